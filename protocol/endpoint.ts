@@ -1,0 +1,77 @@
+/** The five role apps. A role's name is also its address prefix: /api/admin/, /api/user/ … */
+export const roles = ['admin', 'user', 'visitor', 'worker', 'vendor'] as const;
+export type Role = (typeof roles)[number];
+
+/** What any answer of a society server may carry. */
+export type Answer = {
+  error?: boolean;
+  message?: string;
+  token_not_found?: number | string;
+  /** A screen that the server asks the app to open, with its parameters. */
+  route?: string;
+  param?: unknown;
+};
+export type Told<Data> = Answer & { data: Data };
+export type List<Row> = Told<Row[]> & { total: number };
+
+/** A file in a multipart body. */
+export type Upload = { uri: string; name: string; type: string; size?: number };
+
+type Paths = Partial<Record<Role, string>>;
+type Place = {
+  /** The role apps that have the address; the committee's alone unless said. */
+  roles?: readonly Role[];
+  /** Whose session token a request carries: the entered membership's unless said. */
+  by?: 'membership' | 'person';
+};
+
+export type Encoding = 'json' | 'form' | 'multipart';
+export type Endpoint<Ask = any, Reply extends Answer = any> = {
+  paths: Paths;
+  as: Encoding;
+  by: 'membership' | 'person';
+  /** Never set: carries the types of the request and its answer. */
+  types?: (ask: Ask) => Reply;
+};
+
+/**
+ * An address that the app posts to. `path` follows the role's prefix, or the host when it begins with "/";
+ * where the role apps have different paths, it names each.
+ */
+export function post<Ask = any, Reply extends Answer = any>(
+  path: string | Paths,
+  { roles = ['admin'], by = 'membership', as = 'json' }: Place & { as?: Encoding } = {},
+): Endpoint<Ask, Reply> {
+  return { paths: pathsOf(path, roles), as, by };
+}
+
+export type Download<Key extends string = string> = { paths: Paths; keys: readonly Key[]; by: 'membership' | 'person' };
+
+/** An address that is fetched with a query; `keys` are the query's keys in the order in which they are sent. */
+export function download<const Key extends string>(
+  path: string | Paths,
+  keys: readonly Key[],
+  { roles = ['admin'], by = 'membership' }: Place = {},
+): Download<Key> {
+  return { paths: pathsOf(path, roles), keys, by };
+}
+
+const pathsOf = (path: string | Paths, roles: readonly Role[]): Paths =>
+  typeof path === 'string' ? Object.fromEntries(roles.map(role => [role, path])) : path;
+
+/** The address below the host. A role without a path of its own uses the only one that there is. */
+export function pathFor({ paths }: { paths: Paths }, role: Role): string {
+  const [only, ...others] = Object.keys(paths) as Role[];
+  const owner = paths[role] !== undefined || others.length > 0 ? role : only;
+  const path = paths[owner];
+  if (path === undefined) throw new Error(`No address for the role ${role} among ${JSON.stringify(paths)}`);
+  return path.startsWith('/') ? path : `/api/${owner}/${path}`;
+}
+
+/** The query of a download: the given values in the download's own order, each percent-encoded. */
+export const queryOf = <Key extends string>({ keys }: Download<Key>, values: Partial<Record<Key, string | number>>) =>
+  '?' +
+  keys
+    .filter(key => values[key] !== undefined)
+    .map(key => `${key}=${encodeURIComponent(values[key]!)}`)
+    .join('&');
