@@ -1,8 +1,8 @@
 /**
  * What an installation can set, each as an environment variable when the app is built or the server started.
- * An empty `api_base_url` means the host that served the app: the browser app of a society server needs no setting.
+ * The browser app of a society server needs no setting: its host is the one that served it.
  */
-export const api_base_url = process.env.EXPO_PUBLIC_API_BASE_URL ?? '';
+export const api_base_url = process.env.EXPO_PUBLIC_API_BASE_URL ?? globalThis.location?.origin ?? '';
 export const storage_base_url = process.env.EXPO_PUBLIC_STORAGE_BASE_URL ?? `${api_base_url}/storage`;
 export const website_base_url = process.env.EXPO_PUBLIC_WEBSITE_BASE_URL ?? `${api_base_url}/website`;
 export const android_store_link = process.env.EXPO_PUBLIC_ANDROID_STORE_LINK ?? website_base_url;

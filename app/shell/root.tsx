@@ -1,4 +1,59 @@
-import { Text } from 'react-native';
+import { useFonts } from 'expo-font';
+import { use, useEffect, useState, Suspense } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { Alerts } from '../common/alerts.tsx';
+import { fonts } from '../common/fonts.ts';
+import { LayerHost } from '../common/layers.tsx';
+import { RoleProvider } from '../common/role.tsx';
+import { s, themes } from '../common/theme.ts';
+import { onConnection } from '../platform/connectivity';
+import { openStorage } from '../platform/storage';
+import { Navigator } from './navigator.tsx';
+
+const stored = openStorage();
+
+/** Lives as long as the app: what stands above every screen, and the screens. */
 export function Root() {
-  return <Text>Orvella</Text>;
+  const [fontsReady, fontsFailed] = useFonts(fonts);
+  if (!fontsReady && !fontsFailed) return null;
+  return (
+    <GestureHandlerRootView style={s.fill}>
+      <SafeAreaProvider>
+        <RoleProvider role="admin">
+          <Suspense>
+            <App />
+          </Suspense>
+        </RoleProvider>
+      </SafeAreaProvider>
+    </GestureHandlerRootView>
+  );
 }
+
+function App() {
+  use(stored);
+  return (
+    <LayerHost>
+      <OfflineBar />
+      <Navigator />
+      <Alerts />
+    </LayerHost>
+  );
+}
+
+function OfflineBar() {
+  const [connected, setConnected] = useState(true);
+  useEffect(() => onConnection(setConnected), []);
+  if (connected) return null;
+  return (
+    <View role="alert" style={[s.center, styles.offline]}>
+      <Text style={[themes.admin.cardTitle, styles.offlineText]}>No Internet connection</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  offline: { height: 50, backgroundColor: themes.admin.debit_color },
+  offlineText: { color: '#fff' },
+});

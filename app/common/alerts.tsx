@@ -1,0 +1,121 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Layer } from './layers.tsx';
+import { Press } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { s, space } from './theme.ts';
+
+type Alert = {
+  title: string;
+  message: string;
+  /** In the order in which they are shown. */
+  buttons: string[];
+  /** The back key or a tap outside closes it too, which presses no button. */
+  cancelable?: boolean;
+  pressed: (button?: string) => void;
+};
+
+/** Alerts wait for each other: each is seen, in the order in which they came. */
+let waiting: Alert[] = [];
+let toast = '';
+const listeners = new Set<() => void>();
+const subscribe = (listener: () => void) => {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+};
+const changed = () => listeners.forEach(listener => listener());
+
+/** Shows an alert and answers the button that was pressed, or nothing when it was closed without one. */
+export const showMessage = (alert: Omit<Alert, 'pressed'>) =>
+  new Promise<string | undefined>(resolve => {
+    const shown: Alert = {
+      ...alert,
+      pressed(button) {
+        waiting = waiting.filter(other => other !== shown);
+        changed();
+        resolve(button);
+      },
+    };
+    waiting = [...waiting, shown];
+    changed();
+  });
+
+export const tell = (title: string, message: string) => showMessage({ title, message, buttons: ['OK'] });
+
+export const confirm = async (title: string, question: string) =>
+  (await showMessage({ title, message: question, buttons: ['YES', 'NO'] })) === 'YES';
+
+/** A short note at the bottom that goes away by itself. */
+export function showToast(text: string) {
+  toast = text;
+  changed();
+}
+
+/** Draws the alert whose turn it is, and the toast. Stands once in the app. */
+export function Alerts() {
+  const alert = useSyncExternalStore(subscribe, () => waiting[0]);
+  const note = useSyncExternalStore(subscribe, () => toast);
+  useEffect(() => {
+    if (!note) return;
+    const timer = setTimeout(() => showToast(''), 3500);
+    return () => clearTimeout(timer);
+  }, [note]);
+  return (
+    <>
+      {alert && (
+        <Layer onBack={() => alert.cancelable && alert.pressed()}>
+          <AlertCard {...alert} />
+        </Layer>
+      )}
+      {note !== '' && (
+        <View role="status" pointerEvents="none" style={styles.toast}>
+          <Text style={styles.toastText}>{note}</Text>
+        </View>
+      )}
+    </>
+  );
+}
+
+function AlertCard({ title, message, buttons, cancelable, pressed }: Alert) {
+  const theme = useTheme();
+  return (
+    <View style={[s.fill, s.center, s.pad]}>
+      <Backdrop onPress={() => cancelable && pressed()} />
+      <View role="alertdialog" aria-label={title || message} aria-modal style={[theme.shadow_container, styles.card]}>
+        {title !== '' && <Text style={theme.main_title}>{title}</Text>}
+        <Text style={[theme.cardTitle, styles.message]}>{message}</Text>
+        <View style={[s.row, styles.buttons]}>
+          {buttons.map(button => (
+            <Press key={button} onPress={() => pressed(button)} style={[s.touch, styles.button]}>
+              <Text style={[theme.buttonText, { color: theme.primary }]}>{button}</Text>
+            </Press>
+          ))}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+/** Keeps taps from what lies under a dialog, and dims it unless it is `clear`. */
+export const Backdrop = ({ onPress, clear }: { onPress: () => void; clear?: boolean }) => (
+  <Pressable aria-hidden tabIndex={-1} onPress={onPress} style={[StyleSheet.absoluteFill, !clear && styles.backdrop]} />
+);
+
+const styles = StyleSheet.create({
+  backdrop: { backgroundColor: 'rgba(20, 20, 40, 0.45)' },
+  card: { width: '100%', maxWidth: 400, gap: space.medium },
+  message: { lineHeight: 22 },
+  buttons: { justifyContent: 'flex-end', gap: space.small },
+  button: { paddingHorizontal: space.large },
+  toast: {
+    position: 'absolute',
+    bottom: 80,
+    alignSelf: 'center',
+    maxWidth: '90%',
+    paddingHorizontal: space.large,
+    paddingVertical: space.medium,
+    borderRadius: 24,
+    backgroundColor: '#2b2b3a',
+  },
+  toastText: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 14 },
+});

@@ -1,0 +1,15 @@
+import { Arimo_400Regular } from '@expo-google-fonts/arimo/400Regular';
+import { Roboto_400Regular } from '@expo-google-fonts/roboto/400Regular';
+import { Roboto_500Medium } from '@expo-google-fonts/roboto/500Medium';
+import { Roboto_700Bold } from '@expo-google-fonts/roboto/700Bold';
+
+/** The families that styles name, for `useFonts`. Each is one weight: choose a family, not `fontWeight: 'bold'`. */
+export const fonts = {
+  'Roboto-Regular': Roboto_400Regular,
+  'Roboto-Normal': Roboto_400Regular,
+  'Roboto-Medium': Roboto_500Medium,
+  'Roboto-Bold': Roboto_700Bold,
+};
+
+/** Only the introduction slides use it, and it is as large as two of the others: load it there. */
+export const introductionFonts = { 'Arimo-Regular': Arimo_400Regular };

@@ -1,0 +1,148 @@
+import type { ReactElement, ReactNode } from 'react';
+import { FlatList, Image, StyleSheet, Text, View } from 'react-native';
+import type { Answer, List } from '../../protocol/endpoint.ts';
+import { pullToRefresh } from '../platform/refresh';
+import { Icon } from './icon.tsx';
+import type { Load, Pages } from './loading.ts';
+import { Press } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { Empty, Frame, Waiting, type FrameProps } from './screen.tsx';
+import { s, space } from './theme.ts';
+
+type RowsProps<Row> = {
+  rows: readonly Row[];
+  row: (row: Row) => ReactElement;
+  /** What stands above the rows and scrolls with them. */
+  top?: ReactElement;
+  /** What the server says when there are none. */
+  message?: string;
+  keyOf?: (row: Row) => string | number;
+  onEnd?: () => void;
+};
+
+type ListProps<Row> = Omit<FrameProps, 'load' | 'children'> &
+  Partial<RowsProps<Row>> &
+  Pick<RowsProps<Row>, 'row'> & {
+    load: Load<Answer> | Load<List<Row>> | Pages<Row>;
+    /** What stands above the list and stays there: wing tabs, totals, filters. */
+    above?: ReactNode;
+    /** Shows the round "+" button. */
+    onAdd?: () => void;
+  };
+
+/** A list that fills the screen: loading, empty and failed states, pulling to reload, paging, the "+" button. */
+export function ListScreen<Row>({
+  load,
+  rows,
+  row,
+  top,
+  message,
+  keyOf,
+  onEnd,
+  above,
+  onAdd,
+  ...frame
+}: ListProps<Row>) {
+  const list = load as Partial<Pages<Row>> & Load<List<Row>>;
+  const shown = rows ?? list.rows ?? list.answer?.data ?? [];
+  return (
+    <Frame {...frame} load={load}>
+      {above}
+      {load.answer && !load.stale ? (
+        <Rows
+          load={load}
+          rows={shown}
+          row={row}
+          top={top}
+          message={message ?? load.answer.message}
+          keyOf={keyOf}
+          onEnd={onEnd ?? list.more}
+        />
+      ) : (
+        <Waiting load={load} />
+      )}
+      {onAdd && <AddButton onPress={onAdd} />}
+    </Frame>
+  );
+}
+
+const idOf = (row: any) => row.id;
+
+function Rows<Row>({ load, rows, row, top, message, keyOf = idOf, onEnd }: RowsProps<Row> & { load: Load<Answer> }) {
+  const theme = useTheme();
+  return (
+    <FlatList
+      role="list"
+      data={rows}
+      keyExtractor={item => String(keyOf(item))}
+      renderItem={({ item }) => row(item)}
+      ListHeaderComponent={top}
+      ListEmptyComponent={<Empty text={message} />}
+      contentContainerStyle={styles.rows}
+      initialNumToRender={15}
+      windowSize={11}
+      onEndReached={onEnd}
+      onEndReachedThreshold={1}
+      keyboardShouldPersistTaps="handled"
+      refreshControl={pullToRefresh({ refreshing: load.loading, onRefresh: load.reload, colors: theme.loadingColors })}
+    />
+  );
+}
+
+function AddButton({ onPress }: { onPress: () => void }) {
+  const theme = useTheme();
+  return (
+    <Press label="Add" onPress={onPress} style={[s.center, styles.add, { backgroundColor: theme.primary }]}>
+      <Icon name="plus" style={theme.icon} />
+    </Press>
+  );
+}
+
+type RowProps = { onPress?: () => void; left?: ReactNode; right?: ReactNode; color?: string; children: ReactNode };
+
+/** One row of a list: something at its left, its words, something at its right; an arrow where a tap leads on. */
+export function Row({ onPress, left, right, color, children }: RowProps) {
+  const theme = useTheme();
+  const content = (
+    <>
+      {left}
+      <View style={[s.fill, styles.words]}>{children}</View>
+      {right ?? (onPress && <Icon name="angle-right" style={theme.card_next_icon} />)}
+    </>
+  );
+  const style = [theme.cardItem, color ? { backgroundColor: color } : null];
+  return onPress ? (
+    <Press onPress={onPress} style={style}>
+      {content}
+    </Press>
+  ) : (
+    <View style={style}>{content}</View>
+  );
+}
+
+type PictureRowProps = { picture: string; title: string; onPress?: () => void };
+
+export function PictureRow({ picture, title, onPress }: PictureRowProps) {
+  const theme = useTheme();
+  return (
+    <Row onPress={onPress} left={<Image source={{ uri: picture }} aria-hidden style={styles.picture} />}>
+      <Text style={theme.cardTitle}>{title}</Text>
+    </Row>
+  );
+}
+
+const styles = StyleSheet.create({
+  // The last row stays clear of the "+" button.
+  rows: { flexGrow: 1, paddingBottom: 88 },
+  add: {
+    position: 'absolute',
+    right: space.large,
+    bottom: space.large,
+    width: 56,
+    height: 56,
+    borderRadius: 28,
+    boxShadow: '0px 4px 12px rgba(0, 0, 0, 0.25)',
+  },
+  words: { gap: 2 },
+  picture: { width: 60, height: 60, borderRadius: 8, backgroundColor: '#f0f0f5' },
+});

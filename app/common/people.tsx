@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import { Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
+import { NO_IMAGE_URL, USER_PROFILE_PICTURE_URL } from '../../protocol/pictures.ts';
+import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { Icon } from './icon.tsx';
+import { Layer } from './layers.tsx';
+import { Button, Loading, Press } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { s, space } from './theme.ts';
+
+export type PersonLike = {
+  first_name?: string | null;
+  last_name?: string | null;
+  image?: string | null;
+  /** The unit's number stands in for a missing name. */
+  show_number?: string | number | null;
+  box_bg_color?: string | null;
+};
+
+export const fullName = ({ first_name, last_name }: PersonLike) =>
+  `${assign_empty(first_name)} ${assign_empty(last_name)}`.trim();
+
+export const personPicture = ({ image }: PersonLike, size: 'thumbnail/' | '' = 'thumbnail/') =>
+  check_not_empty(image) ? `${USER_PROFILE_PICTURE_URL}${size}${image}` : NO_IMAGE_URL;
+
+/** A person's round picture, or the first letter of their name on a coloured ground. */
+export function Avatar({ person }: { person: PersonLike }) {
+  const theme = useTheme();
+  if (check_not_empty(person.image))
+    return <Image source={{ uri: personPicture(person) }} aria-hidden style={theme.thumbnail_50x50 as ImageStyle} />;
+  const letter = (assign_empty(person.first_name) || assign_empty(person.show_number)).charAt(0).toUpperCase();
+  const color = person.box_bg_color || theme.primary;
+  return (
+    <View aria-hidden style={[theme.thumbnail_50x50, s.center, { backgroundColor: color }]}>
+      <Text style={styles.letter}>{letter}</Text>
+    </View>
+  );
+}
+
+type PreviewProps = { title?: string; uri: string; onClose: () => void };
+
+/** A picture over the whole screen. */
+export const ImagePreview = ({ title = 'Preview', uri, onClose }: PreviewProps) => (
+  <Layer onBack={onClose}>
+    <Preview title={title} uri={uri} onClose={onClose} />
+  </Layer>
+);
+
+function Preview({ title, uri, onClose }: Required<PreviewProps>) {
+  const theme = useTheme();
+  const [loading, setLoading] = useState(true);
+  return (
+    <View role="dialog" aria-label={title} style={[s.fill, styles.preview]}>
+      <View style={[s.between, s.pad]}>
+        <Text style={theme.cardTitle}>{title}</Text>
+        <Press label="Close" onPress={onClose} style={[theme.modal_close_btn_circle, s.touch]}>
+          <Icon name="remove" style={theme.modal_close_icon} />
+        </Press>
+      </View>
+      <View style={s.fill}>
+        <Image
+          source={{ uri }}
+          accessibilityLabel={title}
+          resizeMode="contain"
+          onLoadEnd={() => setLoading(false)}
+          style={StyleSheet.absoluteFill}
+        />
+        {loading && <Loading />}
+      </View>
+      <Button text="Close" onPress={onClose} style={theme.formButton} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  letter: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 20 },
+  preview: { backgroundColor: '#fff', paddingTop: space.huge },
+});

@@ -1,0 +1,86 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, Pressable, Text, View, type StyleProp, type TextStyle, type ViewStyle } from 'react-native';
+import { Icon, type IconFamily } from './icon.tsx';
+import { useTheme } from './role.tsx';
+import { s } from './theme.ts';
+
+type PressProps = {
+  onPress: () => void;
+  /** What a screen reader says where the content does not say it. */
+  label?: string;
+  role?: 'button' | 'link' | 'tab' | 'checkbox' | 'radio' | 'menuitem';
+  checked?: boolean;
+  disabled?: boolean;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+};
+
+/** Anything that reacts to a tap. */
+export const Press = ({ onPress, label, role = 'button', checked, disabled, style, children }: PressProps) => (
+  <Pressable
+    role={role}
+    aria-label={label}
+    aria-checked={role === 'checkbox' || role === 'radio' ? checked : undefined}
+    aria-selected={role === 'tab' ? checked : undefined}
+    disabled={disabled}
+    onPress={onPress}
+    style={({ pressed }) => [style, (pressed || disabled) && s.pressed]}
+  >
+    {children}
+  </Pressable>
+);
+
+type IconButtonProps = { icon: string; family?: IconFamily; label: string; onPress: () => void; color?: string };
+
+export function IconButton({ icon, family, label, onPress, color }: IconButtonProps) {
+  const theme = useTheme();
+  return (
+    <Press label={label} onPress={onPress} style={s.touch}>
+      <Icon family={family} name={icon} style={[theme.icon, color ? { color } : null]} />
+    </Press>
+  );
+}
+
+type ButtonProps = {
+  text: string;
+  onPress: () => void;
+  icon?: string;
+  busy?: boolean;
+  disabled?: boolean;
+  color?: string;
+  style?: StyleProp<ViewStyle>;
+  textStyle?: StyleProp<TextStyle>;
+};
+
+/** A button with words. While its work runs a spinner stands in it, and it takes no second tap. */
+export function Button({ text, onPress, icon, busy, disabled, color, style, textStyle }: ButtonProps) {
+  const theme = useTheme();
+  return (
+    <Press
+      onPress={onPress}
+      disabled={busy || disabled}
+      label={text}
+      style={[theme.new_button, color ? { backgroundColor: color } : null, style]}
+    >
+      {busy ? (
+        <ActivityIndicator color={theme.bright} />
+      ) : (
+        <>
+          {icon && <Icon name={icon} style={[theme.buttonText, textStyle]} />}
+          <Text style={[theme.buttonText, textStyle]}>{text}</Text>
+        </>
+      )}
+    </Press>
+  );
+}
+
+/** The app is busy and says so. */
+export function Loading({ text = 'Loading...' }: { text?: string }) {
+  const theme = useTheme();
+  return (
+    <View role="status" style={[s.fill, s.center, s.pad, s.gap]}>
+      <ActivityIndicator color={theme.primary} size="large" />
+      <Text style={theme.spinner_design}>{text}</Text>
+    </View>
+  );
+}

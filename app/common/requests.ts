@@ -1,0 +1,99 @@
+import { pathFor, type Answer, type Endpoint, type Role, type Upload } from '../../protocol/endpoint.ts';
+import { api_base_url } from '../../protocol/settings.ts';
+import { appendFile } from '../platform/uploads';
+
+/** The server read the request and said no. Its message is for the person who asked. */
+export class Refused extends Error {
+  readonly answer: Answer & Record<string, unknown>;
+  constructor(answer: Answer) {
+    super(answer.message ?? '');
+    this.answer = answer;
+  }
+  get sessionEnded() {
+    return this.answer.token_not_found === 'no';
+  }
+}
+
+/** No answer that can be read arrived, however often it was tried. */
+export class Unreachable extends Error {
+  constructor() {
+    super('Error while connecting to server. Please try again.');
+  }
+}
+
+export type Failure = Refused | Unreachable;
+
+type Asking = {
+  role: Role;
+  token: string | null;
+  /** Names one press of a button: the server does what carries the same key only once. */
+  key?: string;
+};
+
+/** Posts a request and answers what the server told, or throws a Failure. Only a missing answer is asked for again. */
+export async function fetchData<Ask, Told extends Answer>(
+  endpoint: Endpoint<Ask, Told>,
+  ask: Ask,
+  { role, token, key }: Asking,
+): Promise<Told> {
+  return post(api_base_url + pathFor(endpoint, role), endpoint.as, { ...ask, token }, key);
+}
+
+export async function post<Told extends Answer>(
+  url: string,
+  as: Endpoint['as'],
+  fields: Record<string, unknown>,
+  key?: string,
+): Promise<Told> {
+  const { headers, body } = await encode[as](fields);
+  if (key) headers['Idempotency-Key'] = key;
+  for (let tries = 0; tries < 4; tries++) {
+    const answer = await fetch(url, { method: 'POST', headers, body })
+      .then(response => response.json())
+      .catch(() => null);
+    if (answer !== null) return sort(answer);
+  }
+  throw new Unreachable();
+}
+
+/** Sorts an answer: what counts as a refusal is thrown as one. */
+export function sort<Told extends Answer>(answer: Told): Told {
+  if (Number(answer.token_not_found) === 1)
+    throw new Refused({ message: answer.message, error: true, token_not_found: 'no' });
+  if (answer.error) throw new Refused(answer);
+  return answer;
+}
+
+type Body = { headers: Record<string, string>; body: string | FormData };
+
+const encode: Record<Endpoint['as'], (fields: Record<string, unknown>) => Body | Promise<Body>> = {
+  json: fields => ({
+    headers: { Accept: 'application/json', 'Content-Type': 'application/json' },
+    body: JSON.stringify(fields),
+  }),
+  form: fields => ({
+    headers: { Accept: 'application/json', 'Content-Type': 'application/x-www-form-urlencoded' },
+    body: new URLSearchParams(texts(fields)).toString(),
+  }),
+  // The boundary comes with the content type that the phone adds by itself.
+  multipart: async fields => {
+    const body = new FormData();
+    for (const [name, value] of Object.entries(fields)) {
+      if (isUpload(value)) await appendFile(body, name, value);
+      else for (const [part, text] of texts({ [name]: value })) body.append(part, text);
+    }
+    return { headers: { Accept: 'application/json' }, body };
+  },
+};
+
+const isUpload = (value: unknown): value is Upload => typeof value === 'object' && value !== null && 'uri' in value;
+
+/** Fields as texts: missing ones are left out, records and lists go as JSON, a list under "name[]" part by part. */
+const texts = (fields: Record<string, unknown>): [string, string][] =>
+  Object.entries(fields)
+    .filter(([, value]) => value !== undefined)
+    .flatMap(([name, value]): [string, string][] =>
+      name.endsWith('[]') && Array.isArray(value)
+        ? value.map(item => [name, String(item)])
+        : [[name, typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value ?? '')]],
+    );

@@ -1,0 +1,38 @@
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { same } from '../../protocol/values.ts';
+import { Press } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { s, space } from './theme.ts';
+
+type WingTab = { id: number | string; name: string };
+type WingTabsProps<Wing> = { wings: readonly Wing[]; wing_id?: number | string; onChoose: (wing: Wing) => void };
+
+/** A tab for each wing. The first one is active until `wing_id` names another. */
+export function WingTabs<Wing extends WingTab>({ wings, wing_id, onChoose }: WingTabsProps<Wing>) {
+  const { wings: theme } = useTheme();
+  const active = wings.find(wing => same(wing.id, wing_id)) ?? wings[0];
+  if (!wings.length) return null;
+  return (
+    <View>
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.strip}>
+        <View role="tablist" style={[s.row, s.gap]}>
+          {wings.map(wing => (
+            <Press
+              key={wing.id}
+              role="tab"
+              checked={wing === active}
+              onPress={() => onChoose(wing)}
+              style={[theme.inactive_box, wing === active && { backgroundColor: theme.active_box.backgroundColor }]}
+            >
+              <Text numberOfLines={1} style={wing === active ? theme.active : theme.inactive}>
+                {wing.name}
+              </Text>
+            </Press>
+          ))}
+        </View>
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ strip: { flexGrow: 1, justifyContent: 'center', padding: space.medium } });

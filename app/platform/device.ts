@@ -1,0 +1,23 @@
+import { Platform } from 'react-native';
+import { newKey } from '../common/keys.ts';
+import type { System } from './links.ts';
+import { read, write } from './storage.ts';
+
+export const system = Platform.OS as System;
+
+/** What the server is told about the device, in its own words. */
+export function deviceFacts() {
+  const os_version = system === 'web' ? '' : String(Platform.Version);
+  return { device: system, brand: brand(), device_id: deviceId(), os_version };
+}
+
+const brand = () => (Platform.OS === 'android' ? Platform.constants.Brand : Platform.OS === 'ios' ? 'Apple' : '');
+
+/** Made once for each installation. */
+function deviceId() {
+  const stored = read('device_id');
+  if (stored) return stored;
+  const id = newKey();
+  void write({ device_id: id });
+  return id;
+}

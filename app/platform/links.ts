@@ -1,0 +1,19 @@
+/** The system that the app runs on, by the name that the server knows. */
+export type System = 'android' | 'ios' | 'web';
+
+/** A record's "#" or "*" must not dial a service code. */
+const dialled = (number: string) => number.replace(/[^\d+]/g, '');
+
+export const callLink = (number: string) => `tel:${dialled(number)}`;
+
+export const mailLink = (address: string) => `mailto:${encodeURIComponent(address.trim()).replace('%40', '@')}`;
+
+export const smsLink = (number: string, text: string, system: System) =>
+  `sms:${dialled(number)}${system === 'ios' ? '&' : '?'}body=${encodeURIComponent(text)}`;
+
+/** Opens a chat with an Indian mobile number. A browser may have no app for it, but then a page. */
+export function whatsAppLink(message: string, number: string, system: System) {
+  const text = encodeURIComponent(message);
+  const phone = `91${number.replace(/\D/g, '').slice(-10)}`;
+  return system === 'web' ? `https://wa.me/${phone}?text=${text}` : `whatsapp://send?text=${text}&phone=${phone}`;
+}

@@ -1,0 +1,40 @@
+import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
+import {
+  getCameraPermissionsAsync,
+  launchCameraAsync,
+  launchImageLibraryAsync,
+  requestCameraPermissionsAsync,
+  type ImagePickerResult,
+} from 'expo-image-picker';
+import type { Upload } from '../../protocol/endpoint.ts';
+
+/** A picture of the gallery, or null when none was picked. `shrink: false` keeps the gallery's own size and format. */
+export const pickPicture = ({ shrink = true } = {}) => picked(launchImageLibraryAsync(), shrink);
+
+/** A picture of the camera, or null when none was taken; 'blocked' when only the phone's settings can allow the camera. */
+export async function takePicture(): Promise<Upload | null | 'blocked'> {
+  const { granted, canAskAgain } = await getCameraPermissionsAsync();
+  if (!granted && !canAskAgain) return 'blocked';
+  if (!(await requestCameraPermissionsAsync()).granted) return null;
+  return picked(launchCameraAsync(), true);
+}
+
+/** What can't be picked or read counts as not picked: the form keeps the picture that it has. */
+async function picked(picking: Promise<ImagePickerResult>, shrink: boolean): Promise<Upload | null> {
+  try {
+    const { assets } = await picking;
+    if (!assets) return null;
+    const [{ uri, fileName, mimeType = 'image/jpeg', fileSize }] = assets;
+    const picture = { uri, name: fileName ?? 'picture', type: mimeType, size: fileSize };
+    return shrink ? await shrinkPicture(picture) : picture;
+  } catch {
+    return null;
+  }
+}
+
+/** A JPEG at most 720 pixels wide, upright as it was taken. It keeps the name by which its owner knows it. */
+export async function shrinkPicture({ uri, name }: Upload): Promise<Upload> {
+  const small = await ImageManipulator.manipulate(uri, { maxWidth: 720 }).renderAsync();
+  const saved = await small.saveAsync({ format: SaveFormat.JPEG, compress: 0.5 });
+  return { uri: saved.uri, name, type: 'image/jpeg' };
+}

@@ -1,0 +1,2 @@
+export const pullToRefresh = () => undefined;
+export const needsReloadButton = true;

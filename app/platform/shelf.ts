@@ -1,0 +1,27 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import * as SecureStore from 'expo-secure-store';
+import type { Change } from './storage.ts';
+
+const secrets = ['primary_token', 'token'];
+
+/** Everything that the phone has stored: the session tokens in its secure store, the rest in the ordinary one. */
+export async function load(): Promise<readonly Change[]> {
+  const texts = await AsyncStorage.getAllKeys()
+    .then(keys => AsyncStorage.multiGet(keys))
+    .catch(() => null);
+  // An iPhone keeps tokens when the app is deleted. They must not sign in whoever installs it next.
+  if (texts?.length === 0) await save(secrets.map(key => [key, null])).catch(() => null);
+  const tokens = secrets.map(key => SecureStore.getItemAsync(key).catch(() => null));
+  return [...(texts ?? []), ...(await Promise.all(tokens)).map((token, at): Change => [secrets[at], token])];
+}
+
+export async function save(changes: Change[]) {
+  await Promise.all(
+    changes.map(([key, text]) => {
+      if (!secrets.includes(key)) return text === null ? AsyncStorage.removeItem(key) : AsyncStorage.setItem(key, text);
+      if (text === null) return SecureStore.deleteItemAsync(key);
+      // Push messages are answered with a token also while the phone is locked.
+      return SecureStore.setItemAsync(key, text, { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK });
+    }),
+  );
+}

@@ -1,0 +1,13 @@
+import type { Upload } from '../../protocol/endpoint.ts';
+import { fileName } from './names.ts';
+
+/** Adds a file to a form. */
+export async function appendFile(form: FormData, key: string, { uri, name, type }: Upload) {
+  const content = await (await fetch(uri)).blob();
+  form.append(key, new File([content], fileName(name, type), { type }));
+}
+
+/** Lets go of a picture once the server has it. */
+export function discardFile({ uri }: Upload) {
+  URL.revokeObjectURL(uri);
+}

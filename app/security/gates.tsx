@@ -1,0 +1,81 @@
+import { Image, StyleSheet } from 'react-native';
+import type { Upload } from '../../protocol/endpoint.ts';
+import {
+  GATE_NUMBER_DELETE_URL,
+  GATE_NUMBER_IMAGE_URL,
+  GATE_NUMBER_LIST_URL,
+  GATE_NUMBER_SAVE_URL,
+  type Gate,
+} from '../../protocol/gates.ts';
+import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
+import { check_not_empty } from '../../protocol/values.ts';
+import { Fact, Menu } from '../common/details.tsx';
+import { FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
+import { ListScreen, PictureRow } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Page } from '../common/screen.tsx';
+
+const storedPicture = ({ image }: Partial<Gate>) =>
+  check_not_empty(image) ? GATE_NUMBER_IMAGE_URL + image : undefined;
+const pictureOf = (gate: Gate) => storedPicture(gate) ?? `${DEFAULT_IMAGE_URL}apartment.png`;
+
+export function GateKeeperGateList({ navigation }: ScreenProps) {
+  const gates = useLoad(GATE_NUMBER_LIST_URL, {});
+  return (
+    <ListScreen
+      title="Gate List"
+      load={gates}
+      onAdd={() => navigation.navigate('GateKeeperGateManage', { data: {} })}
+      row={(gate: Gate) => (
+        <PictureRow
+          picture={pictureOf(gate)}
+          title={gate.name}
+          onPress={() => navigation.navigate('GateKeeperGateDetail', { data: gate })}
+        />
+      )}
+    />
+  );
+}
+
+export function GateKeeperGateManage({ navigation, route }: ScreenProps<{ data: Partial<Gate> }>) {
+  const gate = route.params.data ?? {};
+  const form = useForm({ name: gate.name ?? '', image: undefined as Upload | undefined });
+  const save = useAction(GATE_NUMBER_SAVE_URL, {
+    title: 'Gate Detail',
+    done: () => navigation.navigate('GateKeeperGateList', { refresh: true }),
+  });
+  return (
+    <FormPage
+      title={gate.id ? 'Edit Gate Detail' : 'Add Gate Detail'}
+      busy={save.busy}
+      onSave={() => save.run({ ...gate, ...form.values })}
+    >
+      <TextField label="Gate Number" {...form.of('name')} />
+      <PictureField title="Choose Image" stored={storedPicture(gate)} {...form.of('image')} />
+    </FormPage>
+  );
+}
+
+export function GateKeeperGateDetail({ navigation, route }: ScreenProps<{ data: Gate }>) {
+  const gate = route.params.data!;
+  const remove = useAction(GATE_NUMBER_DELETE_URL, {
+    title: 'Gate Detail',
+    question: 'Are you sure to delete?',
+    done: () => navigation.navigate('GateKeeperGateList', { refresh: true }),
+  });
+  const menu = [
+    { text: 'Edit', icon: 'pencil', onPress: () => navigation.navigate('GateKeeperGateManage', { data: gate }) },
+    { text: 'Delete', icon: 'trash', onPress: () => remove.run(gate) },
+  ];
+  return (
+    <Page title="Gate Detail" right={<Menu actions={menu} />}>
+      <Fact label="Name" value={gate.name} />
+      <Fact label="Image">
+        <Image source={{ uri: pictureOf(gate) }} accessibilityLabel={gate.name} style={styles.picture} />
+      </Fact>
+    </Page>
+  );
+}
+
+const styles = StyleSheet.create({ picture: { width: 60, height: 60, borderRadius: 8 } });

@@ -1,0 +1,92 @@
+import { NavigationContainer, useRoute, type InitialState, type Route } from '@react-navigation/native';
+import { createStackNavigator } from '@react-navigation/stack';
+import { useEffect, useMemo, useState, type ComponentType } from 'react';
+import { Loading } from '../common/press.tsx';
+import { RoleProvider } from '../common/role.tsx';
+import { onBackKey } from '../platform/backkey';
+import { createDrawerNavigator } from './drawer.tsx';
+import { start } from './navigation.ts';
+import { NotBuilt, NotLoaded } from './notices.tsx';
+import { load, loadScreen, roleOf, screenOf, sideBarOf } from './registries.ts';
+import { container, keepPresses, pressBackKey, useNavigation, type ScreenProps } from './screen.ts';
+import { tree, type Navigator as Tree, type Registry, type RouteName, type ScreenName } from '../../protocol/routes.ts';
+
+const Stack = createStackNavigator();
+const Drawer = createDrawerNavigator();
+
+/** Everything below the bars of the app: all its screens. */
+export function Navigator() {
+  const [initialState] = useState(() => start() as InitialState);
+  useEffect(() => onBackKey(pressBackKey), []);
+  return (
+    <NavigationContainer
+      ref={container}
+      initialState={initialState}
+      documentTitle={{ enabled: false }}
+      onReady={keepPresses}
+      onStateChange={keepPresses}
+    >
+      <Branch of={tree} />
+    </NavigationContainer>
+  );
+}
+
+/** One navigator of the tree. */
+function Branch({ of: { kind, routes, sideBar } }: { of: Tree }) {
+  const screens = useMemo(
+    () =>
+      Object.entries(routes).map(([name, target]) => (
+        <Stack.Screen key={name} name={name}>
+          {() => (typeof target === 'string' ? <Page name={target as ScreenName} /> : <Branch of={target} />)}
+        </Stack.Screen>
+      )),
+    [routes],
+  );
+  if (kind === 'stack') return <Stack.Navigator screenOptions={stackOptions}>{screens}</Stack.Navigator>;
+  return <Drawer.Navigator sideBar={() => <SideBar of={sideBar!} />}>{screens}</Drawer.Navigator>;
+}
+
+const stackOptions = {
+  headerShown: false,
+  animation: 'slide_from_right',
+  cardOverlayEnabled: true,
+  gestureEnabled: false,
+} as const;
+
+/** A screen in its role. Its role app is loaded first, if need be. */
+function Page({ name }: { name: ScreenName }) {
+  const { key, name: routeName, params } = useRoute() as Route<RouteName>;
+  const navigation = useNavigation();
+  const [Screen, setScreen] = useState<ComponentType<ScreenProps> | undefined>(() => screenOf(name));
+  useEffect(() => {
+    if (Screen) return;
+    loadScreen(name).then(
+      found => setScreen(() => found ?? NotBuilt),
+      () => setScreen(() => NotLoaded),
+    );
+  }, [name, Screen]);
+  const route = useMemo(() => ({ key, name: routeName, params: params ?? {} }), [key, routeName, params]);
+  return (
+    <RoleProvider role={roleOf(name)}>
+      {Screen ? <Screen navigation={navigation} route={route} /> : <Loading />}
+    </RoleProvider>
+  );
+}
+
+/** The side bar of a role app. One that did not arrive is asked for again as the drawer opens. */
+function SideBar({ of: name }: { of: Registry }) {
+  const navigation = useNavigation();
+  const [Content, setContent] = useState(() => sideBarOf(name));
+  useEffect(() => {
+    if (Content) return;
+    load(name).then(
+      () => setContent(() => sideBarOf(name)),
+      () => {},
+    );
+  }, [name, Content]);
+  return (
+    <RoleProvider role={name === 'person' ? 'user' : name}>
+      {Content && <Content navigation={navigation} />}
+    </RoleProvider>
+  );
+}

@@ -1,0 +1,3 @@
+import * as gates from '../../security/gates.tsx';
+
+export const screens = { ...gates };

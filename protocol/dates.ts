@@ -1,0 +1,59 @@
+import { number_suffix_of } from './values.ts';
+
+type Text = string | null | undefined;
+type Time = { year: number; month: number; day: number; hour: number; minute: number };
+
+const months = 'January February March April May June July August September October November December'.split(' ');
+const two = (number: number) => String(number).padStart(2, '0');
+const half = ({ hour }: Time) => (hour < 12 ? 'am' : 'pm');
+const twelve = ({ hour }: Time) => hour % 12 || 12;
+
+/** What a pattern may hold; a longer token stands before its own beginning. */
+const tokens: Record<string, (time: Time) => string | number> = {
+  YYYY: ({ year }) => year,
+  MMMM: ({ month }) => months[month - 1],
+  MMM: ({ month }) => months[month - 1].slice(0, 3),
+  MM: ({ month }) => two(month),
+  M: ({ month }) => month,
+  DD: ({ day }) => two(day),
+  Do: ({ day }) => number_suffix_of(day),
+  D: ({ day }) => day,
+  HH: ({ hour }) => two(hour),
+  hh: time => two(twelve(time)),
+  h: twelve,
+  mm: ({ minute }) => two(minute),
+  a: half,
+  LT: time => `${twelve(time)}:${two(time.minute)} ${half(time).toUpperCase()}`,
+};
+const token = new RegExp(Object.keys(tokens).join('|'), 'g');
+
+function read(text: Text): Time | undefined {
+  const parts = /^(\d{4})-(\d\d)-(\d\d)(?:[ T](\d\d):(\d\d)(?::\d\d)?)?$/.exec(text ?? '');
+  if (!parts) return;
+  const [year, month, day, hour, minute] = parts.slice(1).map(part => Number(part ?? 0));
+  const lastDay = new Date(Date.UTC(year, month, 0)).getUTCDate();
+  if (month < 1 || month > 12 || day < 1 || day > lastDay || hour > 23 || minute > 59) return;
+  return { year, month, day, hour, minute };
+}
+
+/** A date of the server ("YYYY-MM-DD", with or without a time) as the pattern says; the empty text when it is none. */
+export function format(text: Text, pattern: string): string {
+  const time = read(text);
+  return time ? pattern.replace(token, name => String(tokens[name](time))) : '';
+}
+
+export const format_date = (text: Text) => format(text, 'DD MMM YYYY');
+export const format_date_time = (text: Text) => format(text, 'DD MMM YYYY LT');
+export const format_visitor_date_time = (text: Text) => format(text, 'DD MMM LT');
+
+/** The phone's own date as the server reads it. */
+export const serverDate = (date = new Date()) =>
+  `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+export const serverDateTime = (date = new Date()) =>
+  `${serverDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}`;
+
+/** The other way round, for pickers; nothing when the text is no date. */
+export function localDate(text: Text): Date | undefined {
+  const time = read(text);
+  return time && new Date(time.year, time.month - 1, time.day, time.hour, time.minute);
+}

@@ -1,0 +1,29 @@
+export type Option = { id: string; name: string };
+
+/** Stands in front of a list that the server sends: nothing is chosen yet. */
+export const SelectPlaceholderOption: Option = { id: '', name: 'Select' };
+
+export const PaymentMethodOptions: readonly Option[] = [
+  { id: '0', name: 'Select' },
+  { id: '1', name: 'Cash' },
+  { id: '2', name: 'Cheque' },
+  { id: '3', name: 'Online(NEFT/RTGS/Wallet/UPI)' },
+];
+
+const months = ['All', 'Jan', 'Feb', 'Mar', 'Apr', 'May', 'June', 'July', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+export const MonthOptions: readonly Option[] = months.map((name, month) => ({
+  id: month === 0 ? '0' : String(month).padStart(2, '0'),
+  name,
+}));
+
+/** Every year since the first books, this one included. */
+export function YearOptions(today = new Date()): Option[] {
+  const years: Option[] = [{ id: '0', name: 'All' }];
+  for (let year = 2018; year <= today.getFullYear(); year++) years.push({ id: `${year}`, name: `${year}` });
+  return years;
+}
+
+export const HelpTexts = {
+  payment_request:
+    'User has submitted payment receipt. \n\nCheck with Bank statement and either accept or reject the request.',
+};

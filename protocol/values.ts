@@ -1,0 +1,71 @@
+import { PaymentMethodOptions } from './options.ts';
+
+type Scalar = string | number | boolean | null | undefined;
+
+/** Ids and flags arrive as numbers or as texts: 5 and "5" are the same. */
+// oxlint-disable-next-line eqeqeq
+export const same = (one: Scalar, other: Scalar) => one == other;
+
+/** The records with one of these ids, in their own order. */
+export const withIds = <Row extends { id: Scalar }>(rows: readonly Row[], ids: readonly Scalar[]) =>
+  rows.filter(row => ids.some(id => same(row.id, id)));
+
+/** The unread badge of a tile: the counts of the notification kinds that it stands for. */
+export const search_count = (unread: readonly { id: Scalar; count: number | string }[], ids: readonly Scalar[]) =>
+  withIds(unread, ids).reduce((total, { count }) => total + Number(count), 0);
+
+/** The record with the numbers under these keys as numbers, where they came as texts. */
+export function withNumbers<Row extends object>(row: Row, keys: readonly (keyof Row)[]): Row {
+  const read = { ...row };
+  for (const key of keys) {
+    const value = row[key];
+    if (typeof value === 'string' && value.trim() !== '' && !Number.isNaN(Number(value)))
+      read[key] = Number(value) as Row[typeof key];
+  }
+  return read;
+}
+
+/** A value as text. What stands for "no value" in a server's answer, zero dates included, is the empty text. */
+export function assign_empty(value: unknown): string {
+  const text = String(value ?? '');
+  return text === 'null' || text.startsWith('0000-00-00') ? '' : text;
+}
+
+export const check_not_empty = (value: unknown) => value !== 0 && value !== false && assign_empty(value) !== '';
+
+const priceLabels = ['', 'Amount', 'Unit Price', 'SQ Price'];
+export const Price_Label = (type: number | string) => priceLabels[Number(type)] ?? '';
+
+export const payment_method_name = (id: Scalar) =>
+  PaymentMethodOptions.find(method => same(method.id, id))?.name ?? 'Cash';
+
+/** 1st, 2nd, 3rd, 4th … 11th … 21st */
+export function number_suffix_of(number: number | string): string {
+  const teen = Math.floor(Number(number) / 10) % 10 === 1;
+  const suffix = teen ? 'th' : (['th', 'st', 'nd', 'rd'][Number(number) % 10] ?? 'th');
+  return `${number}${suffix}`;
+}
+
+/** A number that was sent or typed, perhaps as text; nothing counts as 0. */
+export const toNumber = (value: unknown) => Number(assign_empty(value));
+
+/** Without the noise of binary fractions (0.1 × 3 = 0.3); six decimals hold a reading times a price. */
+export const exact = (value: number) => Math.round(value * 1e6) / 1e6;
+
+export const paise = (rupees: unknown) => Math.round(exact(toNumber(rupees) * 100));
+
+export const sum = (amounts: readonly unknown[]) =>
+  exact(amounts.reduce<number>((total, amount) => total + toNumber(amount), 0));
+
+/** For totals and differences: 649.5 is "649.50", nothing is "0.00". A text that is no number stays as it is. */
+export function twoDecimals(amount: unknown): string {
+  const count = paise(amount);
+  return Number.isNaN(count) ? assign_empty(amount) : (count / 100).toFixed(2);
+}
+
+/** For single amounts: a text as the server wrote it, a number without decimals when it is whole. */
+export const amountText = (amount: unknown) =>
+  typeof amount === 'number' ? twoDecimals(amount).replace('.00', '') : assign_empty(amount);
+
+/** "Rs 75", "Rs 12.50"; a total is `rupees(twoDecimals(total))`. */
+export const rupees = (amount: unknown) => `Rs ${amountText(amount)}`;

@@ -1,0 +1,60 @@
+import { randomBytes } from 'node:crypto';
+import type { Database } from './database.ts';
+import { table } from './database.ts';
+import { Refusal } from './refusal.ts';
+
+/** Uploads lie in the database, so that a file and the record that names it are stored together or not at all. */
+table('files', { path: 'text primary key', type: 'text not null', content: 'blob not null' });
+
+const kinds = [
+  { type: 'image/jpeg', ending: 'jpg', begins: [0xff, 0xd8, 0xff] },
+  { type: 'image/png', ending: 'png', begins: [0x89, 0x50, 0x4e, 0x47] },
+  { type: 'image/gif', ending: 'gif', begins: [0x47, 0x49, 0x46, 0x38] },
+  { type: 'image/webp', ending: 'webp', begins: [0x52, 0x49, 0x46, 0x46] },
+  { type: 'application/pdf', ending: 'pdf', begins: [0x25, 0x50, 0x44, 0x46] },
+  // Spreadsheets and word-processor files, old and new.
+  { type: 'application/octet-stream', ending: 'zip', begins: [0x50, 0x4b, 0x03, 0x04], named: ['xlsx', 'docx'] },
+  { type: 'application/octet-stream', ending: 'bin', begins: [0xd0, 0xcf, 0x11, 0xe0], named: ['xls', 'doc'] },
+];
+
+/** The folders of uploads, as the picture addresses of the protocol name them. */
+export type Folder = `/uploads/${string}/` | `/storage/${string}`;
+
+/**
+ * Keeps an uploaded file under a name that can't be guessed and answers that name. Its kind is told by its content; the
+ * name that the phone gave decides nothing but the ending of an office file.
+ */
+export function keepFile(
+  db: Database,
+  folder: Folder,
+  upload: unknown,
+  only: 'pictures' | 'documents' = 'pictures',
+): string {
+  if (!(upload instanceof Uploaded)) return '';
+  const content = upload.bytes;
+  const kind = kinds.find(({ begins }) => begins.every((byte, at) => content[at] === byte));
+  if (!kind || (only === 'pictures' && !kind.type.startsWith('image/')))
+    throw new Refusal(only === 'pictures' ? 'Please choose a picture.' : 'Files of this kind are not accepted.');
+  const given = upload.name.split('.').pop()!.toLowerCase();
+  const name = `${randomBytes(16).toString('hex')}.${kind.named?.includes(given) ? given : kind.ending}`;
+  db.insert('files', { path: folder + name, type: kind.type, content });
+  return name;
+}
+
+/** A file as it came with a multipart body. */
+export class Uploaded {
+  readonly name: string;
+  readonly bytes: Uint8Array;
+  constructor(name: string, bytes: Uint8Array) {
+    this.name = name;
+    this.bytes = bytes;
+  }
+}
+
+/** Small copies are asked for under "thumbnail/"; pictures are shrunk before their upload, so the file itself will do. */
+export const findFile = (db: Database, path: string) =>
+  db.one<{ type: string; content: Uint8Array }>`
+    select type, content from files where path = ${path.replace('/thumbnail/', '/')}`;
+
+export const dropFile = (db: Database, folder: Folder, name: string) =>
+  name ? db.run`delete from files where path = ${folder + name}` : 0;

@@ -1,0 +1,28 @@
+import { readFileSync } from 'node:fs';
+import { create, type Font, type GlyphRun } from 'fontkit';
+
+/** Noto Sans has the letters of Hindi and Marathi too, which names and messages are written in. */
+function open(name: string): Font {
+  const file = import.meta.resolve(`@expo-google-fonts/noto-sans/${name}/NotoSans_${name}.ttf`);
+  const font = create(readFileSync(new URL(file))) as Font;
+  const layout = font.layout.bind(font);
+  font.layout = (text: string) => (/^[\d.,:+-]+ ?$/.test(text) ? layNumber(font, text) : layout(text));
+  return font;
+}
+
+/** Numbers need no shaping. It would take most of the time of a long list, where nearly each of them is a new one. */
+function layNumber(font: Font, text: string) {
+  const glyphs = font.glyphsForString(text);
+  const positions = glyphs.map(glyph => ({ xAdvance: glyph.advanceWidth, yAdvance: 0, xOffset: 0, yOffset: 0 }));
+  const run = {
+    glyphs,
+    positions,
+    // The PDF library scales the positions before it asks.
+    get advanceWidth() {
+      return positions.reduce((width, { xAdvance }) => width + xAdvance, 0);
+    },
+  };
+  return run as GlyphRun;
+}
+
+export const fonts = { regular: open('400Regular'), bold: open('700Bold') };

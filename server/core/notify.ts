@@ -1,0 +1,69 @@
+import type { RouteName } from '../../protocol/routes.ts';
+import type { Call } from './answer.ts';
+import { table } from './database.ts';
+import { types } from './records.ts';
+
+/** What a member is told inside the app: the notification lists, the unread counts, and a push to their phones. */
+table(
+  'notifications',
+  {
+    id: types.id,
+    membership_id: types.of('memberships'),
+    /** The kind whose unread entries a tile counts. */
+    kind: types.count,
+    subject: types.text,
+    message: types.text,
+    navigate: types.text,
+    data: types.text,
+    is_read: types.count,
+    created_at: types.text,
+  },
+  'membership_id, is_read',
+);
+
+type Notice = {
+  kind: number;
+  subject: string;
+  message: string;
+  /** The screen that it opens, with its parameters. */
+  route: RouteName;
+  params?: object;
+  /** More for the push message, such as its `type`. */
+  push?: Record<string, string | number>;
+};
+
+/** Tells the members with these ids something, in the app and on their phones. */
+export function notify(
+  { db, now, push }: Pick<Call, 'db' | 'now' | 'push'>,
+  members: readonly number[],
+  notice: Notice,
+) {
+  const { kind, subject, message, route: navigate, params, push: more } = notice;
+  const data = params ? JSON.stringify(params) : '';
+  for (const membership_id of members) {
+    const entry = { membership_id, kind, subject, message, navigate, data, created_at: now };
+    const id = db.insert('notifications', entry);
+    const member = db.one`
+      select person_id, society_id, name from memberships join societies on societies.id = society_id
+      where memberships.id = ${membership_id}`!;
+    if (!member.person_id) continue;
+    push(member.person_id, {
+      id: String(id),
+      type: String(kind),
+      title: subject,
+      message,
+      user_id: String(membership_id),
+      apartment_id: String(member.society_id),
+      apartment_name: member.name,
+      action: navigate,
+      param: data,
+      ...Object.fromEntries(Object.entries(more ?? {}).map(([key, value]) => [key, String(value)])),
+    });
+  }
+}
+
+/** How many unread entries a member has of each kind. */
+export const unreadOf = ({ db }: Pick<Call, 'db'>, membership_id: number) =>
+  db.all<{ id: number; count: number }>`
+    select kind as id, count(*) as count from notifications
+    where membership_id = ${membership_id} and is_read = 0 group by kind`;

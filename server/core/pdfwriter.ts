@@ -1,0 +1,143 @@
+import type { fonts } from './fonts.ts';
+
+export const ink = '#1d2433';
+export const pale = '#5d6778';
+const rule = '#cfd5df';
+const margin = 42;
+
+export type Look = {
+  font?: keyof typeof fonts;
+  size?: number;
+  color?: string;
+  /** Above and below the text. */
+  padding?: number;
+  fill?: string;
+  /** With a line below. */
+  ruled?: boolean;
+};
+/** A text with its place from the left margin; alone it has the whole width. */
+export type Box = { text: string; x?: number; width?: number; align?: 'right' | 'center'; color?: string };
+export type Writer = ReturnType<typeof openWriter>;
+
+export const linesOf = (text: string) => text.replaceAll('\t', ' ').split(/\r?\n/);
+
+/** Writes A4 sheets from top to bottom and begins a new one where the last is full. */
+export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landscape') {
+  const firstSheet = doc.bufferedPageRange().count;
+  let y = 0;
+  /** Where this sheet's own text begins. */
+  let top = 0;
+  let writeHead = () => {};
+
+  function newSheet() {
+    doc.addPage({ size: 'A4', layout, margin: 0 });
+    top = y = margin;
+    writeHead();
+    top = y;
+  }
+  newSheet();
+  const room = doc.page.width - 2 * margin;
+  const bottom = doc.page.height - margin - 12;
+
+  /** Begins a new sheet unless this one has room for so much. */
+  function keep(height: number) {
+    if (y + height > bottom && y > top) newSheet();
+  }
+
+  const setLook = ({ font = 'regular', size = 9, color = ink }: Look) => void doc.font(font, size).fillColor(color);
+
+  const widthOf = (text: string) => doc.widthOfString(text);
+
+  function wrap(text: string, width: number): string[] {
+    // Sums of widths carry the noise of binary fractions.
+    const fits = (line: string) => widthOf(line) <= width + 0.01;
+    return linesOf(text).flatMap(paragraph => {
+      if (fits(paragraph)) return paragraph;
+      const lines: string[] = [];
+      let line = '';
+      // A word that is wider than a whole line is broken between letters.
+      for (const word of paragraph.split(/(?<= )/).flatMap(one => (fits(one) ? one : [...one]))) {
+        if (!fits(line + word)) {
+          lines.push(line);
+          line = '';
+        }
+        line += word;
+      }
+      return [...lines, line];
+    });
+  }
+
+  function put(text: string, at: number, { x = 0, width = room, align }: Omit<Box, 'text'> = {}) {
+    const free = align ? width - widthOf(text.trimEnd()) : 0;
+    doc.text(text, margin + x + (align === 'center' ? free / 2 : free), at, { lineBreak: false });
+  }
+
+  const drawLine = (at: number, color: string) =>
+    doc
+      .moveTo(margin, at)
+      .lineTo(margin + room, at)
+      .lineWidth(0.5)
+      .stroke(color);
+
+  /** Writes texts side by side, each wrapped within its width. More than a few lines may go on on the next sheet. */
+  function write(boxes: Box[], look: Look = {}) {
+    const { padding = 0, fill, ruled } = look;
+    setLook(look);
+    const height = doc.currentLineHeight() * 1.12;
+    let left = boxes.map(({ text, width = room }) => wrap(text, width));
+    do {
+      const count = Math.max(...left.map(lines => lines.length));
+      keep(Math.min(count, 5) * height + 2 * padding);
+      const fitting = Math.min(count, Math.max(1, Math.floor((bottom - y - 2 * padding) / height)));
+      const end = y + fitting * height + 2 * padding;
+      if (fill) doc.rect(margin, y, room, end - y).fill(fill);
+      if (ruled) drawLine(end, rule);
+      // A new sheet's head and the lines have colours and a font of their own.
+      setLook(look);
+      boxes.forEach((box, column) => {
+        if (box.color) doc.fillColor(box.color);
+        left[column].slice(0, fitting).forEach((line, at) => put(line, y + padding + at * height, box));
+        if (box.color) setLook(look);
+      });
+      y = end;
+      left = left.map(lines => lines.slice(fitting));
+    } while (left.some(lines => lines.length));
+  }
+
+  return {
+    room,
+    keep,
+    setLook,
+    widthOf,
+    write,
+    skip: (height: number) => void (y += height),
+    drawLine: () => void drawLine(y, ink),
+
+    /** Writes a head now and at the top of each sheet that `writeRest` begins. */
+    underHead(head: () => void, writeRest: () => void) {
+      head();
+      writeHead = head;
+      writeRest();
+      writeHead = () => {};
+    },
+
+    /** Draws a picture at the right margin; `writeBeside` writes to its left. */
+    besidePicture(picture: Uint8Array, side: number, writeBeside: () => void) {
+      const end = y + side;
+      doc.image(Buffer.from(picture), margin + room - side, y, { fit: [side, side], align: 'right' });
+      writeBeside();
+      y = Math.max(y, end);
+    },
+
+    numberSheets(name: string) {
+      const sheets = doc.bufferedPageRange().count - firstSheet;
+      setLook({ size: 8, color: pale });
+      for (let sheet = 0; sheet < sheets; sheet++) {
+        doc.switchToPage(firstSheet + sheet);
+        doc.fillColor(pale);
+        put(name, bottom + 14);
+        put(`Page ${sheet + 1} of ${sheets}`, bottom + 14, { align: 'right' });
+      }
+    },
+  };
+}

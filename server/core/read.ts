@@ -1,0 +1,98 @@
+import { Refusal } from './refusal.ts';
+
+/**
+ * Readers for the values of a request. The app sends numbers and flags as numbers or as texts, depending on the body's
+ * encoding; behind a reader they have one form. A value that can't be read is refused by the label that the form shows.
+ */
+
+const empty = (value: unknown) =>
+  value === undefined || value === null || value === '' || value === 'null' || value === '0000-00-00';
+
+export function text(value: unknown, label = 'Text', most = 2000): string {
+  if (empty(value)) return '';
+  if (typeof value !== 'string' && typeof value !== 'number') throw new Refusal(`${label} can't be read.`);
+  const read = String(value).trim();
+  if (read.length > most) throw new Refusal(`${label} is too long: at most ${most} characters.`);
+  return read;
+}
+
+export function needed(value: unknown, label: string, most = 200): string {
+  const read = text(value, label, most);
+  if (!read) throw new Refusal(`${label} is required.`);
+  return read;
+}
+
+export function number(value: unknown, label = 'Number', least = 0, most = 1e12): number {
+  const read = empty(value) ? 0 : typeof value === 'string' && value.trim() ? Number(value) : value;
+  if (typeof read !== 'number' || !Number.isFinite(read)) throw new Refusal(`${label} must be a number.`);
+  if (read < least || read > most) throw new Refusal(`${label} must be between ${least} and ${most}.`);
+  return read;
+}
+
+export function whole(value: unknown, label = 'Number', least = 0, most = Number.MAX_SAFE_INTEGER): number {
+  const read = number(value, label, least, most);
+  if (!Number.isInteger(read)) throw new Refusal(`${label} must be a whole number.`);
+  return read;
+}
+
+/** The id of a record, or 0 where none was sent. */
+export const id = (value: unknown) => whole(value, 'The record');
+
+export const flag = (value: unknown) => value === true || value === 1 || value === '1' || value === 'true';
+
+export function choice<Option extends string | number>(
+  value: unknown,
+  options: readonly Option[],
+  label: string,
+): Option {
+  const found = options.find(option => String(option) === String(value));
+  if (found === undefined) throw new Refusal(`${label}: please choose one of the list.`);
+  return found;
+}
+
+/** A date "YYYY-MM-DD", or the empty text. */
+export function date(value: unknown, label: string): string {
+  const read = text(value, label);
+  if (!read) return '';
+  const day = new Date(`${read}T00:00:00Z`);
+  if (!/^\d{4}-\d\d-\d\d$/.test(read) || Number.isNaN(day.getTime()) || day.toISOString().slice(0, 10) !== read)
+    throw new Refusal(`${label} is not a date.`);
+  return read;
+}
+
+/** Digits of a phone number without blanks and marks, or the empty text. */
+export function phone(value: unknown, label = 'Mobile Number', most = 15): string {
+  const read = text(value, label).replace(/[\s()-]/g, '');
+  if (read && !/^\d+$/.test(read)) throw new Refusal(`${label} must have digits only.`);
+  if (read.length > most) throw new Refusal(`${label} is too long: at most ${most} digits.`);
+  return read;
+}
+
+export function email(value: unknown, label = 'Email'): string {
+  const read = text(value, label, 200);
+  if (read && !/^[^\s@]+@[^\s@]+$/.test(read)) throw new Refusal(`${label} is not an e-mail address.`);
+  return read.toLowerCase();
+}
+
+/** A list, which multipart bodies carry as JSON text. */
+export function list<Item>(value: unknown, each: (item: unknown) => Item, label = 'The list'): Item[] {
+  const read = json(value, label) ?? [];
+  if (!Array.isArray(read)) throw new Refusal(`${label} can't be read.`);
+  return read.map(each);
+}
+
+export function record(value: unknown, label = 'The record'): Record<string, unknown> {
+  const read = json(value, label) ?? {};
+  if (typeof read !== 'object' || Array.isArray(read)) throw new Refusal(`${label} can't be read.`);
+  return read as Record<string, unknown>;
+}
+
+function json(value: unknown, label: string): unknown {
+  if (empty(value)) return undefined;
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    throw new Refusal(`${label} can't be read.`);
+  }
+}

@@ -1,0 +1,49 @@
+import {
+  completeMap,
+  firstMaps,
+  is_permission_check,
+  permissionIds,
+  type CompleteMap,
+} from '../../protocol/permissions.ts';
+import type { Database } from './database.ts';
+import { id } from './read.ts';
+import type { AdminRole, Membership, Society } from './records.ts';
+import { Refusal } from './refusal.ts';
+
+/** The built-in role that may do everything. */
+export const unlimitedRole = 1;
+
+/** What a member may use: always a full map, with the wing that a committee member is limited to ("0" = none). */
+export function rightsOf(db: Database, member: Membership): { map: CompleteMap; pwid: string } {
+  const { role, permission_id } = member;
+  const pwid = String(role === 'admin' ? member.permission_wing_id : 0);
+  if (role === 'admin' && permission_id === unlimitedRole) return { map: completeMap(permissionIds.admin, 1), pwid };
+  const stored =
+    role === 'admin'
+      ? db.one<Pick<AdminRole, 'data'>>`select data from admin_roles where id = ${permission_id}`
+      : db.one<Pick<AdminRole, 'data'>>`
+          select data from member_permissions
+          where society_id = ${member.society_id} and unit_status_id = ${member.unit_status_id} and ${role} = 'user'`;
+  return { map: stored ? completeMap(permissionIds[role], JSON.parse(stored.data)) : firstMaps[role], pwid };
+}
+
+export function isDenied(db: Database, member: Membership, permission?: number | readonly number[]) {
+  if (permission === undefined) return false;
+  const { map, pwid } = rightsOf(db, member);
+  return is_permission_check(map, permission, pwid);
+}
+
+/** The society's own record with a posted id. Another society's counts as one that does not exist. */
+export function own<Record>(db: Database, society: Society, table: string, posted: unknown): Record {
+  return db.find<Record>(table, { id: id(posted), society_id: society.id }) ?? missing();
+}
+
+const missing = (): never => {
+  throw new Refusal('This entry no longer exists.');
+};
+
+/** Refuses a committee member who is limited to another wing. */
+export function checkWing(member: Membership, wing_id: number) {
+  if (member.role === 'admin' && member.permission_wing_id && member.permission_wing_id !== wing_id)
+    throw new Refusal('You are not allowed to do this for another wing.');
+}

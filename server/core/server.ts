@@ -1,0 +1,166 @@
+import { readFile } from 'node:fs/promises';
+import { join, normalize } from 'node:path';
+import { Hono } from 'hono';
+import { serverDateTime } from '../../protocol/dates.ts';
+import { pathFor } from '../../protocol/endpoint.ts';
+import { handlers, type Handler, type Paper } from './answer.ts';
+import { readBody } from './body.ts';
+import { openDatabase, table } from './database.ts';
+import { findFile } from './files.ts';
+import { openOutbox, type Message } from './outbox.ts';
+import { openPushes, type PushMessage } from './push.ts';
+import { Refusal } from './refusal.ts';
+import { isDenied, unlimitedRole } from './rights.ts';
+import { fingerprint, seal, unseal } from './secrets.ts';
+import { findMember, findPerson } from './sessions.ts';
+
+/** First answers by the key of their request: whoever repeats a request gets the same answer and changes nothing. */
+table('first_answers', { key: 'text primary key', answer: 'blob not null', at: 'text not null' }, 'at');
+
+/** What leaves the server on behalf of a request, once its changes are stored. */
+export type Outside = {
+  send: (message: Message) => void;
+  /** A push message to every phone on which the person is logged in. */
+  push: (person_id: number, data: PushMessage) => void;
+};
+
+type Setup = {
+  /** The database file; without one everything is kept in memory. */
+  file?: string;
+  clock?: () => Date;
+  print?: (line: string) => void;
+  /** The folder of the browser app. */
+  web?: string;
+};
+
+export type Server = ReturnType<typeof openServer>;
+
+export function openServer({ file = ':memory:', clock = () => new Date(), print, web }: Setup = {}) {
+  const db = openDatabase(file);
+  db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
+  const outbox = openOutbox(print);
+  const pushes = openPushes(db);
+  const now = () => localTime(clock());
+  const app = new Hono();
+
+  /** Runs a handler for a request whose fields are read: session, rights, changes and answer in one transaction. */
+  function run(handler: Handler, ask: Record<string, unknown>, key?: string) {
+    const leaving: (() => void)[] = [];
+    const outside: Outside = {
+      send: message => leaving.push(() => outbox.send(message)),
+      push: (person_id, data) => leaving.push(() => pushes.send(person_id, data)),
+    };
+    const result = db.transaction(() => {
+      const session = checkSession(handler, ask.token);
+      const known = key && db.one`select answer from first_answers where key = ${fingerprint(key)}`;
+      if (known) return JSON.parse(unseal(known.answer, key));
+      const told = handler.handle({ ask, db, now: now(), ...outside, ...session });
+      if (key) {
+        const answer = seal(JSON.stringify(told), key);
+        db.insert('first_answers', { key: fingerprint(key), answer, at: now() });
+      }
+      return told;
+    });
+    for (const leave of leaving) leave();
+    return result;
+  }
+
+  function checkSession({ session: needed, role, permission }: Handler, token: unknown) {
+    if (needed === 'anyone') return {};
+    const gone = new Refusal('Your session has ended. Please log in again.', { token_not_found: 1 });
+    if (needed === 'person') return findPerson(db, token) ?? fail(gone);
+    const session = findMember(db, token) ?? fail(gone);
+    if (session.member.role !== role || isDenied(db, session.member, permission))
+      throw new Refusal('You are not allowed to do this.');
+    return session;
+  }
+
+  for (const handler of handlers) {
+    const path = pathFor(handler.endpoint, handler.role);
+    if ('keys' in handler.endpoint) {
+      app.get(path, async context => {
+        const { name, bytes }: Paper = run(handler, context.req.query());
+        return context.body(new Uint8Array(await bytes), 200, {
+          'content-type': typeOf(name),
+          'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
+        });
+      });
+    } else {
+      app.post(path, async context => {
+        const ask = await readBody(context.req.raw);
+        const key = context.req.header('idempotency-key');
+        return context.json(run(handler, ask, key && `${key} ${path} ${ask.token ?? ''}`));
+      });
+    }
+  }
+
+  app.get('/uploads/*', serveUpload).get('/storage/*', serveUpload);
+  async function serveUpload(context: any, next: () => Promise<void>) {
+    const found = findFile(db, pathOf(context.req.url));
+    if (!found) return next();
+    return context.body(found.content, 200, { ...lasting, ...harmless, 'content-type': found.type });
+  }
+  app.get('*', async (context, next) => {
+    const path = pathOf(context.req.url);
+    const picture = await readFile(join(import.meta.dirname, '../pictures', path)).catch(() => undefined);
+    if (picture) return context.body(new Uint8Array(picture), 200, { 'content-type': typeOf(path), ...harmless });
+    if (!web) return next();
+    const page = /\.\w+$/.test(path) ? path : '/index.html';
+    const content = await readFile(join(web, page)).catch(() => undefined);
+    // Built files carry their content's hash in their name, the page does not.
+    const caching =
+      path.startsWith('/_expo/') || path.startsWith('/assets/') ? lasting : { 'cache-control': 'no-cache' };
+    return content
+      ? context.body(new Uint8Array(content), 200, { 'content-type': typeOf(page), ...caching })
+      : context.notFound();
+  });
+
+  app.notFound(context => context.json({ error: true, message: 'There is nothing at this address.' }, 404));
+  app.onError((failure, context) => {
+    if (failure instanceof Refusal) {
+      const told = { error: true, message: failure.message, ...failure.more };
+      return context.json(told, context.req.method === 'GET' ? 403 : 200);
+    }
+    // Queries hold tokens: the path alone is told.
+    console.error(`${context.req.method} ${context.req.path}`, failure);
+    return context.json({ error: true, message: 'Something went wrong on the server. Please try again later.' }, 500);
+  });
+
+  return { db, outbox, pushes, now, fetch: app.fetch, close: () => db.close() };
+}
+
+/** The decoded path of an address, which never leads above its root. */
+function pathOf(url: string) {
+  try {
+    return normalize(decodeURIComponent(new URL(url).pathname));
+  } catch {
+    return '/';
+  }
+}
+
+const fail = (failure: Error) => {
+  throw failure;
+};
+
+const lasting = { 'cache-control': 'public, max-age=31536000, immutable' };
+/** An upload is data: a browser must not run it as a page or guess another type. */
+const harmless = { 'x-content-type-options': 'nosniff', 'content-security-policy': "default-src 'none'; sandbox" };
+
+const mediaTypes: Record<string, string> = {
+  html: 'text/html; charset=utf-8',
+  js: 'text/javascript; charset=utf-8',
+  json: 'application/json',
+  css: 'text/css; charset=utf-8',
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  svg: 'image/svg+xml',
+  ico: 'image/x-icon',
+  ttf: 'font/ttf',
+  woff2: 'font/woff2',
+  pdf: 'application/pdf',
+  xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+};
+const typeOf = (path: string) => mediaTypes[path.split('.').pop()!] ?? 'application/octet-stream';
+
+/** "2026-12-26 18:30:05" on the society's clock. */
+const localTime = (at: Date) => `${serverDateTime(at)}:${String(at.getSeconds()).padStart(2, '0')}`;

@@ -1,0 +1,68 @@
+import type { Role } from '../../protocol/endpoint.ts';
+import { numberUnits, readWing } from '../../protocol/units.ts';
+import type { Membership, Person, Society, UnitRow, WingRow } from '../core/records.ts';
+import { unlimitedRole } from '../core/rights.ts';
+import { hashPassword } from '../core/secrets.ts';
+import type { Server } from '../core/server.ts';
+import { openSession } from '../core/sessions.ts';
+
+export type WingShape = { name: string; floors: number; units: number; format?: number };
+
+/** Makes the records that a demo or a test stands on, straight in the database of a server. */
+export function builder({ db, now }: Pick<Server, 'db' | 'now'>) {
+  let count = db.one`select count(*) as count from people`!.count;
+  const found = <Found>(table: string, id: number) => db.find<Found>(table, { id })!;
+
+  const society = (given: Partial<Society> = {}) => {
+    const code = given.code ?? String(100_000 + db.one`select count(*) as count from societies`!.count);
+    const record = { name: 'Green Meadows', type: 1, address: '12 Lake Road, Pune', ...given, code };
+    return found<Society>('societies', db.insert('societies', record));
+  };
+
+  const wing = ({ id: society_id, type }: Society, { name, floors, units, format = 1 }: WingShape) => {
+    const shape = {
+      name,
+      total_floor: floors,
+      max_unit_per_floor: units,
+      number_format: format,
+      is_setup: 1,
+      is_custom: 0,
+    };
+    const id = db.insert('wings', { society_id, ...shape });
+    const numbered = numberUnits(readWing(shape), type === 2 ? 'row' : 'building');
+    numbered.floor_info.forEach((row, floor) =>
+      row.forEach(({ number, status }, position) =>
+        db.insert('units', { society_id, wing_id: id, floor, position, number: String(number), status }),
+      ),
+    );
+    return found<WingRow>('wings', id);
+  };
+
+  const unitsOf = (of: WingRow) =>
+    db.all<UnitRow>`select * from units where wing_id = ${of.id} order by floor, position`;
+
+  /** Somebody with a login and a verified number. */
+  const person = ({ password = 'secret', ...given }: Partial<Person> = {}) => {
+    const contact = given.contact ?? String(9_800_000_000 + ++count);
+    const record = { first_name: 'Asha', last_name: 'Rao', email: '', is_verified: 1, created_at: now(), ...given };
+    return found<Person>('people', db.insert('people', { ...record, contact, password: hashPassword(password) }));
+  };
+
+  const member = ({ id: society_id }: Society, role: Role, given: Partial<Membership> & { person?: Person } = {}) => {
+    const { person: owner, ...more } = given;
+    const names =
+      owner && (({ first_name, last_name, contact, email }) => ({ first_name, last_name, contact, email }))(owner);
+    const record = { society_id, role, person_id: owner?.id ?? null, created_at: now(), ...names, ...more };
+    return found<Membership>('memberships', db.insert('memberships', record));
+  };
+
+  const admin = (of: Society, given: Parameters<typeof member>[2] = {}) =>
+    member(of, 'admin', { permission_id: unlimitedRole, person: person(), ...given });
+
+  const enter = ({ id: membership_id, person_id }: Membership) =>
+    openSession(db, { person_id: person_id!, membership_id }, now());
+  const signIn = ({ id: person_id }: Person) => openSession(db, { person_id }, now());
+
+  return { society, wing, unitsOf, person, member, admin, enter, signIn };
+}
+export type Builder = ReturnType<typeof builder>;

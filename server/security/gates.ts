@@ -1,0 +1,38 @@
+import { GATE_NUMBER_DELETE_URL, GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL, type Gate } from '../../protocol/gates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer } from '../core/answer.ts';
+import { table } from '../core/database.ts';
+import { dropFile, keepFile } from '../core/files.ts';
+import { id, needed } from '../core/read.ts';
+import { types } from '../core/records.ts';
+import { own } from '../core/rights.ts';
+
+table('gates', { id: types.id, society_id: types.of('societies'), name: types.text, image: types.text }, 'society_id');
+
+const folder = '/uploads/gate/';
+const rights = { permission: adminMay.seeGates };
+
+answer('admin', GATE_NUMBER_LIST_URL, rights, ({ db, society }) => {
+  const data = db.all<Gate>`select id, name, image from gates where society_id = ${society.id} order by name`;
+  return { total: data.length, data, message: 'No gates yet. Add the first one.' };
+});
+
+answer('admin', GATE_NUMBER_SAVE_URL, rights, ({ db, society, ask }) => {
+  const before = id(ask.id) ? own<Gate>(db, society, 'gates', ask.id) : undefined;
+  const name = needed(ask.name, 'Gate Number', 60);
+  const image = keepFile(db, folder, ask.image);
+  if (!before) {
+    db.insert('gates', { society_id: society.id, name, image });
+    return { message: 'Gate added.' };
+  }
+  if (image) dropFile(db, folder, before.image);
+  db.update('gates', before.id, { name, image: image || before.image });
+  return { message: 'Gate saved.' };
+});
+
+answer('admin', GATE_NUMBER_DELETE_URL, rights, ({ db, society, ask }) => {
+  const gate = own<Gate>(db, society, 'gates', ask.id);
+  dropFile(db, folder, gate.image);
+  db.run`delete from gates where id = ${gate.id}`;
+  return { message: 'Gate deleted.' };
+});

@@ -1,0 +1,47 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { serve } from '@hono/node-server';
+import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
+import { testServer } from '../server/testing.ts';
+
+const places: string[] = (process.env.PATH ?? '').split(':');
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+const found = names.flatMap(name => places.map(place => join(place, name))).find(path => existsSync(path));
+const executablePath: string | undefined = process.env.CHROMIUM ?? found;
+
+let browser: Promise<Browser> | undefined;
+
+/** A society server of the journey's own behind the built browser app, and phones to open it with. */
+export async function openJourney() {
+  const server = testServer({ web: join(import.meta.dirname, '../dist/web') });
+  const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' });
+  await new Promise(resolve => http.once('listening', resolve));
+  const origin = `http://127.0.0.1:${(http.address() as { port: number }).port}`;
+  browser ??= chromium.launch({ executablePath });
+
+  /** A new phone: nothing is stored on it but what is given. */
+  async function phone(stored: Record<string, string> = {}, options: BrowserContextOptions = {}) {
+    const context = await (await browser!).newContext({ viewport: { width: 390, height: 800 }, ...options });
+    const page = await context.newPage();
+    const faults: string[] = [];
+    page.on('pageerror', fault => faults.push(String(fault)));
+    await page.addInitScript(items => {
+      if (sessionStorage.getItem('begun')) return;
+      sessionStorage.setItem('begun', 'yes');
+      for (const [key, value] of Object.entries(items)) localStorage.setItem(key, value);
+    }, stored);
+    await page.goto(origin);
+    return Object.assign(page, { faults });
+  }
+
+  async function close() {
+    http.close();
+    await (await browser!).close();
+    browser = undefined;
+  }
+  return { ...server, origin, phone, close };
+}
+
+/** Taps what a person would read or hear. */
+export const tap = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name }).or(page.getByRole('link', { name })).filter({ visible: true }).last().click();
