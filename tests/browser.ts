@@ -12,8 +12,8 @@ const executablePath: string | undefined = process.env.CHROMIUM ?? found;
 let browser: Promise<Browser> | undefined;
 
 /** A society server of the journey's own behind the built browser app, and phones to open it with. */
-export async function openJourney() {
-  const server = testServer({ web: join(import.meta.dirname, '../dist/web') });
+export async function openJourney(web = join(import.meta.dirname, '../dist/web')) {
+  const server = testServer({ web });
   const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' });
   await new Promise(resolve => http.once('listening', resolve));
   const origin = `http://127.0.0.1:${(http.address() as { port: number }).port}`;

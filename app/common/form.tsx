@@ -198,7 +198,7 @@ export function PictureField({ title, stored, value, onChange }: PictureFieldPro
 const styles = StyleSheet.create({
   heading: { marginTop: space.small },
   // The frame takes the role's colour in place of the browser's outline.
-  entry: { width: '100%', outlineWidth: 0 },
+  entry: { width: '100%', outlineStyle: 'none' as 'solid' },
   eye: { position: 'absolute', right: 0 },
   code: { width: 72 },
   check: { minHeight: 44, gap: space.small },

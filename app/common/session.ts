@@ -1,5 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react';
 import type { Endpoint } from '../../protocol/endpoint.ts';
+import { is_permission_check, type PermissionMap } from '../../protocol/permissions.ts';
 import { onChange, read } from '../platform/storage';
 
 /** The person's record as the server sent it at login. */
@@ -19,6 +20,13 @@ function useStoredRecord<Kind>(key: string): Kind | undefined {
 
 export const useAccountUser = () => useStoredRecord<AccountUser>('primary_user');
 export const useMemberUser = () => useStoredRecord<MemberUser>('user');
+
+/** What the entered membership may do, and the wing that it is limited to ("0" = none). */
+export function useRights() {
+  const map = useStoredRecord<PermissionMap>('roles');
+  const pwid = useStored('pwid') ?? '0';
+  return { map: map ?? {}, pwid, isDenied: (ids: number | readonly number[]) => is_permission_check(map, ids, pwid) };
+}
 
 export function parse(stored: string | null) {
   try {

@@ -6,6 +6,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Alerts } from '../common/alerts.tsx';
 import { fonts } from '../common/fonts.ts';
 import { LayerHost } from '../common/layers.tsx';
+import { navigation } from '../common/navigation.tsx';
 import { RoleProvider } from '../common/role.tsx';
 import { s, themes } from '../common/theme.ts';
 import { onConnection } from '../platform/connectivity';
@@ -13,6 +14,9 @@ import { openStorage } from '../platform/storage';
 import { Navigator } from './navigator.tsx';
 
 const stored = openStorage();
+
+// In a build for trying things out any screen can be opened from the console: navigation.navigate('MemberList').
+if (process.env.EXPO_PUBLIC_TRIAL) Object.assign(globalThis, { navigation });
 
 /** Lives as long as the app: what stands above every screen, and the screens. */
 export function Root() {

@@ -163,6 +163,23 @@ export type Membership = {
   permission_wing_id: number;
   last_login: string;
   created_at: string;
+  /** Residents: their household, their billing contact, and what else the register holds. */
+  address: string;
+  member_count: number;
+  child_member_count: number;
+  billing_name: string;
+  billing_email: string;
+  country_code_billing: string;
+  billing_mobile: string;
+  billing_address: string;
+  sq_feet: number;
+  gst_number: string;
+  invoice_prefix: string;
+  country_code_2: string;
+  contact2: string;
+  business_type: string;
+  work: string;
+  consumer_id: string;
 };
 table(
   'memberships',
@@ -184,6 +201,22 @@ table(
     permission_wing_id: count,
     last_login: text,
     created_at: text,
+    address: text,
+    member_count: count,
+    child_member_count: count,
+    billing_name: text,
+    billing_email: text,
+    country_code_billing: "text not null default '91'",
+    billing_mobile: text,
+    billing_address: text,
+    sq_feet: 'real not null default 0',
+    gst_number: text,
+    invoice_prefix: text,
+    country_code_2: "text not null default '91'",
+    contact2: text,
+    business_type: text,
+    work: text,
+    consumer_id: text,
   },
   'society_id, role, status',
   'person_id',

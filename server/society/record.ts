@@ -1,0 +1,12 @@
+import type { Database } from '../core/database.ts';
+import type { Society } from '../core/records.ts';
+
+/** A society as the app gets it: with what is counted from its wings. */
+export function societyRecord(db: Database, society: Society) {
+  const { wings, units, ready } = db.one`
+    select count(*) as wings, coalesce(min(is_setup), 0) as ready,
+      (select count(*) from units where society_id = ${society.id} and status <> 4) as units
+    from wings where society_id = ${society.id}`!;
+  return { ...society, total_wings: wings || society.total_wings, total_unit: units, is_setup: ready };
+}
+export type SocietyRecord = ReturnType<typeof societyRecord>;
