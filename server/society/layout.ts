@@ -38,7 +38,7 @@ export function wingsOf(db: Database, society_id: number, wing_id = 0): Wing[] {
     const row = grids.get(wing_id)?.[floor];
     if (row) row[position] = { id, number, floor: floor + 1, status };
   }
-  return wings.map(({ society_id: _, ...wing }) => ({
+  return wings.map(wing => ({
     ...wing,
     floor_info: grids.get(wing.id)!,
     is_reset: wing.is_setup && !taken.has(wing.id) ? 1 : 0,
