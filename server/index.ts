@@ -10,6 +10,17 @@ const file = process.env.DATABASE ?? join(import.meta.dirname, '../data/society.
 const print = (line: string) => console.log(line);
 
 mkdirSync(dirname(file), { recursive: true });
-const server = openServer({ file, print, web: join(import.meta.dirname, '../dist/web') });
+const server = openServer({
+  file,
+  print,
+  web: join(import.meta.dirname, '../dist/web'),
+  allowedOrigin: process.env.ALLOWED_ORIGIN,
+});
 
-serve({ fetch: server.fetch, port, hostname }, () => print(`Orvella is ready: http://${hostname}:${port}`));
+serve({ fetch: server.fetch, port, hostname }, async () => {
+  print(`Orvella is ready: http://${hostname}:${port}`);
+  if (!process.argv.includes('--demo')) return;
+  const { describeDemo, seedDemo } = await import('./scenarios/demo.ts');
+  seedDemo(server);
+  describeDemo(print);
+});

@@ -4,10 +4,17 @@ import { serve } from '@hono/node-server';
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
 import { testServer } from '../server/testing.ts';
 
-const places: string[] = (process.env.PATH ?? '').split(':');
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
-const found = names.flatMap(name => places.map(place => join(place, name))).find(path => existsSync(path));
-const executablePath: string | undefined = process.env.CHROMIUM ?? found;
+/** Chromium or Chrome: named by CHROMIUM, found on the PATH, or installed by the test library. */
+export function findBrowser(): string | undefined {
+  const places: string[] = (process.env.PATH ?? '').split(':');
+  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+  const candidates = [
+    process.env.CHROMIUM ?? '',
+    ...names.flatMap(name => places.map(place => join(place, name))),
+    chromium.executablePath(),
+  ];
+  return candidates.find(path => existsSync(path));
+}
 
 let browser: Promise<Browser> | undefined;
 
@@ -17,7 +24,7 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
   const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' });
   await new Promise(resolve => http.once('listening', resolve));
   const origin = `http://127.0.0.1:${(http.address() as { port: number }).port}`;
-  browser ??= chromium.launch({ executablePath });
+  browser ??= chromium.launch({ executablePath: findBrowser() });
 
   /** A new phone: nothing is stored on it but what is given. */
   async function phone(stored: Record<string, string> = {}, options: BrowserContextOptions = {}) {

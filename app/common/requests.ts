@@ -1,27 +1,9 @@
 import { pathFor, type Answer, type Endpoint, type Role, type Upload } from '../../protocol/endpoint.ts';
 import { api_base_url } from '../../protocol/settings.ts';
 import { appendFile } from '../platform/uploads';
+import { answerTo } from './answers.ts';
 
-/** The server read the request and said no. Its message is for the person who asked. */
-export class Refused extends Error {
-  readonly answer: Answer & Record<string, unknown>;
-  constructor(answer: Answer) {
-    super(answer.message ?? '');
-    this.answer = answer;
-  }
-  get sessionEnded() {
-    return this.answer.token_not_found === 'no';
-  }
-}
-
-/** No answer that can be read arrived, however often it was tried. */
-export class Unreachable extends Error {
-  constructor() {
-    super('Error while connecting to server. Please try again.');
-  }
-}
-
-export type Failure = Refused | Unreachable;
+export { Refused, Unreachable, type Failure } from './answers.ts';
 
 type Asking = {
   role: Role;
@@ -47,21 +29,7 @@ export async function post<Told extends Answer>(
 ): Promise<Told> {
   const { headers, body } = await encode[as](fields);
   if (key) headers['Idempotency-Key'] = key;
-  for (let tries = 0; tries < 4; tries++) {
-    const answer = await fetch(url, { method: 'POST', headers, body })
-      .then(response => response.json())
-      .catch(() => null);
-    if (answer !== null) return sort(answer);
-  }
-  throw new Unreachable();
-}
-
-/** Sorts an answer: what counts as a refusal is thrown as one. */
-export function sort<Told extends Answer>(answer: Told): Told {
-  if (Number(answer.token_not_found) === 1)
-    throw new Refused({ message: answer.message, error: true, token_not_found: 'no' });
-  if (answer.error) throw new Refused(answer);
-  return answer;
+  return answerTo(async () => (await fetch(url, { method: 'POST', headers, body })).json());
 }
 
 type Body = { headers: Record<string, string>; body: string | FormData };

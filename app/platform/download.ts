@@ -1,4 +1,4 @@
-import { sort, Unreachable } from '../common/requests.ts';
+import { sort, Unreachable } from '../common/answers.ts';
 
 /** Fetches a file's content. What the server answers in place of a file is thrown as its refusal, never saved. */
 export async function fetchFile(url: string): Promise<ArrayBuffer> {

@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
 import { Hono } from 'hono';
+import { compress } from 'hono/compress';
+import { cors } from 'hono/cors';
 import { serverDateTime } from '../../protocol/dates.ts';
 import { pathFor } from '../../protocol/endpoint.ts';
 import { handlers, type Handler, type Paper } from './answer.ts';
@@ -31,17 +33,21 @@ type Setup = {
   print?: (line: string) => void;
   /** The folder of the browser app. */
   web?: string;
+  /** Another address from which the browser app may ask, while it is developed. */
+  allowedOrigin?: string;
 };
 
 export type Server = ReturnType<typeof openServer>;
 
-export function openServer({ file = ':memory:', clock = () => new Date(), print, web }: Setup = {}) {
+export function openServer({ file = ':memory:', clock = () => new Date(), print, web, allowedOrigin }: Setup = {}) {
   const db = openDatabase(file);
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(print);
   const pushes = openPushes(db);
   const now = () => localTime(clock());
   const app = new Hono();
+  if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
+  app.use('/_expo/*', compress()).use('/assets/*', compress());
 
   /** Runs a handler for a request whose fields are read: session, rights, changes and answer in one transaction. */
   function run(handler: Handler, ask: Record<string, unknown>, key?: string) {

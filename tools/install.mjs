@@ -1,0 +1,12 @@
+// Runs on whatever Node the machine has. What comes after it runs on the one that the packages bring.
+import { execSync } from 'node:child_process';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+
+const wanted = readFileSync('package-lock.json', 'utf8');
+const mark = 'node_modules/.installed';
+
+if (!existsSync(mark) || readFileSync(mark, 'utf8') !== wanted) {
+  console.log('Installing packages …');
+  execSync('npm ci --no-audit --no-fund --loglevel=error', { stdio: 'inherit' });
+  writeFileSync(mark, wanted);
+}
