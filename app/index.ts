@@ -1,3 +1,4 @@
 import { registerRootComponent } from 'expo';
+import './shell/background.ts';
 import { Root } from './shell/root.tsx';
 registerRootComponent(Root);

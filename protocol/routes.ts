@@ -288,6 +288,8 @@ const login = stack('Spalsh', {
   LoginOTP: 'AdminLoginOTP',
   ForgetPassword: 'ForgetPassword',
   SplashScreen: 'AdminSplashScreen',
+  // Asked for on the way in. Elsewhere it lies in role apps, which nobody has entered yet.
+  ContactUS: 'AdminContactUS',
 });
 
 /** Every screen that the app can open. The server names routes too, so their names and their order stay as they are. */

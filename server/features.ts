@@ -1,2 +1,21 @@
 /** Every feature of the server: each file brings its tables and answers its endpoints. */
+import './account/login.ts';
+import './account/memberships.ts';
+import './account/registration.ts';
+import './community/alerts.ts';
+import './community/notifications.ts';
+import './gatekeeper/visitors.ts';
 import './security/gates.ts';
+import './shell/dashboards.ts';
+import './society/access.ts';
+import './society/committee.ts';
+import './society/extraunits.ts';
+import './society/founding.ts';
+import './society/joining.ts';
+import './society/memberchanges.ts';
+import './society/memberhistory.ts';
+import './society/members.ts';
+import './society/places.ts';
+import './society/profile.ts';
+import './society/statistics.ts';
+import './society/wings.ts';

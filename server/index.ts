@@ -1,12 +1,15 @@
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { serve } from '@hono/node-server';
+import { openFirebase } from './core/firebase.ts';
 import { openServer } from './core/server.ts';
 import './features.ts';
 
 const port = Number(process.env.PORT ?? 4700);
 const hostname = process.env.HOST ?? '127.0.0.1';
 const file = process.env.DATABASE ?? join(import.meta.dirname, '../data/society.db');
+/** The file of a Firebase service account: with it push messages reach phones, not only browsers. */
+const firebase = process.env.FIREBASE_ACCOUNT;
 const print = (line: string) => console.log(line);
 
 mkdirSync(dirname(file), { recursive: true });
@@ -14,7 +17,11 @@ const server = openServer({
   file,
   print,
   web: join(import.meta.dirname, '../dist/web'),
+  carry: firebase ? openFirebase(JSON.parse(readFileSync(firebase, 'utf8'))) : undefined,
   allowedOrigin: process.env.ALLOWED_ORIGIN,
+  codeAtLogin: process.env.CODE_AT_LOGIN === '1',
+  maintenance: process.env.MAINTENANCE,
+  leastVersion: process.env.LEAST_APP_VERSION,
 });
 
 serve({ fetch: server.fetch, port, hostname }, async () => {

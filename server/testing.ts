@@ -12,7 +12,7 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
     role: Role,
     endpoint: Endpoint<Ask, Told>,
     fields: { [Field in keyof Ask]?: unknown },
-    { token, key }: { token?: string; key?: string } = {},
+    { token, key, address }: { token?: string; key?: string; address?: string } = {},
   ): Promise<Told & Record<string, any>> {
     const headers: Record<string, string> = key ? { 'Idempotency-Key': key } : {};
     let body: BodyInit = JSON.stringify({ ...fields, token });
@@ -25,8 +25,8 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
         else if (value !== undefined) form.append(name, String(value));
       body = form as unknown as BodyInit;
     }
-    const address = `http://society.test${pathFor(endpoint, role)}`;
-    const response = await server.fetch(new Request(address, { method: 'POST', headers, body }));
+    const request = new Request(`http://society.test${pathFor(endpoint, role)}`, { method: 'POST', headers, body });
+    const response = await server.fetch(request, address && { incoming: { socket: { remoteAddress: address } } });
     return response.json() as Promise<Told & Record<string, any>>;
   }
   return { ...server, ask, ...builder(server) };

@@ -28,7 +28,9 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
 
   /** A new phone: nothing is stored on it but what is given. */
   async function phone(stored: Record<string, string> = {}, options: BrowserContextOptions = {}) {
-    const context = await (await browser!).newContext({ viewport: { width: 390, height: 800 }, ...options });
+    const context = await (
+      await browser!
+    ).newContext({ viewport: { width: 390, height: 800 }, reducedMotion: 'reduce', ...options });
     const page = await context.newPage();
     const faults: string[] = [];
     page.on('pageerror', fault => faults.push(String(fault)));

@@ -1,8 +1,9 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Layer } from './layers.tsx';
+import { roleInFront } from './navigation.tsx';
 import { Press } from './press.tsx';
-import { useTheme } from './role.tsx';
+import { RoleProvider, useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 
 type Alert = {
@@ -63,9 +64,11 @@ export function Alerts() {
   return (
     <>
       {alert && (
-        <Layer onBack={() => alert.cancelable && alert.pressed()}>
-          <AlertCard {...alert} />
-        </Layer>
+        <RoleProvider role={roleInFront()}>
+          <Layer onBack={() => alert.cancelable && alert.pressed()}>
+            <AlertCard {...alert} />
+          </Layer>
+        </RoleProvider>
       )}
       {note !== '' && (
         <View role="status" pointerEvents="none" style={styles.toast}>

@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react';
+import { useState, type ComponentRef, type ReactNode, type Ref } from 'react';
 import {
   Image,
   KeyboardAvoidingView,
@@ -11,6 +11,8 @@ import {
 } from 'react-native';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { assign_empty } from '../../protocol/values.ts';
+import type { DateInputProps } from '../platform/dateinput.tsx';
+import { DateInput } from '../platform/dateinput';
 import { pickPicture } from '../platform/pictures';
 import { Icon } from './icon.tsx';
 import { Button, IconButton, Press } from './press.tsx';
@@ -29,16 +31,20 @@ export function useForm<Values extends object>(first: Values) {
   return { values, set, of };
 }
 
-type FormPageProps = Omit<FrameProps, 'load' | 'children'> & {
+type FormPageProps = Omit<FrameProps, 'footer' | 'children'> & {
   onSave: () => void;
   busy: boolean;
   saveText?: string;
   children: ReactNode;
 };
 
-/** A form that fills the screen, with its button at the foot. */
-export const FormPage = ({ onSave, busy, saveText = 'Save', children, ...frame }: FormPageProps) => (
-  <Page {...frame} footer={<FootButton text={saveText} onPress={onSave} busy={busy} />}>
+/** A form that fills the screen, with its button at the foot. It shows once what it has to `load` is there. */
+export const FormPage = ({ onSave, busy, saveText = 'Save', children, load, ...frame }: FormPageProps) => (
+  <Page
+    {...frame}
+    load={load}
+    footer={(!load || load.answer) && <FootButton text={saveText} onPress={onSave} busy={busy} />}
+  >
     <KeyboardAvoidingView behavior={Platform.OS === 'ios' ? 'padding' : undefined} style={s.gapWide}>
       {children}
     </KeyboardAvoidingView>
@@ -80,7 +86,8 @@ const kinds = {
   lines: { multiline: true },
 } satisfies Record<string, Partial<TextInputProps>>;
 
-type TextFieldProps = {
+type TextFieldProps = Pick<TextInputProps, 'autoComplete'> & {
+  ref?: Ref<ComponentRef<typeof TextInput>>;
   label: string;
   value: string | number | null | undefined;
   onChange: (value: any) => void;
@@ -99,7 +106,7 @@ export const TextField = ({ note, ...field }: TextFieldProps) => (
 );
 
 /** The box of a text field alone. */
-export function TextEntry({ label, value, onChange, kind = 'text', most, placeholder, onSubmit }: TextFieldProps) {
+export function TextEntry({ label, value, onChange, kind = 'text', most, onSubmit, ...native }: TextFieldProps) {
   const theme = useTheme();
   const [hidden, setHidden] = useState(kind === 'password');
   const [focused, setFocused] = useState(false);
@@ -109,7 +116,6 @@ export function TextEntry({ label, value, onChange, kind = 'text', most, placeho
       value={assign_empty(value)}
       onChangeText={onChange}
       maxLength={most}
-      placeholder={placeholder}
       placeholderTextColor={theme.placeholder.color}
       secureTextEntry={hidden}
       onSubmitEditing={onSubmit}
@@ -120,9 +126,10 @@ export function TextEntry({ label, value, onChange, kind = 'text', most, placeho
       style={[
         kind === 'lines' ? theme.textMultiInput : theme.textInput,
         styles.entry,
-        focused && { borderColor: theme.primary },
+        focused && { borderColor: theme.primary, boxShadow: `0px 0px 0px 1px ${theme.primary}` },
       ]}
       {...kinds[kind]}
+      {...native}
     />
   );
   if (kind !== 'password') return entry;
@@ -141,8 +148,18 @@ export function TextEntry({ label, value, onChange, kind = 'text', most, placeho
   );
 }
 
+/** A day as "YYYY-MM-DD", or the empty text. */
+export function DateField(props: Omit<DateInputProps, 'style'>) {
+  const theme = useTheme();
+  return (
+    <Labelled label={props.label}>
+      <DateInput {...props} style={theme.date_picker_input} />
+    </Labelled>
+  );
+}
+
 type PhoneFieldProps = { label: string; code: TextValue; number: TextValue };
-type TextValue = Pick<TextFieldProps, 'value' | 'onChange'>;
+type TextValue = Pick<TextFieldProps, 'value' | 'onChange' | 'autoComplete'>;
 
 /** A country code beside a number. */
 export const PhoneField = ({ label, code, number }: PhoneFieldProps) => (
@@ -158,14 +175,25 @@ export const PhoneField = ({ label, code, number }: PhoneFieldProps) => (
   </Labelled>
 );
 
-export function CheckBox({ text, checked, onPress }: { text: string; checked: boolean; onPress: () => void }) {
+type Checked = boolean | 'mixed';
+
+type CheckBoxProps = { text: string; checked: Checked; disabled?: boolean; onPress: () => void };
+
+export function CheckBox({ text, ...box }: CheckBoxProps) {
   const theme = useTheme();
   return (
-    <Press role="checkbox" label={text} checked={checked} onPress={onPress} style={[s.row, styles.check]}>
-      <Icon name={checked ? 'check-square' : 'square-o'} style={[styles.box, { color: theme.primary }]} />
+    <Press role="checkbox" label={text} {...box} style={[s.row, styles.check]}>
+      <Tick checked={box.checked} />
       <Text style={[theme.cardLabel, s.fill]}>{text}</Text>
     </Press>
   );
+}
+
+/** The box alone; "mixed" where it stands for several of which some are ticked. */
+export function Tick({ checked }: { checked: Checked }) {
+  const theme = useTheme();
+  const icon = checked === 'mixed' ? 'minus-square' : checked ? 'check-square' : 'square-o';
+  return <Icon name={icon} style={[styles.box, { color: theme.primary }]} />;
 }
 
 type PictureFieldProps = {

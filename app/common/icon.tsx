@@ -13,7 +13,7 @@ export function Icon({
   style,
 }: {
   family?: IconFamily;
-  name: string;
+  name?: string;
   style?: StyleProp<TextStyle>;
 }) {
   const Family = families[family];

@@ -98,25 +98,51 @@ function AddButton({ onPress }: { onPress: () => void }) {
   );
 }
 
-type RowProps = { onPress?: () => void; left?: ReactNode; right?: ReactNode; color?: string; children: ReactNode };
+type RowProps = {
+  onPress?: () => void;
+  left?: ReactNode;
+  right?: ReactNode;
+  /** What is pressed on its own, at the right of the row. */
+  beside?: ReactNode;
+  color?: string;
+  children: ReactNode;
+};
 
 /** One row of a list: something at its left, its words, something at its right; an arrow where a tap leads on. */
-export function Row({ onPress, left, right, color, children }: RowProps) {
+export function Row({ onPress, left, right, beside, color, children }: RowProps) {
   const theme = useTheme();
   const content = (
     <>
       {left}
       <View style={[s.fill, styles.words]}>{children}</View>
-      {right ?? (onPress && <Icon name="angle-right" style={theme.card_next_icon} />)}
+      {right ?? (onPress && !beside && <Icon name="angle-right" style={theme.card_next_icon} />)}
     </>
   );
   const style = [theme.cardItem, color ? { backgroundColor: color } : null];
-  return onPress ? (
-    <Press onPress={onPress} style={style}>
+  const inner = beside ? [s.row, s.fill, styles.inner] : style;
+  const row = onPress ? (
+    <Press onPress={onPress} style={inner}>
       {content}
     </Press>
   ) : (
-    <View style={style}>{content}</View>
+    <View style={inner}>{content}</View>
+  );
+  if (!beside) return row;
+  return (
+    <View style={style}>
+      {row}
+      {beside}
+    </View>
+  );
+}
+
+/** A short fact in a row, on its own colour. */
+export function Tag({ text, color }: { text: string; color: string }) {
+  const theme = useTheme();
+  return (
+    <View style={[theme.badge_main, { backgroundColor: color, borderColor: color }]}>
+      <Text style={theme.badge_text_label}>{text}</Text>
+    </View>
   );
 }
 
@@ -143,6 +169,7 @@ const styles = StyleSheet.create({
     borderRadius: 28,
     boxShadow: '0px 4px 12px rgba(0, 0, 0, 0.25)',
   },
+  inner: { gap: space.medium },
   words: { gap: 2 },
   picture: { width: 60, height: 60, borderRadius: 8, backgroundColor: '#f0f0f5' },
 });

@@ -146,7 +146,7 @@ export function useOpen() {
 }
 
 /** Faults of our own code are not the server's: they go on. */
-function asFailure(failure: unknown): Failure {
+export function asFailure(failure: unknown): Failure {
   if (failure instanceof Refused || failure instanceof Unreachable) return failure;
   throw failure;
 }

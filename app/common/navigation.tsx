@@ -1,2 +1,9 @@
 /** What a screen needs to lead elsewhere. */
-export { navigation, useBackKey, useNavigation, type Navigation, type ScreenProps } from '../shell/screen.ts';
+export {
+  navigation,
+  roleInFront,
+  useBackKey,
+  useNavigation,
+  type Navigation,
+  type ScreenProps,
+} from '../shell/screen.ts';

@@ -2,9 +2,10 @@ import { useState } from 'react';
 import { Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
 import { NO_IMAGE_URL, USER_PROFILE_PICTURE_URL } from '../../protocol/pictures.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { call } from '../platform/phone.ts';
 import { Icon } from './icon.tsx';
 import { Layer } from './layers.tsx';
-import { Button, Loading, Press } from './press.tsx';
+import { Button, IconButton, Loading, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 
@@ -34,6 +35,48 @@ export function Avatar({ person }: { person: PersonLike }) {
     <View aria-hidden style={[theme.thumbnail_50x50, s.center, { backgroundColor: color }]}>
       <Text style={styles.letter}>{letter}</Text>
     </View>
+  );
+}
+
+type CallProps = { person: PersonLike & { contact?: string | null }; color?: string };
+
+/** Calls a person. Without a number there is nothing to press. */
+export function CallButton({ person, color }: CallProps) {
+  const theme = useTheme();
+  const { contact } = person;
+  if (!contact || !check_not_empty(contact)) return null;
+  return (
+    <IconButton
+      icon="phone"
+      label={`Call ${fullName(person)}`}
+      color={color ?? theme.primary}
+      onPress={() => void call(contact)}
+    />
+  );
+}
+
+/** A person's picture on a band in the role's colour, with the name below. A tap shows the whole picture. */
+export function PersonCover({ person }: { person: PersonLike }) {
+  const theme = useTheme();
+  const [open, setOpen] = useState(false);
+  const name = fullName(person);
+  const picture = <Image source={{ uri: personPicture(person) }} aria-hidden style={styles.portrait} />;
+  return (
+    <>
+      <View style={[s.center, styles.cover, { backgroundColor: theme.primary }]}>
+        {check_not_empty(person.image) ? (
+          <Press label={`Picture of ${name}`} onPress={() => setOpen(true)}>
+            {picture}
+          </Press>
+        ) : (
+          picture
+        )}
+      </View>
+      <Text role="heading" style={styles.name}>
+        {name}
+      </Text>
+      {open && <ImagePreview uri={personPicture(person, '')} onClose={() => setOpen(false)} />}
+    </>
   );
 }
 
@@ -73,6 +116,10 @@ function Preview({ title, uri, onClose }: Required<PreviewProps>) {
 }
 
 const styles = StyleSheet.create({
+  // The band reaches to the edges of the page.
+  cover: { margin: -space.large, marginBottom: 0, padding: space.huge },
+  portrait: { width: 120, height: 120, borderRadius: 60, backgroundColor: '#f0f0f5' },
+  name: { textAlign: 'center', color: '#3C485E', fontFamily: 'Roboto-Bold', fontSize: 22 },
   letter: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 20 },
   preview: { backgroundColor: '#fff', paddingTop: space.huge },
 });

@@ -9,7 +9,8 @@ type PressProps = {
   /** What a screen reader says where the content does not say it. */
   label?: string;
   role?: 'button' | 'link' | 'tab' | 'checkbox' | 'radio' | 'menuitem';
-  checked?: boolean;
+  /** "mixed": some of what it stands for. */
+  checked?: boolean | 'mixed';
   disabled?: boolean;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
@@ -21,7 +22,7 @@ export const Press = ({ onPress, label, role = 'button', checked, disabled, styl
     role={role}
     aria-label={label}
     aria-checked={role === 'checkbox' || role === 'radio' ? checked : undefined}
-    aria-selected={role === 'tab' ? checked : undefined}
+    aria-selected={role === 'tab' ? checked === true : undefined}
     disabled={disabled}
     onPress={onPress}
     style={({ pressed }) => [style, (pressed || disabled) && s.pressed]}

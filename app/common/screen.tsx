@@ -53,20 +53,22 @@ export function Frame({ title, load, left, right, onTitle, ground = 'plain', foo
 function Title({ text, onPress }: { text: string; onPress?: () => void }) {
   const theme = useTheme();
   const words = (
-    <Text role="heading" numberOfLines={onPress ? 2 : 1} style={theme.headerTitleText}>
+    <Text role="heading" numberOfLines={onPress ? 2 : 1} style={[theme.headerTitleText, styles.words]}>
       {text}
     </Text>
   );
   if (!onPress) return <View style={[theme.headerTitle, styles.title]}>{words}</View>;
   return (
-    <Press
-      onPress={onPress}
-      label={`${text}, my properties`}
-      style={[theme.headerTitle, theme.dashboard_header_title, styles.title]}
-    >
-      {words}
-      <Icon name="chevron-down" style={styles.mark} />
-    </Press>
+    <View style={[theme.headerTitle, styles.title]}>
+      <Press
+        onPress={onPress}
+        label={`${text}, my properties`}
+        style={[theme.dashboard_header_title, styles.titleButton]}
+      >
+        {words}
+        <Icon name="chevron-down" style={styles.mark} />
+      </Press>
+    </View>
   );
 }
 
@@ -91,28 +93,31 @@ export function Page<Told extends Answer>({
   children,
   ...frame
 }: Omit<FrameProps, 'load' | 'children'> & { load?: Load<Told>; children: ReactNode | ((answer: Told) => ReactNode) }) {
-  const theme = useTheme();
   const content = () => {
     if (typeof children !== 'function') return children;
     return load?.answer && children(load.answer);
   };
   return (
     <Frame {...frame} load={load}>
-      {load && !load.answer ? (
-        <Waiting load={load} />
-      ) : (
-        <ScrollView
-          style={s.fill}
-          contentContainerStyle={styles.page}
-          keyboardShouldPersistTaps="handled"
-          refreshControl={
-            load && pullToRefresh({ refreshing: load.loading, onRefresh: load.reload, colors: theme.loadingColors })
-          }
-        >
-          {content()}
-        </ScrollView>
-      )}
+      {load && !load.answer ? <Waiting load={load} /> : <Scroll load={load}>{content()}</Scroll>}
     </Frame>
+  );
+}
+
+/** Content below a header that scrolls. Pulled down, it is loaded again. */
+export function Scroll({ load, children }: { load?: Load<Answer>; children: ReactNode }) {
+  const theme = useTheme();
+  return (
+    <ScrollView
+      style={s.fill}
+      contentContainerStyle={styles.page}
+      keyboardShouldPersistTaps="handled"
+      refreshControl={
+        load && pullToRefresh({ refreshing: load.loading, onRefresh: load.reload, colors: theme.loadingColors })
+      }
+    >
+      {children}
+    </ScrollView>
   );
 }
 
@@ -143,6 +148,8 @@ const styles = StyleSheet.create({
   side: { flex: 1, flexDirection: 'row', alignItems: 'center', minHeight: 44 },
   right: { justifyContent: 'flex-end' },
   title: { flex: 2.5 },
+  words: { flexShrink: 1 },
+  titleButton: { maxWidth: '92%' },
   mark: { color: '#fff', fontSize: 12 },
   // On a wide window the content keeps a width that is pleasant to read.
   body: { width: '100%', maxWidth: 720, alignSelf: 'center' },

@@ -1,15 +1,30 @@
 import { useMemo, useSyncExternalStore } from 'react';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { is_permission_check, type PermissionMap } from '../../protocol/permissions.ts';
-import { onChange, read } from '../platform/storage';
+import { onChange, read, remove, write } from '../platform/storage';
 
 /** The person's record as the server sent it at login. */
 export type AccountUser = { first_name: string; last_name: string; image: string; contact: string; email: string };
 /** The entered membership as the server sent it: the society's name and type, the member's names and picture. */
 export type MemberUser = AccountUser & { name: string; type: number | string; role_id: number };
 
+/** Keeps who has signed in. The token belongs in the phone's secure store and nowhere else. */
+export const keepAccount = ({ token, ...person }: { token: string }) =>
+  write({ primary_token: token, primary_user: JSON.stringify(person) });
+
+type Entered = { data: { token: string; id: number }; roles: string; pwid: string | number };
+
+/** The same for the membership that was entered, with its rights. */
+export const keepMembership = ({ data: { token, ...member }, roles, pwid }: Entered) =>
+  write({ token, id: String(member.id), user: JSON.stringify(member), roles, pwid: String(pwid) });
+
 /** The token that an endpoint's requests carry. */
 export const tokenFor = ({ by }: Pick<Endpoint, 'by'>) => read(by === 'person' ? 'primary_token' : 'token');
+
+const ofMembership = ['token', 'id', 'user', 'roles', 'pwid', 'rid'];
+export const forgetMembership = () => remove(...ofMembership);
+/** Nothing of the person stays on the phone, neither theirs nor of the membership that they entered. */
+export const forgetPerson = () => remove('primary_token', 'primary_user', ...ofMembership);
 
 export const useStored = (key: string) => useSyncExternalStore(onChange, () => read(key));
 
@@ -28,7 +43,7 @@ export function useRights() {
   return { map: map ?? {}, pwid, isDenied: (ids: number | readonly number[]) => is_permission_check(map, ids, pwid) };
 }
 
-export function parse(stored: string | null) {
+export function parse(stored?: string | null) {
   try {
     return stored ? JSON.parse(stored) : undefined;
   } catch {

@@ -246,13 +246,13 @@ const summaries = (by: By, c: Palette) => {
 const dashboards = (by: By, c: Palette) =>
   ({
     dashboard_main_container: { flexDirection: 'row', gap: space.medium, marginBottom: space.medium },
-    dashboard_container: { ...raised, flex: 1, height: 90 },
-    dashboard_item: { ...s.center, ...s.gap, flex: 1, padding: space.small },
+    dashboard_container: { ...raised, flex: 1, height: 96 },
+    dashboard_item: { ...s.gap, flex: 1, alignItems: 'center', padding: space.small, paddingTop: 14 },
     dashboard_box_icon: plain(30, c.primary),
     dashboard_box_custom_icon: { ...size(35), tintColor: by(c.primary, { user: '#1CABF3' }) },
     society_box_custom_icon: size(50),
     dashboard_footer_custom_icon: size(20),
-    dashboard_box_title: { ...text(12, '#3F4461'), ...centered },
+    dashboard_box_title: { ...text(12, '#3F4461'), ...centered, lineHeight: 15 },
     dashboard_box_number: plain(25, c.primary),
     dashboard_header_title: {
       ...s.row,
@@ -264,7 +264,15 @@ const dashboards = (by: By, c: Palette) =>
       borderRadius: 6,
     },
     dashboard_notification_block: { ...raised, ...s.pad, ...s.gap, borderWidth: 0.5, borderColor: '#222' },
-    dashboard_notification_box: { ...s.center, ...topRight, ...size(25), backgroundColor: '#FF1B43', borderRadius: 5 },
+    dashboard_notification_box: {
+      ...s.center,
+      ...topRight,
+      minWidth: 20,
+      height: 20,
+      paddingHorizontal: 6,
+      backgroundColor: '#FF1B43',
+      borderRadius: 10,
+    },
     dashboard_notification_text: { ...plain(12, '#fff'), ...centered },
     get_started_box: { ...raised, ...s.gapWide, padding: space.huge },
     shadow_container: { ...raised, ...s.pad },

@@ -3,16 +3,18 @@ import { Icon, type IconFamily } from './icon.tsx';
 import { useNavigation } from './navigation.tsx';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { s, space } from './theme.ts';
+import { s } from './theme.ts';
+import type { UnreadCount } from '../../protocol/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
+import { search_count } from '../../protocol/values.ts';
 
 /** One entry of a menu, a grid of tiles or a side bar. */
 export type MenuItem = {
   name: string;
   route: RouteName;
-  icon: string;
+  icon?: string;
   type?: IconFamily;
-  /** One of the app's own pictures, drawn in place of the icon. */
+  /** One of the app's own pictures, drawn in place of an icon. */
   image?: ImageSourcePropType;
   /** The permission ids that it stands for. */
   module_id?: readonly number[];
@@ -20,49 +22,78 @@ export type MenuItem = {
   notification_id?: readonly number[];
 };
 
+type Ids = number | readonly number[];
+
+/** A row of a menu's table. An icon that is only named is one of SimpleLineIcons, like most of them. */
+export const entry = (
+  name: string,
+  route: RouteName,
+  look: string | Pick<MenuItem, 'icon' | 'type' | 'image'>,
+  module_id: Ids = [],
+  notification_id: Ids = [],
+): MenuItem => ({
+  name,
+  route,
+  ...(typeof look === 'string' ? { type: 'SimpleLineIcons', icon: look } : look),
+  module_id: [module_id].flat(),
+  notification_id: [notification_id].flat(),
+});
+
 type TilesProps = {
   items: readonly MenuItem[];
   columns: 2 | 3;
-  /** How many unread entries an item has. */
-  countOf?: (item: MenuItem) => number;
+  unread?: readonly UnreadCount[];
   /** Parameters for the opened screen. */
   params?: object;
 };
 
 /** Entries as tiles, each leading to its screen. */
-export function Tiles({ items, columns, countOf, params }: TilesProps) {
+export function Tiles({ items, columns, unread = [], params }: TilesProps) {
   const { navigate } = useNavigation();
   const theme = useTheme();
-  const rows = Array.from({ length: Math.ceil(items.length / columns) }, (_, row) =>
-    items.slice(row * columns, (row + 1) * columns),
-  );
+  const rows = Math.ceil(items.length / columns);
+  // The tiles of a row that is not full are as wide as all others.
+  const cells = (row: number) => Array.from({ length: columns }, (_, column) => items[row * columns + column]);
   return (
     <View>
-      {rows.map(row => (
-        <View key={row[0].name} style={theme.dashboard_main_container}>
-          {row.map(item => (
-            <Tile key={item.name} {...item} count={countOf?.(item)} onPress={() => navigate(item.route, params)} />
-          ))}
+      {Array.from({ length: rows }, (_, row) => (
+        <View key={row} style={theme.dashboard_main_container}>
+          {cells(row).map((item, column) =>
+            item ? (
+              <Tile
+                key={column}
+                {...item}
+                count={search_count(unread, item.notification_id ?? [])}
+                onPress={() => navigate(item.route, params)}
+              />
+            ) : (
+              <View key={column} style={s.fill} />
+            ),
+          )}
         </View>
       ))}
     </View>
   );
 }
 
-type TileProps = Pick<MenuItem, 'name' | 'icon' | 'type' | 'image'> & { count?: number; onPress: () => void };
+type TileProps = Pick<MenuItem, 'name' | 'icon' | 'type' | 'image'> & { count: number; onPress: () => void };
 
-function Tile({ name, icon, type, image, count = 0, onPress }: TileProps) {
+function Tile({ name, icon, type, image, count, onPress }: TileProps) {
   const theme = useTheme();
   const label = count > 0 ? `${name.trim()}, ${count} unread` : name.trim();
   return (
     <Press label={label} onPress={onPress} style={theme.dashboard_container}>
       <View style={theme.dashboard_item}>
-        {image ? (
-          <Image source={image} style={theme.dashboard_box_custom_icon as ImageStyle} />
-        ) : (
-          <Icon family={type} name={icon} style={theme.dashboard_box_icon} />
-        )}
-        <Text style={theme.dashboard_box_title}>{name}</Text>
+        <View style={[s.center, styles.picture]}>
+          {image ? (
+            <Image source={image} style={theme.dashboard_box_custom_icon as ImageStyle} />
+          ) : (
+            <Icon family={type} name={icon} style={theme.dashboard_box_icon} />
+          )}
+        </View>
+        <Text numberOfLines={2} style={theme.dashboard_box_title}>
+          {name}
+        </Text>
       </View>
       <Badge count={count} />
     </Press>
@@ -70,16 +101,15 @@ function Tile({ name, icon, type, image, count = 0, onPress }: TileProps) {
 }
 
 /** The red number of unread entries, in the top right corner of what it stands in. */
-export function Badge({ count }: { count: number }) {
+export function Badge({ count, inset = 6 }: { count: number; inset?: number }) {
   const theme = useTheme();
   if (count <= 0) return null;
   return (
-    <View style={[theme.dashboard_notification_box, styles.badge]}>
+    <View pointerEvents="none" style={[theme.dashboard_notification_box, { top: inset, right: inset }]}>
       <Text style={theme.dashboard_notification_text}>{count > 99 ? '99+' : count}</Text>
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  badge: { ...s.center, minWidth: 25, paddingHorizontal: space.tiny, width: 'auto' },
-});
+// Pictures have one height, so that names stand on one line.
+const styles = StyleSheet.create({ picture: { height: 35 } });

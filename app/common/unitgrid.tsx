@@ -1,4 +1,4 @@
-import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
+import { memo, useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import {
   displayOf,
@@ -67,7 +67,7 @@ export function UnitGrid({ wings, wing_id, legend, view, type, loading, onUnit, 
       {loading ? (
         <Loading text="Loading" />
       ) : (
-        <Floors floors={floors} legend={legend} rows={same(kind, 2)} onPress={onUnit && press} />
+        <Floors key={wing.id} floors={floors} legend={legend} rows={same(kind, 2)} onPress={onUnit && press} />
       )}
     </View>
   );
@@ -102,16 +102,20 @@ type FloorsProps = {
   legend: readonly UnitLegend[];
   /** Rows of houses: the lowest first, and every row wraps. Buildings stand with their top floor first. */
   rows: boolean;
+  /** Closed units stand there like the others. Elsewhere they leave a gap. */
+  withClosed?: boolean;
   onPress?: (unit: UnitShown, floor: number, position: number) => void;
 };
 
 /** The units as boxes. A wing can have a thousand: a box is plain, and drawn again only when its unit changed. */
-export function Floors({ floors, legend, rows, onPress }: FloorsProps) {
+export function Floors({ floors, legend, rows, withClosed, onPress }: FloorsProps) {
   const theme = useTheme();
   const wraps = rows || floors.length === 1;
   const order = [...floors.keys()];
   if (!rows) order.reverse();
-  const drawn = order.map(floor => (
+  // What fits on the screen is there at once, the floors below follow while nothing waits for them.
+  const count = useDeferredValue(floors.length, 12);
+  const drawn = order.slice(0, count).map(floor => (
     <View key={floor} style={wraps ? [s.wrap, styles.wrapped] : s.row}>
       {floors[floor].map((unit, position) => (
         <UnitBox
@@ -120,9 +124,11 @@ export function Floors({ floors, legend, rows, onPress }: FloorsProps) {
           colors={get_status_color(unit, legend)}
           floor={floor}
           position={position}
+          withClosed={withClosed}
           onPress={onPress}
         />
       ))}
+      {wraps && <EndOfLine />}
     </View>
   ));
   return (
@@ -132,13 +138,16 @@ export function Floors({ floors, legend, rows, onPress }: FloorsProps) {
   );
 }
 
+/** Room for as many boxes as a line can hold: the last line begins at the left like the others. */
+const EndOfLine = () => Array.from({ length: 9 }, (_, index) => <View key={index} style={styles.end} />);
+
 const Sideways = ({ children }: { children: ReactNode }) => (
   <ScrollView horizontal contentContainerStyle={styles.sideways}>
     <View>{children}</View>
   </ScrollView>
 );
 
-type BoxProps = Pick<FloorsProps, 'onPress'> & {
+type BoxProps = Pick<FloorsProps, 'withClosed' | 'onPress'> & {
   unit: UnitShown;
   colors?: UnitLegend;
   floor: number;
@@ -146,20 +155,18 @@ type BoxProps = Pick<FloorsProps, 'onPress'> & {
 };
 
 const UnitBox = memo(
-  function UnitBox({ unit, colors, floor, position, onPress }: BoxProps) {
+  function UnitBox({ unit, colors, floor, position, withClosed, onPress }: BoxProps) {
     const theme = useTheme();
-    if (unit.status === 4) return <View style={[theme.ap.unit_box, styles.box, styles.closed]} />;
+    if (unit.status === 4 && !withClosed) return <View style={[theme.ap.unit_box, styles.box, styles.closed]} />;
+    const { box_bg_color: backgroundColor, box_depth_color: borderBottomColor } = colors ?? {};
+    const style = [theme.ap.unit_box, s.center, styles.box, { backgroundColor, borderBottomColor }];
     const content = (
       <>
-        <View style={[s.fill, s.center, { backgroundColor: colors?.box_bg_color }]}>
-          <Ticks notice={unit.notification} />
-          <Text style={theme.unit}>{unit.number}</Text>
-          <Lines unit={unit} />
-        </View>
-        <View style={{ height: 5, backgroundColor: colors?.box_depth_color }} />
+        <Ticks notice={unit.notification} />
+        <Text style={theme.unit}>{unit.number}</Text>
+        <Lines unit={unit} />
       </>
     );
-    const style = [theme.ap.unit_box, styles.box];
     if (!onPress) return <View style={style}>{content}</View>;
     return (
       <Press
@@ -212,9 +219,10 @@ const styles = StyleSheet.create({
   square: { width: 14, height: 14, borderRadius: 3 },
   panel: { flexGrow: 1 },
   wrapped: { justifyContent: 'center' },
+  end: { width: 70 + 2 * space.tiny },
   sideways: { flexGrow: 1, justifyContent: 'center' },
-  box: { height: 68, borderRadius: 4, overflow: 'hidden' },
-  closed: { boxShadow: 'none' },
+  box: { height: 68, borderRadius: 4, borderBottomWidth: 5, overflow: 'hidden' },
+  closed: { boxShadow: 'none', borderBottomWidth: 0 },
   advance: { backgroundColor: '#318ea0', paddingHorizontal: 4 },
   ticks: { position: 'absolute', top: 2, right: 2 },
 });

@@ -2,6 +2,7 @@ import { createNavigatorFactory, DrawerRouter, useNavigationBuilder } from '@rea
 import { useEffect, useState, type ReactNode } from 'react';
 import { Animated, Platform, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Backdrop } from '../common/alerts.tsx';
+import { useReducedMotion } from '../common/motion.ts';
 import { s } from '../common/theme.ts';
 import { navigation } from './screen.ts';
 
@@ -33,11 +34,12 @@ function Panel({ isOpen, children }: { isOpen: boolean; children: () => ReactNod
   const width = Math.min(300, window * 0.8);
   const [progress] = useState(() => new Animated.Value(0));
   const [isSeen, setSeen] = useState(isOpen);
+  const duration = useReducedMotion() ? 0 : 220;
   if (isOpen && !isSeen) setSeen(true);
   useEffect(() => {
-    const slide = { toValue: isOpen ? 1 : 0, duration: 220, useNativeDriver: Platform.OS !== 'web' };
+    const slide = { toValue: isOpen ? 1 : 0, duration, useNativeDriver: Platform.OS !== 'web' };
     Animated.timing(progress, slide).start(({ finished }) => finished && !isOpen && setSeen(false));
-  }, [isOpen, progress]);
+  }, [isOpen, progress, duration]);
   if (!isSeen) return null;
   const translateX = progress.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] });
   return (

@@ -1,6 +1,7 @@
 import { NavigationContainer, useRoute, type InitialState, type Route } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
 import { useEffect, useMemo, useState, type ComponentType } from 'react';
+import { useReducedMotion } from '../common/motion.ts';
 import { Loading } from '../common/press.tsx';
 import { RoleProvider } from '../common/role.tsx';
 import { onBackKey } from '../platform/backkey';
@@ -42,15 +43,18 @@ function Branch({ of: { kind, routes, sideBar } }: { of: Tree }) {
       )),
     [routes],
   );
-  if (kind === 'stack') return <Stack.Navigator screenOptions={stackOptions}>{screens}</Stack.Navigator>;
+  const animation = useReducedMotion() ? 'none' : 'slide_from_right';
+  if (kind === 'stack')
+    return <Stack.Navigator screenOptions={{ ...stackOptions, animation }}>{screens}</Stack.Navigator>;
   return <Drawer.Navigator sideBar={() => <SideBar of={sideBar!} />}>{screens}</Drawer.Navigator>;
 }
 
 const stackOptions = {
   headerShown: false,
-  animation: 'slide_from_right',
   cardOverlayEnabled: true,
   gestureEnabled: false,
+  // Without it a browser makes the card as tall as a long page, and the page's foot leaves the window.
+  cardStyle: { flex: 1 },
 } as const;
 
 /** A screen in its role. Its role app is loaded first, if need be. */

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { ActivityIndicator, Text, View } from 'react-native';
 import { Button } from '../common/press.tsx';
 import { Unreachable } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
@@ -24,6 +24,17 @@ function Notice({ text, button, onPress }: { text: string; button: string; onPre
     <View style={[s.fill, s.center, s.pad, s.gapWide]}>
       <Text style={theme.cardTitle}>{text}</Text>
       <Button text={button} onPress={onPress} />
+    </View>
+  );
+}
+
+/** In front of the first screen, while the app finds out which one that is. */
+export function PleaseWait() {
+  const theme = useTheme();
+  return (
+    <View role="status" style={[s.fill, s.center, s.gap, { backgroundColor: theme.primary }]}>
+      <ActivityIndicator color={theme.bright} size="large" />
+      <Text style={theme.headerTitleText}>Please Wait...</Text>
     </View>
   );
 }

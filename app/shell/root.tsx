@@ -11,7 +11,9 @@ import { RoleProvider } from '../common/role.tsx';
 import { s, themes } from '../common/theme.ts';
 import { onConnection } from '../platform/connectivity';
 import { openStorage } from '../platform/storage';
+import { FullAlerts } from './fullalerts.tsx';
 import { Navigator } from './navigator.tsx';
+import { Pushes } from './pushes.tsx';
 
 const stored = openStorage();
 
@@ -42,6 +44,8 @@ function App() {
       <OfflineBar />
       <Navigator />
       <Alerts />
+      <Pushes />
+      <FullAlerts />
     </LayerHost>
   );
 }

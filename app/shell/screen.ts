@@ -45,6 +45,9 @@ export type Navigation = ReturnType<typeof navigationOf>;
 /** For what stands above the screens or runs without one: it acts for the screen in front. */
 export const navigation = navigationOf();
 
+/** The role in whose look the screen in front is drawn. */
+export const roleInFront = () => (container.isReady() ? roleOf(inFront(container.getState() as State).screen) : 'user');
+
 export function useNavigation() {
   const key = use(NavigationRouteContext)?.key;
   return useMemo(() => navigationOf(key), [key]);

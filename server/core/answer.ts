@@ -1,12 +1,20 @@
 import type { Answer, Download, Endpoint, Role } from '../../protocol/endpoint.ts';
 import type { Database } from './database.ts';
-import type { Outside } from './server.ts';
+import type { Refusal } from './refusal.ts';
+import type { Outside, Settings } from './server.ts';
 import type { MemberSession, PersonSession } from './sessions.ts';
 
 /** What a request carries: the fields that its endpoint names, each unread. Read every one with a reader of read.ts. */
 export type Fields<Ask> = { [Key in keyof Ask]-?: unknown };
 
-export type Call<Ask = any> = Outside & { ask: Fields<Ask>; db: Database; now: string };
+export type Call<Ask = any> = Outside & {
+  ask: Fields<Ask>;
+  db: Database;
+  now: string;
+  /** Where the request came from. */
+  address: string;
+  settings: Settings;
+};
 export type MemberCall<Ask = any> = Call<Ask> & MemberSession;
 export type PersonCall<Ask = any> = Call<Ask> & PersonSession;
 
@@ -27,7 +35,7 @@ export type Handler = Rights & {
 };
 export const handlers: Handler[] = [];
 
-type Reply<Told> = Omit<Told, keyof Answer> & Answer;
+type Reply<Told> = (Omit<Told, keyof Answer> & Answer) | Refusal;
 
 const register =
   (session: Handler['session']) =>

@@ -1,6 +1,7 @@
+import type { UnreadCount } from '../../protocol/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import type { Call } from './answer.ts';
-import { table } from './database.ts';
+import { table, type Database } from './database.ts';
 import { types } from './records.ts';
 
 /** What a member is told inside the app: the notification lists, the unread counts, and a push to their phones. */
@@ -16,6 +17,7 @@ table(
     navigate: types.text,
     data: types.text,
     is_read: types.count,
+    read_at: types.text,
     created_at: types.text,
   },
   'membership_id, is_read',
@@ -49,7 +51,7 @@ export function notify(
     if (!member.person_id) continue;
     push(member.person_id, {
       id: String(id),
-      type: String(kind),
+      type: 'notification',
       title: subject,
       message,
       user_id: String(membership_id),
@@ -62,8 +64,12 @@ export function notify(
   }
 }
 
-/** How many unread entries a member has of each kind. */
-export const unreadOf = ({ db }: Pick<Call, 'db'>, membership_id: number) =>
-  db.all<{ id: number; count: number }>`
+/** How many unread entries a member has of each kind, and in all. */
+export const unreadOf = (db: Database, membership_id: number) =>
+  db.all<UnreadCount>`
     select kind as id, count(*) as count from notifications
     where membership_id = ${membership_id} and is_read = 0 group by kind`;
+
+export const unreadCount = (db: Database, membership_id: number): number =>
+  db.one`
+    select count(*) as count from notifications where membership_id = ${membership_id} and is_read = 0`!.count;

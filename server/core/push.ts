@@ -1,27 +1,106 @@
-import type { Database } from './database.ts';
+import { pathFor, type Endpoint } from '../../protocol/endpoint.ts';
+import { browserToken, type PushMessage } from '../../protocol/push.ts';
+import { api_base_url } from '../../protocol/settings.ts';
+import { table, type Database } from './database.ts';
+import { text, whole } from './read.ts';
+import { types } from './records.ts';
+import { Refusal } from './refusal.ts';
 
-/** The data of a push message: texts only, as the push services carry them. */
-export type PushMessage = Record<string, string>;
+export type { PushMessage };
 
-type Phone = (message: PushMessage) => void;
+/**
+ * What browsers may not have heard yet. An id is the time in microseconds: a browser goes on after the last one that it
+ * knows, also when the server has lost its database in between.
+ */
+table(
+  'pushes',
+  { id: types.id, app_token: types.text, person_id: types.of('people'), message: types.json },
+  'app_token',
+  'person_id',
+);
+const lasting = 3 * 24 * 3600 * 1e6;
+const most = 50;
 
-/** Carries push messages to the phones on which a person is logged in. A phone is known by its `app_token`. */
-export function openPushes(db: Database) {
-  const phones = new Map<string, Set<Phone>>();
-  return {
-    /** Listens for one phone until the returned function is called. */
-    listen(app_token: string, phone: Phone) {
-      const known = phones.get(app_token) ?? new Set();
-      phones.set(app_token, known.add(phone));
-      return () => {
-        known.delete(phone);
-        if (!known.size) phones.delete(app_token);
-      };
-    },
-    send(person_id: number, message: PushMessage) {
-      const devices = db.all<{ app_token: string }>`
-        select distinct app_token from sessions where person_id = ${person_id} and app_token <> ''`;
-      for (const { app_token } of devices) phones.get(app_token)?.forEach(phone => phone(message));
-    },
-  };
+type Listener = (message: PushMessage) => void;
+
+/** Hands a message to the push service of phones. Answers false when the service does not know the phone any more. */
+export type Carrier = (app_token: string, message: PushMessage) => Promise<boolean>;
+
+/** Carries push messages to the devices on which a person is logged in. A device is known by its `app_token`. */
+export function openPushes(db: Database, carry?: Carrier) {
+  const listening = new Map<string, Set<Listener>>();
+  let last = 0;
+
+  /** Stores a message with the changes that it tells of. Once these are certain, the returned function sends it. */
+  function add(person_id: number, message: PushMessage) {
+    const devices = db.all<{ app_token: string }>`
+      select distinct app_token from sessions where person_id = ${person_id} and app_token <> ''`;
+    const sending = devices.map(({ app_token }) =>
+      app_token.startsWith(browserToken)
+        ? keep(app_token, person_id, message)
+        : () => void carry?.(app_token, message).then(isKnown => isKnown || forget(app_token)),
+    );
+    return () => sending.forEach(send => send());
+  }
+
+  function keep(app_token: string, person_id: number, message: PushMessage) {
+    const id = (last = Math.max(last + 1, Date.now() * 1000));
+    db.run`
+      delete from pushes where id < ${id - lasting} or id in (
+        select id from pushes where app_token = ${app_token} order by id desc limit -1 offset ${most - 1})`;
+    db.insert('pushes', { id, app_token, person_id, message: JSON.stringify(message) });
+    return () => listening.get(app_token)?.forEach(tell => tell({ ...message, message_id: String(id) }));
+  }
+
+  const forget = (app_token: string) => db.run`update sessions set app_token = '' where app_token = ${app_token}`;
+
+  /** Tells a browser what it missed since the message `after`, and then whatever comes, until it is stopped. */
+  function listen(app_token: string, tell: Listener, after = 0) {
+    db.run`delete from pushes where app_token = ${app_token} and id <= ${after}`;
+    const missed = db.all`
+      select id, message from pushes
+      where app_token = ${app_token} and exists (
+        select 1 from sessions where sessions.person_id = pushes.person_id and sessions.app_token = pushes.app_token)
+      order by id`;
+    for (const { id, message } of missed) tell({ ...JSON.parse(message), message_id: String(id) });
+    const known = listening.get(app_token) ?? new Set();
+    listening.set(app_token, known.add(tell));
+    return () => {
+      known.delete(tell);
+      if (!known.size) listening.delete(app_token);
+    };
+  }
+
+  /** The answer to a browser that listens: it ends when the browser goes away. */
+  function stream(ask: Record<string, unknown>) {
+    const app_token = text(ask.app_token);
+    const after = whole(ask.after);
+    if (!app_token.startsWith(browserToken)) throw new Refusal('Only browsers can listen here.');
+    let stop = () => {};
+    const body = new ReadableStream({
+      start(controller) {
+        const write = (line: string) => controller.enqueue(new TextEncoder().encode(`${line}\n`));
+        const quiet = listen(app_token, message => write(JSON.stringify(message)), after);
+        // Keeps the connection open on its way, and shows the browser that it still is.
+        const beat = setInterval(write, 25_000, '').unref();
+        write('');
+        stop = () => {
+          clearInterval(beat);
+          quiet();
+        };
+      },
+      cancel: () => stop(),
+    });
+    const headers = { 'content-type': 'application/x-ndjson', 'cache-control': 'no-store', 'x-accel-buffering': 'no' };
+    return new Response(body, { headers });
+  }
+
+  return { add, listen, stream };
 }
+
+/** Where a phone fetches the item that a message names, or sends its answer. */
+export const alertAddress = (endpoint: Endpoint) => api_base_url + pathFor(endpoint, 'user');
+
+/** Takes back what has lost its sense before a browser heard it. */
+export const recall = (db: Database, person_id: number, { type, id }: PushMessage) => db.run`
+  delete from pushes where person_id = ${person_id} and message ->> 'type' = ${type} and message ->> 'id' = ${id}`;

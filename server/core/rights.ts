@@ -1,3 +1,4 @@
+import { unlimitedRole } from '../../protocol/access.ts';
 import {
   completeMap,
   firstMaps,
@@ -9,9 +10,6 @@ import type { Database } from './database.ts';
 import { id } from './read.ts';
 import type { AdminRole, Membership, Society } from './records.ts';
 import { Refusal } from './refusal.ts';
-
-/** The built-in role that may do everything. */
-export const unlimitedRole = 1;
 
 /** What a member may use: always a full map, with the wing that a committee member is limited to ("0" = none). */
 export function rightsOf(db: Database, member: Membership): { map: CompleteMap; pwid: string } {

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { pathFor } from '../../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/gates.ts';
+import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { testServer } from '../testing.ts';
 import { handlers } from './answer.ts';
 
@@ -47,15 +48,26 @@ test('no address behind a login answers without a session, or for a session of a
   }
 });
 
-test('a committee member without the permission is refused everywhere that asks for one', async () => {
-  const { fetch, db, society, admin, enter } = testServer();
+test('what the app hides for a missing permission, the server refuses, whatever else is allowed', async () => {
+  const { fetch, db, society, admin, member, person, enter } = testServer();
   const home = society();
-  const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Nothing', data: '{}' });
-  const token = enter(admin(home, { permission_id }));
-  for (const { handler, path, sent } of attempts(token, 1)) {
-    if (handler.role !== 'admin' || handler.permission === undefined) continue;
-    assert.equal(((await (await fetch(sent)).json()) as any).message, 'You are not allowed to do this.', path);
-  }
+  const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Limited' });
+  const owners = db.insert('member_permissions', { society_id: home.id, unit_status_id: 1 });
+  const limited = [
+    ['admin', 'admin_roles', permission_id, admin(home, { permission_id })],
+    ['user', 'member_permissions', owners, member(home, 'user', { person: person(), unit_status_id: 1 })],
+  ] as const;
+  for (const [role, table, id, who] of limited)
+    for (const { handler, path, sent } of attempts(enter(who), 1)) {
+      if (handler.role !== role || handler.permission === undefined) continue;
+      const missing = [handler.permission].flat();
+      const others = permissionIds[role].filter(other => !missing.includes(other));
+      for (const allowed of [[], others]) {
+        db.update(table, id, { data: JSON.stringify(completeMap(allowed, 1)) });
+        const told: any = await (await fetch(sent.clone())).json();
+        assert.equal(told.message, 'You are not allowed to do this.', path);
+      }
+    }
 });
 
 test('what was answered once is answered again for the same key, and stored once', async () => {

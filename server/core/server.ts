@@ -1,18 +1,21 @@
 import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
+import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
+import { unlimitedRole } from '../../protocol/access.ts';
 import { serverDateTime } from '../../protocol/dates.ts';
 import { pathFor } from '../../protocol/endpoint.ts';
+import { PUSH_STREAM } from '../../protocol/push.ts';
 import { handlers, type Handler, type Paper } from './answer.ts';
 import { readBody } from './body.ts';
 import { openDatabase, table } from './database.ts';
 import { findFile } from './files.ts';
 import { openOutbox, type Message } from './outbox.ts';
-import { openPushes, type PushMessage } from './push.ts';
+import { openPushes, type Carrier, type PushMessage } from './push.ts';
 import { Refusal } from './refusal.ts';
-import { isDenied, unlimitedRole } from './rights.ts';
+import { isDenied } from './rights.ts';
 import { fingerprint, seal, unseal } from './secrets.ts';
 import { findMember, findPerson } from './sessions.ts';
 
@@ -26,43 +29,63 @@ export type Outside = {
   push: (person_id: number, data: PushMessage) => void;
 };
 
-type Setup = {
+/** What whoever runs the server decides. */
+export type Settings = {
+  /** A right password is not enough: a code sent to the person's phone is asked for too. */
+  codeAtLogin?: boolean;
+  /** Closes the app to everybody, who read this text in its place. */
+  maintenance?: string;
+  /** Older apps are asked to update. */
+  leastVersion?: string;
+};
+
+type Setup = Settings & {
   /** The database file; without one everything is kept in memory. */
   file?: string;
   clock?: () => Date;
   print?: (line: string) => void;
   /** The folder of the browser app. */
   web?: string;
+  /** Brings push messages to phones. Without it they reach browsers only. */
+  carry?: Carrier;
   /** Another address from which the browser app may ask, while it is developed. */
   allowedOrigin?: string;
 };
 
+/** Nothing in tests that ask the server directly. */
+type Connection = Partial<HttpBindings>;
+
 export type Server = ReturnType<typeof openServer>;
 
-export function openServer({ file = ':memory:', clock = () => new Date(), print, web, allowedOrigin }: Setup = {}) {
+export function openServer(setup: Setup = {}) {
+  const { file = ':memory:', clock = () => new Date(), print, web, allowedOrigin } = setup;
   const db = openDatabase(file);
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(print);
-  const pushes = openPushes(db);
+  const pushes = openPushes(db, setup.carry);
   const now = () => localTime(clock());
-  const app = new Hono();
+  const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
   app.use('/_expo/*', compress()).use('/assets/*', compress());
 
   /** Runs a handler for a request whose fields are read: session, rights, changes and answer in one transaction. */
-  function run(handler: Handler, ask: Record<string, unknown>, key?: string) {
+  function run(handler: Handler, ask: Record<string, unknown>, connection?: Connection, key?: string) {
     const leaving: (() => void)[] = [];
     const outside: Outside = {
       send: message => leaving.push(() => outbox.send(message)),
-      push: (person_id, data) => leaving.push(() => pushes.send(person_id, data)),
+      push: (person_id, data) => leaving.push(pushes.add(person_id, data)),
     };
+    // A header that names the address could say anything.
+    const address = connection?.incoming?.socket.remoteAddress ?? '';
     const result = db.transaction(() => {
       const session = checkSession(handler, ask.token);
       const known = key && db.one`select answer from first_answers where key = ${fingerprint(key)}`;
       if (known) return JSON.parse(unseal(known.answer, key));
-      const told = handler.handle({ ask, db, now: now(), ...outside, ...session });
+      const result = handler.handle({ ask, db, now: now(), address, settings: setup, ...outside, ...session });
+      const told = result instanceof Refusal ? result.answer : result;
       if (key) {
         const answer = seal(JSON.stringify(told), key);
+        db.run`delete from first_answers where at < datetime(${now()}, '-1 day')`;
         db.insert('first_answers', { key: fingerprint(key), answer, at: now() });
       }
       return told;
@@ -85,7 +108,7 @@ export function openServer({ file = ':memory:', clock = () => new Date(), print,
     const path = pathFor(handler.endpoint, handler.role);
     if ('keys' in handler.endpoint) {
       app.get(path, async context => {
-        const { name, bytes }: Paper = run(handler, context.req.query());
+        const { name, bytes }: Paper = run(handler, context.req.query(), context.env);
         return context.body(new Uint8Array(await bytes), 200, {
           'content-type': typeOf(name),
           'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
@@ -95,10 +118,12 @@ export function openServer({ file = ':memory:', clock = () => new Date(), print,
       app.post(path, async context => {
         const ask = await readBody(context.req.raw);
         const key = context.req.header('idempotency-key');
-        return context.json(run(handler, ask, key && `${key} ${path} ${ask.token ?? ''}`));
+        return context.json(run(handler, ask, context.env, key && `${key} ${path} ${ask.token ?? ''}`));
       });
     }
   }
+
+  app.post(PUSH_STREAM, async context => pushes.stream(await readBody(context.req.raw)));
 
   app.get('/uploads/*', serveUpload).get('/storage/*', serveUpload);
   async function serveUpload(context: any, next: () => Promise<void>) {
@@ -123,10 +148,7 @@ export function openServer({ file = ':memory:', clock = () => new Date(), print,
 
   app.notFound(context => context.json({ error: true, message: 'There is nothing at this address.' }, 404));
   app.onError((failure, context) => {
-    if (failure instanceof Refusal) {
-      const told = { error: true, message: failure.message, ...failure.more };
-      return context.json(told, context.req.method === 'GET' ? 403 : 200);
-    }
+    if (failure instanceof Refusal) return context.json(failure.answer, context.req.method === 'GET' ? 403 : 200);
     // Queries hold tokens: the path alone is told.
     console.error(`${context.req.method} ${context.req.path}`, failure);
     return context.json({ error: true, message: 'Something went wrong on the server. Please try again later.' }, 500);

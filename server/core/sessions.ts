@@ -10,26 +10,29 @@ table(
     token: 'text primary key',
     person_id: 'integer references people on delete cascade',
     membership_id: 'integer references memberships on delete cascade',
+    /** Inside a membership: the person's own session, with which this one ends. */
+    login: 'text references sessions on delete cascade',
     app_token: types.text,
     created_at: types.text,
   },
   'person_id',
   'membership_id',
+  'login',
 );
 
-type Owner = { person_id: number; membership_id?: number; app_token?: string };
+type Owner = { person_id: number; membership_id?: number; login?: string; app_token?: string };
 
-export function openSession(db: Database, { person_id, membership_id, app_token = '' }: Owner, now: string) {
+export function openSession(db: Database, owner: Owner, now: string) {
   const token = newToken();
-  const created_at = now;
-  db.insert('sessions', {
-    token: fingerprint(token),
-    person_id,
-    membership_id: membership_id ?? null,
-    app_token,
-    created_at,
-  });
+  db.insert('sessions', { ...owner, token: fingerprint(token), created_at: now });
   return token;
+}
+
+/** Lets a signed-in person into a membership, on the phone whose `token` the request carries. */
+export function enterMembership(db: Database, token: unknown, membership_id: number, now: string) {
+  const { token: login, ...phone } = db.one`
+    select token, person_id, app_token from sessions where token = ${fingerprint(String(token))}`!;
+  return openSession(db, { ...phone, login, membership_id }, now);
 }
 
 export type PersonSession = { person: Person };

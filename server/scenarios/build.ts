@@ -1,15 +1,16 @@
+import { unlimitedRole } from '../../protocol/access.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import { numberUnits, readWing } from '../../protocol/units.ts';
 import type { Membership, Person, Society, UnitRow, WingRow } from '../core/records.ts';
-import { unlimitedRole } from '../core/rights.ts';
 import { hashPassword } from '../core/secrets.ts';
 import type { Server } from '../core/server.ts';
 import { openSession } from '../core/sessions.ts';
+import { askHost, type VisitorRow } from '../gatekeeper/visitors.ts';
 
 export type WingShape = { name: string; floors: number; units: number; format?: number };
 
 /** Makes the records that a demo or a test stands on, straight in the database of a server. */
-export function builder({ db, now }: Pick<Server, 'db' | 'now'>) {
+export function builder({ db, now, pushes }: Pick<Server, 'db' | 'now' | 'pushes'>) {
   let count = db.one`select count(*) as count from people`!.count;
   const found = <Found>(table: string, id: number) => db.find<Found>(table, { id })!;
 
@@ -61,8 +62,16 @@ export function builder({ db, now }: Pick<Server, 'db' | 'now'>) {
 
   const enter = ({ id: membership_id, person_id }: Membership) =>
     openSession(db, { person_id: person_id!, membership_id }, now());
-  const signIn = ({ id: person_id }: Person) => openSession(db, { person_id }, now());
+  const signIn = ({ id: person_id }: Person, app_token = '') => openSession(db, { person_id, app_token }, now());
 
-  return { society, wing, unitsOf, person, member, admin, enter, signIn };
+  /** Somebody who waits at the gate. The host of the unit is asked. */
+  const visitor = ({ id: unit_id, society_id }: UnitRow, given: Partial<VisitorRow> = {}) => {
+    const record = { society_id, unit_id, name: 'Ravi Kumar', is_verify_unit: 1, created_at: now(), ...given };
+    const made = found<VisitorRow>('visitors', db.insert('visitors', record));
+    askHost({ db, now: now(), push: (person_id, message) => pushes.add(person_id, message)() }, made);
+    return made;
+  };
+
+  return { society, wing, unitsOf, person, member, admin, enter, signIn, visitor };
 }
 export type Builder = ReturnType<typeof builder>;

@@ -101,6 +101,7 @@ export function seedDemo(server: Server) {
         });
       }
     }
+    db.insert('sponsor_pictures', { society_id: meadows.id, image: 'green-corner.jpg', timer: 2000 });
     for (const name of ['Main gate', 'Garden gate']) db.insert('gates', { society_id: meadows.id, name });
   });
 }

@@ -1,6 +1,6 @@
 import type { Unit, UnitLegend, Wing } from '../../protocol/units.ts';
 import type { Database } from '../core/database.ts';
-import type { UnitRow, WingRow } from '../core/records.ts';
+import type { WingRow } from '../core/records.ts';
 
 const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string): UnitLegend => ({
   id,
@@ -20,29 +20,39 @@ export const unitLegend = [
 /** Where units are chosen for somebody, those that have their people are marked. */
 export const memberLegend = [...unitLegend, entry(14, 'Registered', '#5A6BD8', '#4553B0')];
 
-/** The wings of a society with their grids, in the order in which they were made; one alone where an id is given. */
+/** What somebody can be on a unit; a rented one has both. */
+export const memberTypes = [
+  { id: 1, name: 'Owner', box_bg_color: unitLegend[0].box_bg_color },
+  { id: 3, name: 'Tenant', box_bg_color: unitLegend[2].box_bg_color },
+];
+export const memberType = (unit_status_id: number) => memberTypes.find(type => type.id === unit_status_id)!;
+
+/**
+ * The wings of a society with their grids, in the order in which they were made; one alone where an id is given. A wing
+ * without members may be set up again.
+ */
 export function wingsOf(db: Database, society_id: number, wing_id = 0): Wing[] {
   const wings = db.all<WingRow>`
-    select * from wings where society_id = ${society_id} and (${wing_id} = 0 or id = ${wing_id}) order by id`;
-  const units = db.all<UnitRow>`
-    select * from units where society_id = ${society_id} and (${wing_id} = 0 or wing_id = ${wing_id})`;
-  const taken = new Set(
-    db.all`
-      select distinct wing_id from units join memberships on memberships.unit_id = units.id
-      where units.society_id = ${society_id}`.map(found => found.wing_id),
-  );
+    select *, is_setup and not exists (
+      select memberships.id from units join memberships on unit_id = units.id
+      where wing_id = wings.id and memberships.status <> 3) as is_reset
+    from wings where society_id = ${society_id} and ${wing_id} in (0, id) order by id`;
+  // A text for each floor arrives several times faster than a record for each unit.
+  const floors = db.all<{ wing_id: number; floor: number; units: string }>`
+    select wing_id, floor, json_group_array(
+      json_object('id', id, 'number', number, 'floor', floor + 1, 'status', status)) as units
+    from (
+      select * from units
+      where society_id = ${society_id} and ${wing_id} in (0, wing_id) order by wing_id, floor, position)
+    group by wing_id, floor`;
   const grids = new Map(
     wings.map(({ id, total_floor }) => [id, Array.from({ length: total_floor }, (): Unit[] => [])]),
   );
-  for (const { id, wing_id, floor, position, number, status } of units) {
-    const row = grids.get(wing_id)?.[floor];
-    if (row) row[position] = { id, number, floor: floor + 1, status };
+  for (const { wing_id, floor, units } of floors) {
+    const grid = grids.get(wing_id)!;
+    if (grid[floor]) grid[floor] = JSON.parse(units);
   }
-  return wings.map(wing => ({
-    ...wing,
-    floor_info: grids.get(wing.id)!,
-    is_reset: wing.is_setup && !taken.has(wing.id) ? 1 : 0,
-  }));
+  return wings.map(wing => ({ ...wing, floor_info: grids.get(wing.id)! }));
 }
 
 /** The unit's name as everybody says it: "A 101". */

@@ -1,1 +1,19 @@
-export const screens = {};
+import { UserCommiteeList } from '../../society/committee.tsx';
+import { MemberDetails } from '../../society/memberdetails.tsx';
+import { MemberList, MemberSearch } from '../../society/members.tsx';
+import { ApartmentView } from '../../society/profile.tsx';
+import { OverView } from '../../society/statistics.tsx';
+import { Notifications } from '../../community/notifications.tsx';
+import * as menus from '../menus/user.tsx';
+
+export const screens = {
+  ...menus,
+  UserCommiteeList,
+  UserMemberList: MemberList,
+  UserMemberSearch: MemberSearch,
+  UserMemberDetail: MemberDetails,
+  UserNotification: Notifications,
+  UserApartmentView: ApartmentView,
+  UserOverView: OverView,
+};
+export { MemberSideBar as SideBar } from '../menus/sidebar.tsx';

@@ -1,1 +1,3 @@
-export const screens = {};
+import { Notifications } from '../../community/notifications.tsx';
+
+export const screens = { VendorNotification: Notifications };

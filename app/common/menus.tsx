@@ -1,0 +1,89 @@
+import { useEffect, useState, type ReactNode } from 'react';
+import { Text, View } from 'react-native';
+import type { MenuAnswer } from '../../protocol/dashboards.ts';
+import type { Told } from '../../protocol/endpoint.ts';
+import type { UnreadCount } from '../../protocol/notifications.ts';
+import { showsEntry, showsTile } from '../../protocol/permissions.ts';
+import { check_not_empty } from '../../protocol/values.ts';
+import { system } from '../platform/device.ts';
+import { logEvent } from '../platform/events.ts';
+import type { Load } from './loading.ts';
+import { useNavigation } from './navigation.tsx';
+import { IconButton, Loading } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { Frame, Page, Scroll } from './screen.tsx';
+import { useMemberUser, useRights } from './session.ts';
+import { Badge, Tiles, type MenuItem } from './tiles.tsx';
+
+type DashboardProps = {
+  /** What the app-events logger calls it. */
+  event: string;
+  load: Load<Told<{ unread_count: number; notification?: UnreadCount[] }>>;
+  items: readonly MenuItem[];
+  /** What stands above the tiles. */
+  children?: ReactNode;
+};
+
+/** The home of a role app. Its title leads back to the person's memberships. */
+export function Dashboard({ event, load, items, children }: DashboardProps) {
+  const { navigate, toggleDrawer } = useNavigation();
+  const { map } = useRights();
+  const society = useMemberUser()?.name;
+  const { answer, loading } = load;
+  // The list behind the bell shows all that is unread: once it was opened, nothing of this answer's counts is left.
+  const [seen, setSeen] = useState<object>();
+  const { unread_count = 0, notification = [] } = (answer !== seen && answer?.data) || {};
+  useEffect(() => {
+    if (system === 'android') logEvent(event);
+  }, [event]);
+
+  const openNotifications = () => {
+    setSeen(answer);
+    navigate('Notification');
+  };
+  return (
+    <Frame
+      title={society || 'Dashboard'}
+      onTitle={() => navigate('SocietyAll')}
+      left={<IconButton icon="bars" label="Menu" onPress={toggleDrawer} />}
+      right={<Bell count={unread_count} onPress={openNotifications} />}
+      ground="soft"
+      load={load}
+    >
+      {loading && !answer ? (
+        <Loading />
+      ) : (
+        <Scroll load={load}>
+          {children}
+          <Tiles items={items.filter(({ module_id }) => showsTile(map, module_id))} columns={3} unread={notification} />
+        </Scroll>
+      )}
+    </Frame>
+  );
+}
+
+export const Bell = ({ count, onPress }: { count: number; onPress: () => void }) => (
+  <View>
+    <IconButton icon="bell" label={count > 0 ? `Notifications, ${count} unread` : 'Notifications'} onPress={onPress} />
+    <Badge count={count} inset={1} />
+  </View>
+);
+
+type MenuPageProps = { title: string; items: readonly MenuItem[]; load?: Load<MenuAnswer> };
+
+/** A menu below a dashboard, with the server's notice, if it has one, under it. */
+export function MenuPage({ title, items, load }: MenuPageProps) {
+  const theme = useTheme();
+  const { map } = useRights();
+  const { notification, warning_storage_msg } = load?.answer ?? {};
+  return (
+    <Page title={title} ground="soft" load={load}>
+      <Tiles
+        items={items.filter(({ module_id: [id] = [] }) => showsEntry(map, id))}
+        columns={2}
+        unread={notification}
+      />
+      {check_not_empty(warning_storage_msg) && <Text style={theme.member_notes_text}>{warning_storage_msg}</Text>}
+    </Page>
+  );
+}

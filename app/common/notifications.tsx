@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { format } from '../../protocol/dates.ts';
+import type { NotificationEntry } from '../../protocol/notifications.ts';
+import { Press } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { parse } from './session.ts';
+import { s, space } from './theme.ts';
+
+type RowProps = {
+  entry: Pick<NotificationEntry, 'subject' | 'message' | 'created_at'>;
+  color?: string;
+  onPress: () => void;
+  /** What stands below the message. */
+  children?: ReactNode;
+};
+
+/** A notification in a list of them. */
+export function NotificationRow({ entry, color, onPress, children }: RowProps) {
+  const theme = useTheme();
+  return (
+    <Press onPress={onPress} style={[theme.shadow_container, styles.card, color ? { backgroundColor: color } : null]}>
+      <View style={[s.row, s.gap]}>
+        <Text numberOfLines={1} style={[theme.cardTitle, s.fill]}>
+          {entry.subject}
+        </Text>
+        <Text style={theme.notification_desc}>{format(entry.created_at, 'DD MMM')}</Text>
+      </View>
+      <Text numberOfLines={2} style={theme.cardDescription}>
+        {entry.message}
+      </Text>
+      {children}
+    </Press>
+  );
+}
+
+/** The parameters that a notification has for its screen. */
+export function paramsOf({ data }: Pick<NotificationEntry, 'data'>): object | undefined {
+  const params = parse(data);
+  return typeof params === 'object' && params !== null ? params : undefined;
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.tiny, marginHorizontal: space.medium, marginTop: space.medium, padding: space.medium },
+});

@@ -1,0 +1,88 @@
+import { useState, type ReactNode } from 'react';
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { RouteName } from '../../protocol/routes.ts';
+import { pullToRefresh } from '../platform/refresh';
+import { Icon } from './icon.tsx';
+import { useNavigation } from './navigation.tsx';
+import { fullName, personPicture, type PersonLike } from './people.tsx';
+import { Press } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { s, space } from './theme.ts';
+import type { MenuItem } from './tiles.tsx';
+
+type SideBarProps = {
+  /** Whose session it is. Without one the side bar is empty. */
+  person?: PersonLike;
+  /** Where the person's picture leads. */
+  profile: RouteName;
+  items: readonly MenuItem[];
+  /** Rows below the items, for what opens no screen. */
+  children?: ReactNode;
+};
+
+/** What a drawer holds: the person, and a short menu. */
+export function SideBar({ person, profile, items, children }: SideBarProps) {
+  const theme = useTheme();
+  const insets = useSafeAreaInsets();
+  const { navigate, closeDrawer } = useNavigation();
+  const [pulls, setPulls] = useState(0);
+  if (!person) return null;
+  const open = (route: RouteName) => {
+    closeDrawer();
+    navigate(route);
+  };
+  const onRefresh = () => setPulls(pulls + 1);
+  return (
+    <ScrollView
+      style={s.fill}
+      refreshControl={pullToRefresh({ refreshing: false, onRefresh, colors: theme.loadingColors })}
+    >
+      <View
+        style={[
+          s.center,
+          s.gapWide,
+          styles.cover,
+          { backgroundColor: theme.primary, paddingTop: insets.top + space.huge },
+        ]}
+      >
+        <Press label="My profile" onPress={() => open(profile)}>
+          {/* Pulling down asks for the picture again, for its small copy. */}
+          <Image
+            key={pulls}
+            source={{ uri: personPicture(person, pulls ? 'thumbnail/' : '') }}
+            style={styles.picture}
+          />
+        </Press>
+        <Text style={[theme.headerTitleText, styles.name]}>{fullName(person)}</Text>
+      </View>
+      <View style={styles.rows}>
+        {items.map(item => (
+          <SideBarRow key={item.name} {...item} onPress={() => open(item.route)} />
+        ))}
+        {children}
+      </View>
+    </ScrollView>
+  );
+}
+
+type RowProps = Pick<MenuItem, 'name' | 'icon' | 'type'> & { onPress: () => void };
+
+export function SideBarRow({ name, icon, type, onPress }: RowProps) {
+  const theme = useTheme();
+  return (
+    <Press role="link" onPress={onPress} style={[s.row, s.gapWide, styles.row]}>
+      <Icon family={type} name={icon} style={[styles.icon, { color: theme.primary }]} />
+      <Text style={theme.cardTitle}>{name}</Text>
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { paddingBottom: space.huge, paddingHorizontal: space.large },
+  picture: { width: 150, height: 150, borderRadius: 75, backgroundColor: '#fff' },
+  name: { textAlign: 'center' },
+  rows: { paddingVertical: space.small },
+  row: { minHeight: 48, paddingHorizontal: space.huge },
+  icon: { fontSize: 18, width: 24, textAlign: 'center' },
+});

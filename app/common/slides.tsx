@@ -1,0 +1,86 @@
+import { LinearGradient } from 'expo-linear-gradient';
+import { useRef, useState, type ComponentRef } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { IntroSlide } from '../../protocol/societies.ts';
+import { Press } from './press.tsx';
+import { s, space } from './theme.ts';
+
+type SlidesProps = { slides: readonly IntroSlide[]; busy?: boolean; onDone: () => void };
+
+/** An introduction: pages over the whole screen, swiped or led through by the button at the foot. */
+export function Slides({ slides, busy, onDone }: SlidesProps) {
+  const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
+  const insets = useSafeAreaInsets();
+  const pages = useRef<ComponentRef<typeof ScrollView>>(null);
+  const [shown, setShown] = useState(0);
+  const isLast = shown === slides.length - 1;
+  // At once: a second tap must not find the same page still in front.
+  const next = () => (isLast ? onDone() : pages.current?.scrollTo({ x: width * (shown + 1), animated: false }));
+  return (
+    <View style={s.fill}>
+      <ScrollView
+        ref={pages}
+        horizontal
+        pagingEnabled
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={32}
+        onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+        onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width))}
+      >
+        {slides.map(({ title, text, colors }, index) => (
+          <LinearGradient
+            key={title}
+            colors={colors}
+            start={{ x: 0, y: 0 }}
+            end={{ x: 1, y: 1 }}
+            aria-hidden={index !== shown}
+            style={[s.center, s.gapWide, styles.page, { width, height }]}
+          >
+            <Text role="heading" style={styles.title}>
+              {title}
+            </Text>
+            <Text style={styles.text}>{text}</Text>
+          </LinearGradient>
+        ))}
+      </ScrollView>
+      <View style={[s.gapWide, styles.foot, { paddingBottom: insets.bottom + space.huge }]}>
+        <View aria-hidden style={[s.row, s.gap, styles.dots]}>
+          {slides.map(({ title }, index) => (
+            <View key={title} style={[styles.dot, index === shown && styles.here]} />
+          ))}
+        </View>
+        <Press onPress={next} disabled={busy} style={[s.center, styles.button]}>
+          <Text style={styles.buttonText}>{isLast ? 'Done' : 'Next'}</Text>
+        </Press>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { paddingHorizontal: space.huge, paddingBottom: 80 },
+  title: { color: '#fff', fontFamily: 'Roboto-Bold', fontSize: 28, textAlign: 'center' },
+  text: {
+    maxWidth: 500,
+    color: '#fff',
+    opacity: 0.8,
+    fontFamily: 'Roboto-Regular',
+    fontSize: 18,
+    lineHeight: 26,
+    textAlign: 'center',
+  },
+  foot: { position: 'absolute', bottom: 0, left: 0, right: 0, paddingHorizontal: space.huge },
+  dots: { justifyContent: 'center' },
+  dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: '#fff', opacity: 0.4 },
+  here: { opacity: 1 },
+  button: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 400,
+    height: 50,
+    borderRadius: 5,
+    backgroundColor: 'rgba(255, 255, 255, 0.25)',
+  },
+  buttonText: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 16 },
+});

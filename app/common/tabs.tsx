@@ -1,0 +1,31 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Press } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { s } from './theme.ts';
+
+type TabsProps<Name extends string> = { names: readonly Name[]; chosen: Name; onChoose: (name: Name) => void };
+
+/** Headings below a screen's header, each for a part of the screen. */
+export function Tabs<Name extends string>({ names, chosen, onChoose }: TabsProps<Name>) {
+  const theme = useTheme();
+  return (
+    <View role="tablist" style={[s.row, { backgroundColor: theme.tabHeaderColor }]}>
+      {names.map(name => (
+        <Press
+          key={name}
+          role="tab"
+          checked={name === chosen}
+          onPress={() => onChoose(name)}
+          style={[s.touch, s.fill, styles.tab, name === chosen && { borderColor: theme.bright }]}
+        >
+          <Text style={[theme.buttonText, name !== chosen && styles.other]}>{name}</Text>
+        </Press>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tab: { borderBottomWidth: 3, borderColor: 'transparent' },
+  other: { opacity: 0.75 },
+});

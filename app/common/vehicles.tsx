@@ -1,0 +1,38 @@
+import { Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
+import rickshaw from '../assets/rickshaw.png';
+import rickshawBlack from '../assets/rickshaw_black.png';
+import scooter from '../assets/scooter.png';
+import scooterBlack from '../assets/scooter_black.png';
+import { Icon } from './icon.tsx';
+import { useTheme } from './role.tsx';
+import { s, space, type Theme } from './theme.ts';
+
+/** What the icon font lacks: white on a vehicle's colour, black on plain ground. */
+const pictures = {
+  lists: { rickshaw, scooter },
+  unit: { rickshaw: rickshawBlack, scooter: scooterBlack },
+};
+
+type VehicleIconProps = { icon: string; mode: keyof typeof pictures; styles: Theme['vehicle_unit_icon'] };
+
+export function VehicleIcon({ icon, mode, styles }: VehicleIconProps) {
+  if (icon !== 'rickshaw' && icon !== 'scooter') return <Icon name={icon} style={styles.icon} />;
+  return <Image source={pictures[mode][icon]} aria-hidden style={styles[`${icon}_icon`] as ImageStyle} />;
+}
+
+/** The vehicles of a unit. */
+export function Vehicles({ vehicles }: { vehicles: readonly { icon: string; number: string }[] }) {
+  const theme = useTheme();
+  return (
+    <View style={[s.wrap, s.gap]}>
+      {vehicles.map(({ icon, number }) => (
+        <View key={number} style={[s.row, s.gap, theme.borderContainer, styles.chip]}>
+          <VehicleIcon icon={icon} mode="unit" styles={theme.vehicle_unit_icon} />
+          <Text style={theme.cardLabel}>{number}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ chip: { padding: space.small } });

@@ -1,0 +1,49 @@
+import { StyleSheet, Text } from 'react-native';
+import { NOTIFICATION_LIST_URL, type NotificationEntry } from '../../protocol/notifications.ts';
+import type { RouteName } from '../../protocol/routes.ts';
+import { same } from '../../protocol/values.ts';
+import { ListScreen } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { NotificationRow, paramsOf } from '../common/notifications.tsx';
+import { useRole, useTheme } from '../common/role.tsx';
+import { space } from '../common/theme.ts';
+
+type Row = { entry: NotificationEntry; heading: string; isFirst: boolean };
+
+const section = (heading: string, entries: readonly NotificationEntry[] = []): Row[] =>
+  entries.map((entry, index) => ({ entry, heading, isFirst: index === 0 }));
+
+/** What a member has been told, in any role: first what they have not seen. */
+export function Notifications({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const marksUnread = useRole() === 'user';
+  const load = useLoad(NOTIFICATION_LIST_URL, {});
+  const { new_data, data } = load.answer ?? {};
+  return (
+    <ListScreen
+      title="Notification"
+      load={load}
+      rows={[...section('NEW', new_data), ...section('EARLIER', data)]}
+      keyOf={({ heading, entry }) => heading + entry.id}
+      row={({ entry, heading, isFirst }) => (
+        <>
+          {isFirst && (
+            <Text role="heading" style={[theme.main_title, styles.heading]}>
+              {heading}
+            </Text>
+          )}
+          <NotificationRow
+            entry={entry}
+            color={marksUnread && !same(entry.is_read, 1) ? theme.unread_bg_color : undefined}
+            onPress={() => navigation.navigate(entry.navigate as RouteName, paramsOf(entry))}
+          />
+        </>
+      )}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { marginHorizontal: space.large, marginTop: space.large, fontSize: 14 },
+});

@@ -1,0 +1,43 @@
+import { getApps } from '@react-native-firebase/app';
+import {
+  getInitialNotification,
+  getMessaging,
+  getToken,
+  onMessage as listen,
+  requestPermission,
+  setBackgroundMessageHandler,
+  type RemoteMessage,
+} from '@react-native-firebase/messaging';
+import { PermissionsAndroid, Platform } from 'react-native';
+import type { PushMessage } from '../../protocol/push.ts';
+
+/** An app that was built without Firebase settings gets no pushes, and works all the same. */
+const messaging = getApps().length ? getMessaging() : undefined;
+
+const read = ({ data, messageId = '' }: RemoteMessage) => ({ ...data, message_id: messageId }) as PushMessage;
+
+/** Where the server reaches this device; the empty text when nothing can reach it. */
+export async function pushToken(): Promise<string> {
+  return messaging ? getToken(messaging).catch(() => '') : '';
+}
+
+/** The message whose tap started the app. */
+export async function openingMessage(): Promise<PushMessage | null> {
+  const message = messaging && (await getInitialNotification(messaging).catch(() => null));
+  return message ? read(message) : null;
+}
+
+/** Messages that arrive while the app is in front, until the returned function is called. */
+export const onMessage = (listener: (message: PushMessage) => void): (() => void) =>
+  messaging ? listen(messaging, message => listener(read(message))) : () => {};
+
+/** Messages that arrive while it is not. The phone lets the app run until the handler's promise is fulfilled. */
+export function onBackgroundMessage(handler: (message: PushMessage) => Promise<void>) {
+  if (messaging) setBackgroundMessageHandler(messaging, message => handler(read(message)));
+}
+
+/** Asks, where the phone wants it, whether messages may be shown. */
+export async function askPermission(): Promise<void> {
+  if (Platform.OS === 'android') await PermissionsAndroid.request('android.permission.POST_NOTIFICATIONS');
+  else if (messaging) await requestPermission(messaging);
+}

@@ -1,0 +1,108 @@
+import { browserToken, PUSH_STREAM, type PushMessage } from '../../protocol/push.ts';
+import { api_base_url } from '../../protocol/settings.ts';
+import { newKey } from '../common/keys.ts';
+import { load } from './shelf.web.ts';
+import { openStorage, read, write } from './storage.ts';
+
+type Listener = (message: PushMessage) => void;
+const listeners = new Set<Listener>();
+let handler: Listener | undefined;
+
+/** Made once for each browser. Whoever knows it hears the messages, so it goes to the society server only. */
+export async function pushToken(): Promise<string> {
+  await openStorage();
+  const stored = read('app_token');
+  if (stored) return stored;
+  const token = browserToken + newKey();
+  void write({ app_token: token });
+  return token;
+}
+
+/** A browser is opened by hand. */
+export const openingMessage = async (): Promise<PushMessage | null> => null;
+
+/** Messages that arrive while the app is open, until the returned function is called. */
+export function onMessage(listener: Listener): () => void {
+  listeners.add(listener);
+  if (!turn) takeOver();
+  return () => void listeners.delete(listener);
+}
+
+/** Messages that name an item, while nobody looks at the app. */
+export const onBackgroundMessage = (listener: (message: PushMessage) => Promise<void>) => void (handler = listener);
+
+export async function askPermission(): Promise<void> {
+  if (globalThis.Notification?.permission === 'default') await Notification.requestPermission();
+}
+
+function arrive(message: PushMessage) {
+  if (document.hidden) announce(message);
+  if (document.hidden && message.request_type) handler?.(message);
+  else for (const listener of listeners) listener(message);
+}
+
+function announce({ message_id, title, message }: PushMessage) {
+  if (globalThis.Notification?.permission !== 'granted') return;
+  try {
+    const notice = new Notification(title, { body: message, tag: message_id });
+    notice.onclick = () => window.focus();
+  } catch {
+    // Browsers of phones have the permission, but not this.
+  }
+}
+
+/** Of several tabs the one that was looked at last listens. */
+const tabs = new BroadcastChannel('pushes');
+let turn: AbortController | undefined;
+tabs.onmessage = () => turn?.abort();
+document.addEventListener('visibilitychange', takeOver);
+addEventListener('online', takeOver);
+
+/** Starts anew also where this tab listens already: after a sleep its connection may be dead without a sign. */
+function takeOver() {
+  if (document.hidden || !listeners.size) return;
+  turn?.abort();
+  tabs.postMessage('');
+  turn = new AbortController();
+  void listen(turn.signal);
+}
+
+/** Stays connected, with longer and longer pauses while that fails. */
+async function listen(signal: AbortSignal) {
+  for (let pause = 1; !signal.aborted; pause = Math.min(2 * pause, 60)) {
+    try {
+      for await (const line of lines(signal)) {
+        pause = 1;
+        if (!line) continue;
+        const message: PushMessage = JSON.parse(line);
+        void write({ last_push: message.message_id });
+        arrive(message);
+      }
+    } catch {
+      // Asked for again below.
+    }
+    await new Promise(resolve => setTimeout(resolve, pause * (500 + 500 * Math.random())));
+  }
+}
+
+/** What the server writes, line by line. A connection that has been silent for too long counts as lost. */
+async function* lines(signal: AbortSignal) {
+  const app_token = await pushToken();
+  // Another tab may have heard more than this one.
+  const after = new Map(await load()).get('last_push') ?? read('last_push');
+  const { body } = await fetch(api_base_url + PUSH_STREAM, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ app_token, after }),
+    signal,
+  });
+  const reader = body!.pipeThrough(new TextDecoderStream()).getReader();
+  for (let text = ''; ;) {
+    const timer = setTimeout(() => reader.cancel(), 90_000);
+    const { done, value } = await reader.read().finally(() => clearTimeout(timer));
+    if (done) return;
+    const parts = (text + value).split('\n');
+    text = parts.pop()!;
+    yield* parts;
+  }
+}

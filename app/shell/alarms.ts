@@ -1,0 +1,63 @@
+import { ANNOUNCEMENT_UPLOAD_URL, type AnnouncementAlert } from '../../protocol/announcements.ts';
+import { format_date_time, format_visitor_date_time } from '../../protocol/dates.ts';
+import type { PushMessage } from '../../protocol/push.ts';
+import { api_base_url } from '../../protocol/settings.ts';
+import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { VISITOR_IMAGE_URL, type VisitorAlert } from '../../protocol/visitors.ts';
+import type { FullAlert } from '../platform/fullalert.ts';
+
+type Shown = Pick<FullAlert, 'title' | 'lines' | 'image_url' | 'answers' | 'isCall'>;
+
+const seen = { event: 'seen', text: 'OK' };
+const decision = [
+  { event: 'accept', text: 'Accept' },
+  { event: 'reject', text: 'Reject' },
+];
+
+const pictureOf = (address: string, image: unknown) => (check_not_empty(image) ? address + image : '');
+
+/** How the items of the kinds that the app knows are shown. */
+const kinds: Record<string, (item: any, message: PushMessage) => Shown> = {
+  announcement: ({ name, desc, image, meeting_datetime }: AnnouncementAlert) => ({
+    title: name,
+    lines: [format_date_time(assign_empty(meeting_datetime)), desc],
+    image_url: pictureOf(ANNOUNCEMENT_UPLOAD_URL, image),
+    answers: [seen],
+    isCall: false,
+  }),
+  gatekeeperrequest: (item: VisitorAlert, message) => {
+    const isAsked = !same(item.is_verify_unit, 0);
+    const since = format_visitor_date_time(item.created_at);
+    return {
+      title: isAsked ? item.title : message.message,
+      lines: [`For ${item.flat_number}`, since && `Waiting since ${since}`],
+      image_url: pictureOf(VISITOR_IMAGE_URL, item.image),
+      answers: isAsked ? decision : [seen],
+      isCall: isAsked,
+    };
+  },
+};
+
+/** The full-screen alert for an item that a push message named. */
+export function alertOf(message: PushMessage, item: Record<string, unknown>): FullAlert {
+  const { request_type, id, apartment_id } = message;
+  const title = assign_empty(item.title) || message.title;
+  const plain: Shown = { title, lines: [message.message], image_url: '', answers: [seen], isCall: false };
+  const shown = kinds[request_type]?.(item, message) ?? plain;
+  return {
+    ...shown,
+    lines: [...shown.lines, assign_empty(item.apartment_name)].filter(Boolean),
+    // The server names its own notice for an iPhone the same, so that the alert takes its place.
+    key: `${request_type} ${apartment_id} ${id}`,
+    id,
+    apartment_id,
+    contact: assign_empty(item.contact),
+    action_url: assign_empty(item.action_url),
+  };
+}
+
+/** An address of the society server that a message or item carries; nothing for any other, which must get no token. */
+export function ownAddress(url: string, own = api_base_url): string | undefined {
+  const path = url.startsWith(own) ? url.slice(own.length) : url;
+  return /^\/(?!\/)/.test(path) ? own + path : undefined;
+}

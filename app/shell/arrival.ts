@@ -1,0 +1,18 @@
+import { roleIds, type MembershipActivation } from '../../protocol/memberships.ts';
+import type { RouteName } from '../../protocol/routes.ts';
+import { same } from '../../protocol/values.ts';
+
+/** A screen to open, with its parameters. The server may name any. */
+export type Stop = [route: RouteName, params?: object];
+
+/** What opens once a membership is entered: its role app, and whatever stands before it or is asked for inside it. */
+export function stopsAfter(told: MembershipActivation, inside?: Stop): Stop[] {
+  const { error, param, data, apartment, ads } = told;
+  const route = told.route as RouteName;
+  if (error) return [[route, { data: param }]];
+  if (inside) return [[route], inside];
+  if (same(data.role_id, roleIds.worker)) return [[route]];
+  if (same(apartment.is_sponser, 1)) return [['SponserAds', { data: ads, navigate_name: route }]];
+  const isUnfinished = !same(apartment.is_setup, 1) && same(data.role_id, roleIds.admin);
+  return isUnfinished ? [['SocietyCreate', { apartment }]] : [[route]];
+}

@@ -1,0 +1,43 @@
+import type { Answer } from '../../protocol/endpoint.ts';
+import type { PushMessage } from '../../protocol/push.ts';
+import { newKey } from '../common/keys.ts';
+import { post, Refused, Unreachable } from '../common/requests.ts';
+import { endAlert, onAnswer, showAlert } from '../platform/fullalert';
+import type { FullAlert } from '../platform/fullalert.ts';
+import { call } from '../platform/phone.ts';
+import { onBackgroundMessage } from '../platform/push';
+import { openStorage, read } from '../platform/storage.ts';
+import { alertOf, ownAddress } from './alarms.ts';
+
+// Runs without any screen too: the phone starts the app for a message or an answer while it is closed.
+onBackgroundMessage(ring);
+onAnswer(async (alert, event) => void (await answerAlert(alert, event).catch(() => {})));
+
+/** Shows the item that a message names. Without the item there is nothing to show. */
+async function ring(message: PushMessage) {
+  const { request_type, url, id, apartment_id } = message;
+  if (!request_type) return;
+  const told = await ask(url, { id, apartment_id }).catch(() => undefined);
+  if (told?.data) await showAlert(alertOf(message, told.data));
+}
+
+/** Calls, or sends the answer and ends its alert. An answer that did not arrive leaves the alert for another try. */
+export async function answerAlert(alert: FullAlert, event: string): Promise<string | undefined> {
+  if (event === 'call') return void (await call(alert.contact));
+  const { id, apartment_id, action_url } = alert;
+  try {
+    const { message } = await ask(action_url, { id, event, apartment_id });
+    await endAlert(alert);
+    return message;
+  } catch (failure) {
+    if (!(failure instanceof Unreachable)) await endAlert(alert);
+    throw failure;
+  }
+}
+
+async function ask(url: string, fields: Record<string, string>): Promise<Answer & { data?: Record<string, unknown> }> {
+  const address = ownAddress(url);
+  if (!address) throw new Refused({ message: 'This can only be answered in the app.' });
+  await openStorage();
+  return post(address, 'json', { ...fields, token: read('primary_token') }, newKey());
+}

@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { TextField } from '../common/form.tsx';
+import { Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { s, space } from '../common/theme.ts';
+
+/** Counts down by the clock, so also while the person looks for the code in another app. Below 0 it is over. */
+export function useCountdown(seconds = 60) {
+  const [times, setTimes] = useState(() => ({ start: Date.now(), now: Date.now() }));
+  const left = seconds - Math.round((times.now - times.start) / 1000);
+  useEffect(() => {
+    if (left < 0) return;
+    const timer = setTimeout(() => setTimes(({ start }) => ({ start, now: Date.now() })), 1000);
+    return () => clearTimeout(timer);
+  }, [times, left]);
+  return { left, restart: () => setTimes({ start: Date.now(), now: Date.now() }) };
+}
+
+/** Tells when another code can be asked for, then asks for it. */
+export function Resend({ left, onPress }: { left: number; onPress: () => void }) {
+  const theme = useTheme();
+  return (
+    <View style={[s.row, styles.resend]}>
+      {left < 0 ? (
+        <Press role="link" onPress={onPress} style={s.touch}>
+          <Text style={theme.moreTitle}>Resend OTP?</Text>
+        </Press>
+      ) : (
+        <Text style={theme.description}>{`Resend OTP enable after ${left} sec`}</Text>
+      )}
+    </View>
+  );
+}
+
+type CodeFieldProps = { value: string; onChange: (code: string) => void; onSubmit: () => void; note?: string };
+
+export const CodeField = (field: CodeFieldProps) => (
+  <TextField label="OTP" kind="digits" autoComplete="one-time-code" {...field} />
+);
+
+const styles = StyleSheet.create({
+  resend: { alignSelf: 'flex-end', minHeight: 44, marginVertical: -space.small },
+});

@@ -1,0 +1,182 @@
+import { useEffect, useRef, useState, type ComponentRef } from 'react';
+import {
+  ActivityIndicator,
+  Image,
+  KeyboardAvoidingView,
+  Platform,
+  ScrollView,
+  StatusBar,
+  StyleSheet,
+  Text,
+  View,
+  TextInput,
+} from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { LOGIN_URL, type CodeSent, type SignedIn } from '../../protocol/account.ts';
+import { WEBSITE_URL } from '../../protocol/links.ts';
+import { LOGO_IMAGE_URL } from '../../protocol/pictures.ts';
+import { showToast } from '../common/alerts.tsx';
+import { TextEntry, useForm } from '../common/form.tsx';
+import { useAction } from '../common/loading.ts';
+import { Button, Press } from '../common/press.tsx';
+import { RoleProvider, useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { keepAccount } from '../common/session.ts';
+import { s, space } from '../common/theme.ts';
+import { system } from '../platform/device.ts';
+import { openLink } from '../platform/phone.ts';
+import { pushToken } from '../platform/push';
+import { read, write } from '../platform/storage.ts';
+import { CodeField, Resend, useCountdown } from './codes.tsx';
+import { PleaseWait } from './notices.tsx';
+import { useBackKey, type Navigation, type ScreenProps } from './screen.ts';
+import { startFrom } from './start.ts';
+
+/** Decides where the app begins: after its start, a login and a logout. */
+export function Spalsh({ navigation }: ScreenProps) {
+  useBackKey(() => {});
+  useEffect(() => {
+    const { route, keep } = startFrom(read);
+    void write(keep);
+    navigation.reset(route);
+  }, [navigation]);
+  return <PleaseWait />;
+}
+
+/** The phone's push token, empty until the push service has given one. */
+export function usePushToken() {
+  const [token, setToken] = useState('');
+  useEffect(() => void pushToken().then(setToken), []);
+  return token;
+}
+
+async function enter(navigation: Navigation, account: SignedIn) {
+  await keepAccount(account);
+  showToast('Login successful!');
+  navigation.reset('Drawer');
+}
+
+const LOGIN_FORM = { ...LOGIN_URL, as: 'form' as const };
+const asksForCode = (data: SignedIn | CodeSent): data is CodeSent => Number(data.is_otp) === 1;
+
+export function AdminLogin({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const insets = useSafeAreaInsets();
+  const { values, set, of } = useForm({ email: '', password: '' });
+  const password = useRef<ComponentRef<typeof TextInput>>(null);
+  const app_token = usePushToken();
+  const { run, busy } = useAction(LOGIN_FORM, {
+    title: 'Login',
+    silent: true,
+    done({ data }) {
+      set({ email: '', password: '' });
+      if (!asksForCode(data)) return void enter(navigation, data);
+      showToast('OTP sent successfully!');
+      navigation.navigate('LoginOTP', { data });
+    },
+  });
+  const logIn = () => run({ ...values, app_token, device_type: system, otp_screen: 'false', otp_send: 'true' });
+
+  return (
+    <KeyboardAvoidingView behavior={Platform.OS === 'ios' ? 'padding' : undefined} style={[s.fill, styles.ground]}>
+      <StatusBar barStyle="light-content" />
+      <View style={[styles.statusBar, { height: insets.top }]} />
+      <ScrollView contentContainerStyle={[s.center, styles.scroll]} keyboardShouldPersistTaps="handled">
+        <View role="main" style={styles.column}>
+          <Image source={{ uri: LOGO_IMAGE_URL }} accessibilityLabel="Orvella" style={styles.logo} />
+          <View style={styles.white}>
+            <TextEntry
+              label="Email or Mobile Number"
+              placeholder="Email or Mobile Number"
+              kind="email"
+              autoComplete="username"
+              onSubmit={() => password.current?.focus()}
+              {...of('email')}
+            />
+          </View>
+          <View style={styles.white}>
+            <TextEntry
+              ref={password}
+              label="Password"
+              placeholder="Password"
+              kind="password"
+              autoComplete="current-password"
+              onSubmit={logIn}
+              {...of('password')}
+            />
+          </View>
+          <View>
+            <Words text="By Logging in, you agree to our" />
+            <View style={styles.line}>
+              <Link text="Terms & Conditions" onPress={() => openLink(`${WEBSITE_URL}terms-and-conditions`)} />
+              <Words text="&" />
+              <Link text="Privacy Policy" onPress={() => openLink(`${WEBSITE_URL}privacy-policy`)} />
+            </View>
+          </View>
+          {busy ? (
+            <ActivityIndicator color={theme.bright} size="large" style={styles.button} />
+          ) : (
+            <Button text="Login" onPress={logIn} style={[styles.button, styles.white]} textStyle={styles.buttonText} />
+          )}
+          <View>
+            <View style={styles.line}>
+              <Link text="Forgot Password?" onPress={() => navigation.navigate('ForgetPassword')} />
+            </View>
+            <View style={styles.line}>
+              <Words text="Don't have an account?" />
+              <Link text="REGISTER" onPress={() => navigation.navigate('Register')} />
+            </View>
+          </View>
+        </View>
+      </ScrollView>
+    </KeyboardAvoidingView>
+  );
+}
+
+const Words = ({ text }: { text: string }) => <Text style={styles.words}>{text}</Text>;
+
+const Link = ({ text, onPress }: { text: string; onPress: () => void }) => (
+  <Press role="link" onPress={onPress} style={s.touch}>
+    <Text style={[styles.words, styles.link]}>{text}</Text>
+  </Press>
+);
+
+/** Asks for the code that was sent to the phone of whoever typed the right password. */
+export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ data: CodeSent }>) {
+  const { data } = params;
+  const theme = useTheme();
+  const [code, setCode] = useState('');
+  const { left, restart } = useCountdown();
+  const verify = useAction(LOGIN_URL, {
+    title: 'OTP',
+    silent: true,
+    done: told => void enter(navigation, told.data as SignedIn),
+  });
+  const resend = useAction(LOGIN_URL, { title: 'OTP', done: restart });
+  const submit = () => verify.run({ ...data, code, otp_screen: true, otp_send: false });
+  return (
+    <RoleProvider role="user">
+      <Page title="Verify OTP">
+        <View style={theme.get_started_box}>
+          <CodeField value={code} onChange={setCode} onSubmit={submit} note={data && `Sent to ${data.contact}`} />
+          <Resend left={left} onPress={() => resend.run({ ...data, otp_screen: false, otp_send: true })} />
+          <Button text="Submit" onPress={submit} busy={verify.busy || resend.busy} />
+        </View>
+      </Page>
+    </RoleProvider>
+  );
+}
+
+const styles = StyleSheet.create({
+  ground: { backgroundColor: '#1CABF3' },
+  statusBar: { backgroundColor: '#1095D8' },
+  scroll: { flexGrow: 1, padding: space.huge },
+  column: { width: '100%', maxWidth: 360, gap: space.large },
+  logo: { width: 150, height: 150, alignSelf: 'center', marginBottom: space.small },
+  white: { backgroundColor: '#fff', borderRadius: 5 },
+  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 5 },
+  words: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 15, textAlign: 'center' },
+  link: { fontFamily: 'Roboto-Bold' },
+  button: { height: 52 },
+  buttonText: { color: '#03a9f4', fontFamily: 'Roboto-Bold', fontSize: 17 },
+});

@@ -1,0 +1,216 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ActivityIndicator, Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
+import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/memberships.ts';
+import { DEFAULT_IMAGE_URL, IMAGE_URL } from '../../protocol/pictures.ts';
+import type { RouteName } from '../../protocol/routes.ts';
+import { APP_PICTURE_URL } from '../../protocol/societies.ts';
+import { check_not_empty, same } from '../../protocol/values.ts';
+import engineer from '../assets/engineer.png';
+import policeman from '../assets/policeman.png';
+import { Icon } from '../common/icon.tsx';
+import { useLoad, type Load } from '../common/loading.ts';
+import { Bell } from '../common/menus.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { IconButton, Press } from '../common/press.tsx';
+import { Refused } from '../common/requests.ts';
+import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { forgetPerson, parse } from '../common/session.ts';
+import { s, space } from '../common/theme.ts';
+import { Badge } from '../common/tiles.tsx';
+import { deviceFacts } from '../platform/device.ts';
+import { askPermission, openingMessage } from '../platform/push';
+import { read, write } from '../platform/storage';
+import type { Stop } from './arrival.ts';
+import { useEntering } from './entering.ts';
+
+/** The server tells older apps to update. */
+const version = '4.7';
+const title = 'My Properties';
+
+/** The person's home: where they live, work or help to run a society. */
+export function SocietyAll({ navigation }: ScreenProps) {
+  const [device] = useState(deviceFacts);
+  const load = useLoad(SOCIETY_LISTS_URL, { ...device, version });
+  const { enter, entering } = useEntering(title);
+  const isDisowned = load.failure instanceof Refused && load.failure.answer.found === 'no';
+  const { answer } = load;
+  const { unread_count = 0 } = answer ?? {};
+
+  useEffect(() => {
+    if (isDisowned) void forgetPerson().then(() => navigation.reset('Drawer'));
+    else if (answer?.route) navigation.reset(answer.route as RouteName, { data: answer.data });
+  }, [answer, isDisowned, navigation]);
+  useReturn(load);
+  useOpeningMessage(enter);
+
+  return (
+    <Page
+      title={title}
+      load={isDisowned ? { ...load, failure: undefined } : load}
+      ground="soft"
+      left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
+      right={<Bell count={unread_count} onPress={() => navigation.navigate('SocietyNotification')} />}
+    >
+      {({ route, data }) =>
+        !route && (
+          <>
+            <Boxes memberships={data as Membership[]} entering={entering} onPress={enter} />
+            <Connect onPress={() => navigation.navigate('SocietySelect')} />
+          </>
+        )
+      }
+    </Page>
+  );
+}
+
+/** Whoever comes back from a role app has read things there: the numbers in the boxes are asked for again. */
+function useReturn({ answer, reload }: Load<object>) {
+  const isFocused = useIsFocused();
+  const onReturn = useEffectEvent(() => answer && reload());
+  useEffect(() => {
+    if (isFocused) onReturn();
+  }, [isFocused]);
+}
+
+/** The push message whose tap started the app leads into its membership, once. */
+function useOpeningMessage(enter: ReturnType<typeof useEntering>['enter']) {
+  const onMessage = useEffectEvent(enter);
+  useEffect(() => {
+    void askPermission();
+    void openingMessage().then(message => {
+      const opened: string[] = parse(read('notification_arr')) ?? [];
+      if (!message || opened.includes(message.message_id)) return;
+      void write({ notification_arr: JSON.stringify([...opened, message.message_id].slice(-50)) });
+      const inside: Stop = [message.action as RouteName, parse(message.param || message.params)];
+      void onMessage(message, { ...message, type: 'notification' }, inside);
+    });
+  }, []);
+}
+
+type BoxesProps = { memberships: Membership[]; entering?: object; onPress: (membership: Membership) => void };
+
+const Boxes = ({ memberships, entering, onPress }: BoxesProps) =>
+  memberships.length === 0 ? (
+    <Welcome />
+  ) : (
+    <View style={[s.wrap, styles.boxes]}>
+      {memberships.map((one, index) => (
+        <View key={one.id ?? `gap ${index}`} style={styles.place}>
+          {one.id && <Box {...one} busy={entering === one} onPress={() => onPress(one)} />}
+        </View>
+      ))}
+    </View>
+  );
+
+const ownPictures = { [roleIds.visitor]: policeman, [roleIds.worker]: engineer };
+
+function Box({ busy, onPress, ...one }: Membership & { busy: boolean; onPress: () => void }) {
+  const theme = useTheme();
+  const { role_id, role_name, designation_name, notification_count } = one;
+  const name = !same(role_id, roleIds.worker) && one.name;
+  const band = role_name || designation_name || '';
+  const hasUnit = !same(role_id, roleIds.admin) && check_not_empty(one.unit_status_name);
+  const unit = hasUnit && `${one.show_number} ${one.unit_status_name}`;
+  const unread = notification_count > 0 && `${notification_count} unread`;
+  const isActive = same(one.status, 1);
+  const isUnfinished = same(one.is_setup, 0);
+  return (
+    <Press
+      onPress={onPress}
+      disabled={busy}
+      label={[name, band, unit, unread, !isActive && 'not active', isUnfinished && 'not set up']
+        .filter(Boolean)
+        .join(', ')}
+      style={[theme.shadow_container, styles.box, !isActive && styles.inactive]}
+    >
+      <View style={[s.gap, styles.head]}>
+        <View>
+          {busy ? <ActivityIndicator size="large" color={theme.primary} style={styles.busy} /> : <Picture {...one} />}
+          <View style={styles.unread}>
+            <Badge count={notification_count} />
+          </View>
+        </View>
+        {name && (
+          <Text numberOfLines={2} style={[theme.cardTitle, styles.name]}>
+            {name}
+          </Text>
+        )}
+      </View>
+      {check_not_empty(band) && <Band text={band} color={role_name ? one.role_color : theme.credit_color} />}
+      {unit && <Band text={unit} color={one.box_bg_color} />}
+      {isUnfinished && (
+        <Image source={{ uri: `${IMAGE_URL}exclamation-mark.png` }} aria-hidden style={styles.warning} />
+      )}
+    </Press>
+  );
+}
+
+function Picture({ role_id, role_color, image }: Partial<Membership>) {
+  const theme = useTheme();
+  const tintColor = check_not_empty(role_color) && !same(role_color, 0) ? role_color : theme.primary;
+  const own = ownPictures[Number(role_id)];
+  if (!own && check_not_empty(image))
+    return <Image source={{ uri: APP_PICTURE_URL + image }} aria-hidden style={theme.thumbnail_50x50 as ImageStyle} />;
+  return (
+    <Image
+      source={own ?? { uri: `${DEFAULT_IMAGE_URL}apartment.png` }}
+      aria-hidden
+      style={[theme.society_box_custom_icon as ImageStyle, { tintColor }]}
+    />
+  );
+}
+
+function Band({ text, color }: { text: string; color: string }) {
+  const theme = useTheme();
+  return (
+    <View style={[styles.band, { backgroundColor: color }]}>
+      <Text numberOfLines={1} style={theme.badge_text_label}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+function Welcome() {
+  const theme = useTheme();
+  return (
+    <View style={[s.center, s.gap, styles.welcome]}>
+      <Picture />
+      <Text role="heading" style={theme.main_title}>
+        Welcome to Orvella
+      </Text>
+      <Text style={[theme.description, styles.centered]}>
+        Connect with your building: join it with its code, or set up a new one.
+      </Text>
+    </View>
+  );
+}
+
+function Connect({ onPress }: { onPress: () => void }) {
+  const theme = useTheme();
+  return (
+    <Press onPress={onPress} label="Connect" style={[theme.shadow_container, s.row, s.gap, styles.connect]}>
+      <Icon name="plus" style={[styles.plus, { color: theme.primary }]} />
+      <Text style={theme.cardTitle}>Connect</Text>
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  boxes: { justifyContent: 'space-between', rowGap: space.medium },
+  place: { width: '48.4%' },
+  box: { flex: 1, padding: 0, overflow: 'hidden', backgroundColor: '#FAFAFA' },
+  inactive: { backgroundColor: '#ddd' },
+  head: { flexGrow: 1, alignItems: 'center', padding: space.medium, paddingTop: space.large },
+  busy: { width: 50, height: 50 },
+  name: { textAlign: 'center' },
+  unread: { position: 'absolute', top: -6, right: -12, width: 25, height: 25 },
+  warning: { position: 'absolute', top: space.small, right: space.small, width: 16, height: 16 },
+  band: { alignItems: 'center', paddingVertical: space.tiny, paddingHorizontal: space.small },
+  welcome: { paddingVertical: space.huge },
+  centered: { textAlign: 'center' },
+  connect: { justifyContent: 'center', minHeight: 56 },
+  plus: { fontSize: 18 },
+});

@@ -1,0 +1,53 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { ORVELLA_APP_LINK } from '../../../protocol/links.ts';
+import { showToast } from '../../common/alerts.tsx';
+import { Icon } from '../../common/icon.tsx';
+import { Press } from '../../common/press.tsx';
+import { useTheme } from '../../common/role.tsx';
+import { s, space } from '../../common/theme.ts';
+import { shareText } from '../../platform/files';
+
+const invitation = (code: string) =>
+  [
+    'Step 1 : Download application from below URL.',
+    ORVELLA_APP_LINK,
+    'Step 2 : After installation is done, open an app and click on Register',
+    'Step 3 : Enter your details and click on Register.',
+    ' Follow below steps to Join Building. In case Admin already added details then skip below steps. ',
+    'Step 1 : Click on Connect Button ',
+    'Step 2 : Click on Join Building ',
+    `Step 3 : Enter following joining code ${code}`,
+    'Step 4 : Select your Wing',
+    'Step 5 : Select your Building Number',
+  ]
+    .map(line => `${line}\r\n`)
+    .join('');
+
+/** The code with which people join the society. A tap sends it to them. */
+export function JoiningCode({ name = '', code = '' }: { name?: string; code?: string }) {
+  const theme = useTheme();
+  const share = async () => {
+    const title = 'Society Code';
+    const how = await shareText({ title, subject: title, message: invitation(code) });
+    if (how === 'copied') showToast('Copied. Paste it into a message.');
+  };
+  if (!code) return <View style={[theme.shadow_container, styles.box]} />;
+  return (
+    <Press onPress={share} style={[theme.shadow_container, s.row, styles.box]}>
+      <View style={[s.fill, styles.words]}>
+        <Text style={[theme.dashboard_box_number, styles.code]}>{code}</Text>
+        <Text numberOfLines={2} style={theme.cardDescription}>
+          {`Share above code with building members \nto join ${name}.`}
+        </Text>
+      </View>
+      <Icon name="share" style={[theme.dashboard_box_icon, styles.share]} />
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { height: 98, gap: space.large },
+  words: { gap: space.tiny },
+  code: { fontFamily: 'Roboto-Bold', letterSpacing: 2 },
+  share: { fontSize: 24 },
+});

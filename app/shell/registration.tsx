@@ -1,0 +1,102 @@
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+import {
+  REGISTER_OTP_RESEND_URL,
+  REGISTER_OTP_VERIFY_URL,
+  USER_REGISTER_URL,
+  type PhoneNumber,
+} from '../../protocol/account.ts';
+import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
+import { useAction } from '../common/loading.ts';
+import { Button } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { keepAccount } from '../common/session.ts';
+import { system } from '../platform/device.ts';
+import { CodeField, Resend, useCountdown } from './codes.tsx';
+import { usePushToken } from './login.tsx';
+import { logOut } from './personsidebar.tsx';
+import type { ScreenProps } from './screen.ts';
+
+const empty = { first_name: '', last_name: '', email: '', country_code_1: '91', contact: '', password: '' };
+
+export function UserRegister({ navigation }: ScreenProps) {
+  const { values, of } = useForm(empty);
+  const app_token = usePushToken();
+  const { run, busy } = useAction(USER_REGISTER_URL, {
+    title: 'New Account',
+    silent: true,
+    async done({ data }, { country_code_1, contact }) {
+      await keepAccount(data);
+      navigation.reset('RegisterOTP', { data: { country_code_1, contact } });
+    },
+  });
+  const register = () => run({ ...values, app_token, device_type: system });
+  return (
+    <FormPage title="New Account" saveText="Register" onSave={register} busy={busy}>
+      <TextField label="First Name" autoComplete="given-name" {...of('first_name')} />
+      <TextField label="Last Name" autoComplete="family-name" {...of('last_name')} />
+      <TextField label="Email (optional)" kind="email" autoComplete="email" {...of('email')} />
+      <PhoneField
+        label="Mobile Number"
+        code={of('country_code_1')}
+        number={{ ...of('contact'), autoComplete: 'tel-national' }}
+      />
+      <TextField
+        label="Password"
+        kind="password"
+        autoComplete="new-password"
+        note="At least 8 characters."
+        onSubmit={register}
+        {...of('password')}
+      />
+    </FormPage>
+  );
+}
+
+type ContactOTPParams = {
+  data: PhoneNumber;
+  /** 1 when there is a screen to go back to. */
+  show_go_back: number;
+};
+
+/** Proves that a mobile number is the person's own. */
+export function ContactOTP({ navigation, route: { params } }: ScreenProps<ContactOTPParams>) {
+  const theme = useTheme();
+  const { country_code_1 = '91', contact = '' } = params.data ?? {};
+  const { values, of } = useForm({ country_code_1, contact: String(contact) });
+  const [code, setCode] = useState('');
+  const { left, restart } = useCountdown();
+  const verify = useAction(REGISTER_OTP_VERIFY_URL, {
+    title: 'OTP',
+    silent: true,
+    done: () => navigation.reset('Drawer'),
+  });
+  const resend = useAction(REGISTER_OTP_RESEND_URL, { title: 'OTP', done: restart });
+  const submit = () => verify.run({ ...values, code });
+  const canGoBack = Number(params.show_go_back) === 1;
+  return (
+    <Page title={canGoBack ? 'Verify Number' : 'OTP'} left={canGoBack ? undefined : null}>
+      <View style={theme.get_started_box}>
+        <Text style={[theme.label_title, { color: theme.credit_color }]}>
+          OTP sent successfully to following number.
+        </Text>
+        <PhoneField label="Mobile Number" code={of('country_code_1')} number={of('contact')} />
+        <Resend left={left} onPress={() => resend.run(values)} />
+        <CodeField value={code} onChange={setCode} onSubmit={submit} />
+        <Button text="Verify" onPress={submit} busy={verify.busy || resend.busy} />
+      </View>
+      <View style={theme.get_started_box}>
+        <Aside text="Contact us" onPress={() => navigation.navigate('ContactUS', { screen: 'register_otp' })} />
+        {/* Whoever finds their number taken has to get back to the login. */}
+        {!canGoBack && <Aside text="Logout" onPress={logOut} />}
+      </View>
+    </Page>
+  );
+}
+
+function Aside({ text, onPress }: { text: string; onPress: () => void }) {
+  const theme = useTheme();
+  const style = { backgroundColor: theme.bright, borderWidth: 1, borderColor: theme.primary };
+  return <Button text={text} onPress={onPress} style={style} textStyle={{ color: theme.primary }} />;
+}

@@ -1,0 +1,233 @@
+import { useState, type ComponentProps } from 'react';
+import { Text, View } from 'react-native';
+import { unlimitedRole } from '../../protocol/access.ts';
+import {
+  ADMIN_USER_DELETE_URL,
+  ADMIN_USER_LIST_URL,
+  ADMIN_USER_SAVE_URL,
+  SOCIETY_MEMBER_DD_LIST_URL,
+  USER_ROLE_REQUIRED_INFO,
+  USER_ROLE_SAVE,
+  type AdminUser,
+  type Posts,
+} from '../../protocol/committee.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { assign_empty, same, toNumber } from '../../protocol/values.ts';
+import { showMessage } from '../common/alerts.tsx';
+import { MultiPicker, Picker } from '../common/choices.tsx';
+import { Fact, Menu } from '../common/details.tsx';
+import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
+import { ListScreen, Row, Tag } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Avatar, fullName, PersonCover } from '../common/people.tsx';
+import { Button, IconButton } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Page, Waiting } from '../common/screen.tsx';
+import { useRights } from '../common/session.ts';
+import { s } from '../common/theme.ts';
+import { call, sendMail } from '../platform/phone.ts';
+
+type RowProps = Omit<ComponentProps<typeof Row>, 'left' | 'children'> & { user: AdminUser; name: string };
+
+function CommitteeRow({ user, name, ...row }: RowProps) {
+  const theme = useTheme();
+  return (
+    <Row left={<Avatar person={user} />} {...row}>
+      <Text style={theme.cardTitle}>{name}</Text>
+      <View style={[s.wrap, s.gap]}>
+        <Tag text={user.role_name} color={theme.primary} />
+        <Tag text={`Wing: ${user.wing_name}`} color={theme.credit_color} />
+      </View>
+    </Row>
+  );
+}
+
+export function AdminUserList({ navigation }: ScreenProps) {
+  const load = useLoad(ADMIN_USER_LIST_URL, {});
+  const { isDenied } = useRights();
+  const { data: committee, roles, wings } = load.answer ?? {};
+  const open = (route: 'AdminUserView' | 'AdminUserManage', data: Partial<AdminUser>) =>
+    navigation.navigate(route, { data, roles, wings });
+  return (
+    <ListScreen
+      title="Admin"
+      load={load}
+      rows={committee?.users}
+      message={committee?.message}
+      onAdd={committee && !isDenied(adminMay.addAdminOrGatekeeper) ? () => open('AdminUserManage', {}) : undefined}
+      row={(user: AdminUser) => (
+        <CommitteeRow
+          user={user}
+          name={fullName(user)}
+          color={same(user.status, 0) ? '#ddd' : undefined}
+          onPress={() => open('AdminUserView', user)}
+        />
+      )}
+    />
+  );
+}
+
+/** The committee as residents see it: whom to call. */
+export function UserCommiteeList() {
+  const load = useLoad(ADMIN_USER_LIST_URL, {});
+  const committee = load.answer?.data;
+  return (
+    <ListScreen
+      title="Committee Member"
+      load={load}
+      rows={committee?.users}
+      message={committee?.message}
+      row={(user: AdminUser) => (
+        <CommitteeRow
+          user={user}
+          name={`${assign_empty(user.flat_number)} ${fullName(user)}`.trim()}
+          right={
+            <IconButton
+              icon="phone"
+              color="#03a9f4"
+              label={`Call ${fullName(user)}`}
+              onPress={() => call(user.contact)}
+            />
+          }
+        />
+      )}
+    />
+  );
+}
+
+export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUser } & Posts>) {
+  const { data: user = {} as Partial<AdminUser> } = route.params;
+  const { isDenied } = useRights();
+  const remove = useAction(ADMIN_USER_DELETE_URL, {
+    title: 'Admin Details',
+    question: 'Are you sure to delete?',
+    done: () => navigation.navigate('AdminUserList', { refresh: true }),
+  });
+  const { editAdminOrGatekeeper, deleteAdminOrGatekeeper } = adminMay;
+  const menu = [
+    !isDenied(editAdminOrGatekeeper) && {
+      text: 'Edit',
+      icon: 'pencil',
+      onPress: () => navigation.navigate('AdminUserManage', route.params),
+    },
+    !isDenied(deleteAdminOrGatekeeper) && {
+      text: 'Delete',
+      icon: 'trash',
+      onPress: () => remove.run({ id: user.id! }),
+    },
+  ];
+  return (
+    <Page
+      title="Admin Details"
+      right={!isDenied([editAdminOrGatekeeper, deleteAdminOrGatekeeper]) && <Menu actions={menu} />}
+    >
+      <PersonCover person={user} />
+      <Fact icon="phone" label="Mobile" value={user.contact} onPress={() => call(`${user.contact}`)} />
+      <Fact icon="envelope" label="Email" value={user.email} onPress={() => sendMail(`${user.email}`)} />
+    </Page>
+  );
+}
+
+/** How somebody comes to the committee. Whoever is on it is changed by name and number, too. */
+const ways = { members: 1, person: 2 };
+
+export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Partial<AdminUser> } & Posts>) {
+  const { data: user = {}, roles = [], wings = [] } = route.params;
+  const title = user.id ? 'Update' : 'Add';
+  const [status, setStatus] = useState(user.id ? ways.person : undefined);
+  const { permission_id = '', permission_wing_id = wings[0]?.id ?? 0 } = user;
+  const hasNoRole = user.id !== undefined && !toNumber(permission_id) && !toNumber(permission_wing_id);
+  const form = useForm({
+    first_name: user.first_name,
+    last_name: user.last_name,
+    country_code_1: user.country_code_1 ?? '91',
+    contact: user.contact,
+    email: user.email,
+    selectedItems: undefined as number[] | undefined,
+    permission_id: (hasNoRole ? unlimitedRole : permission_id) as number,
+    permission_wing_id,
+  });
+  const save = useAction(ADMIN_USER_SAVE_URL, {
+    title,
+    done: () => navigation.navigate('AdminUserList', { refresh: true }),
+  });
+  if (!status)
+    return (
+      <Page title={title}>
+        <Button text="Add From Society Members" icon="users" onPress={() => setStatus(ways.members)} />
+        <Button text="Add New" icon="user-plus" onPress={() => setStatus(ways.person)} />
+      </Page>
+    );
+  return (
+    <FormPage title={title} busy={save.busy} onSave={() => save.run({ ...user, ...form.values, status })}>
+      {status === ways.members ? (
+        <MembersField {...form.of('selectedItems')} />
+      ) : (
+        <>
+          <TextField label="First Name" {...form.of('first_name')} />
+          <TextField label="Last Name" {...form.of('last_name')} />
+          <PhoneField label="Mobile Number" code={form.of('country_code_1')} number={form.of('contact')} />
+          <TextField label="Email (optional)" kind="email" {...form.of('email')} />
+        </>
+      )}
+      <Picker label="Role" options={roles} {...form.of('permission_id')} />
+      {!same(form.values.permission_id, unlimitedRole) && (
+        <Picker label="Wing" options={wings} {...form.of('permission_wing_id')} />
+      )}
+    </FormPage>
+  );
+}
+
+function MembersField({ value = [], onChange }: { value?: number[]; onChange: (ids: number[]) => void }) {
+  const members = useLoad(SOCIETY_MEMBER_DD_LIST_URL, {});
+  if (!members.answer) return <Waiting load={members} />;
+  return (
+    <MultiPicker
+      label="Members"
+      placeholder="Select Members"
+      options={members.answer.data}
+      value={value}
+      onChange={onChange}
+    />
+  );
+}
+
+type Candidate = { id: number; flat_number: string; permission_id: number; permission_wing_id: number };
+const [give, take] = [3, 4] as const;
+
+/** Gives a member a committee role or takes it away. The server opens it. */
+export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candidate }>) {
+  const { data: member } = route.params;
+  const theme = useTheme();
+  const title = 'Assign Role';
+  const lists = useLoad(USER_ROLE_REQUIRED_INFO, {});
+  const { roles = [], wings = [] } = lists.answer ?? {};
+  const form = useForm({
+    permission_id: member?.permission_id ?? 0,
+    permission_wing_id: member?.permission_wing_id ?? 0,
+  });
+  const role = roles.find(({ id }) => same(id, form.values.permission_id))?.name;
+  const save = useAction(USER_ROLE_SAVE, {
+    title,
+    question: ({ type_request }) =>
+      type_request === give
+        ? `Are you sure to assign ${role} role to ${member?.flat_number}?`
+        : `Are you sure remove ${role} access and assign as normar User?`,
+    done: () => navigation.navigate('MemberList', { refresh: true }),
+  });
+  const ask = (type_request: typeof give | typeof take) =>
+    role
+      ? save.run({ ...member!, ...form.values, type_request })
+      : showMessage({ title, message: 'Select Role', buttons: ['Ok'] });
+  return (
+    <Page title={title} load={lists}>
+      <Picker label="Wing" options={wings} {...form.of('permission_wing_id')} />
+      <Picker label="Role" options={roles} {...form.of('permission_id')} />
+      <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={() => ask(give)} />
+      {!!toNumber(member?.permission_id) && (
+        <Button text="Assign Back to User Role" color={theme.debit_color} busy={save.busy} onPress={() => ask(take)} />
+      )}
+    </Page>
+  );
+}

@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { DEMO_DONE_URL, type IntroSlide } from '../../protocol/societies.ts';
+import { useAction } from '../common/loading.ts';
+import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
+import { Slides } from '../common/slides.tsx';
+
+/** Shown once a society is founded, before its wings are set up. */
+export function AdminIntroWings({ navigation, route }: ScreenProps<{ data: IntroSlide[] }>) {
+  const slides = route.params.data ?? [];
+  const isEmpty = !slides.length;
+  const openWings = () => navigation.replace('Wings');
+  const seen = useAction(DEMO_DONE_URL, { title: 'Error', silent: true, done: openWings });
+  useBackKey(openWings);
+  useEffect(() => {
+    if (isEmpty) navigation.replace('Wings');
+  }, [isEmpty, navigation]);
+  return <Slides slides={slides} busy={seen.busy} onDone={() => seen.run({})} />;
+}

@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL, type SocietyLookup } from '../../protocol/societies.ts';
+import { unitName, type Wing } from '../../protocol/units.ts';
+import type { UnitShown } from '../../protocol/unitstatus.ts';
+import { confirm } from '../common/alerts.tsx';
+import { FormPage, TextField } from '../common/form.tsx';
+import { useAction } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Empty, Frame } from '../common/screen.tsx';
+import { UnitGrid } from '../common/unitgrid.tsx';
+import { PlaceDialog } from './placedialog.tsx';
+
+export function SocietyJoin({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const [app_code, setCode] = useState('');
+  const look = useAction(SOCIETY_APP_CODE_SUBMIT_URL, {
+    title: 'App Code',
+    silent: true,
+    done: ({ data }) => navigation.navigate('SocietyUnit', { data }),
+  });
+  const submit = () => look.run({ app_code });
+  return (
+    <FormPage title="Join Building" saveText="Submit" busy={look.busy} onSave={submit}>
+      <Text style={theme.cardTitle}>Get Your Building code from your building Administator.</Text>
+      <TextField label="Enter Code" kind="digits" most={10} value={app_code} onChange={setCode} onSubmit={submit} />
+    </FormPage>
+  );
+}
+
+const title = 'Select Your Unit';
+type Home = { unit: UnitShown; wing: Wing };
+
+/** A society's homes, of which the person asks for their own. */
+export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLookup }>) {
+  const { app, wings = [], legend = [], selected_unit = {} } = route.params.data ?? {};
+  const [rented, setRented] = useState<Home>();
+  const join = useAction(SOCIETY_JOIN_REQUEST_URL, {
+    title,
+    done: () => navigation.navigate('SocietyAll', { refresh: true }),
+  });
+
+  const ask = async ({ unit, wing }: Home, unit_status: number) => {
+    if (!(await confirm(title, `Is ${unitName(wing, unit)} your house?`))) return;
+    setRented(undefined);
+    await join.run({ id: unit.id!, app_code: app!.code, unit_status });
+  };
+
+  return (
+    <Frame title="Wings">
+      {app?.id && wings.length ? (
+        <UnitGrid
+          type={app.type}
+          wings={wings}
+          legend={legend}
+          selected_unit={selected_unit}
+          view="members"
+          loading={join.busy}
+          onUnit={(unit, wing) => (unit.status === 3 ? setRented({ unit, wing }) : ask({ unit, wing }, unit.status))}
+        />
+      ) : (
+        <Empty text="This society has no units yet." />
+      )}
+      {rented && (
+        <PlaceDialog
+          entry={selected_unit[`unit_${rented.unit.id}`]}
+          onChoose={unit_status => ask(rented, unit_status)}
+          onClose={() => setRented(undefined)}
+        />
+      )}
+    </Frame>
+  );
+}

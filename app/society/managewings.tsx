@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import {
+  nextStatus,
+  recordChange,
+  withStatus,
+  type Unit,
+  type UnitLegend,
+  type UnitStatusChanges,
+  type Wing,
+} from '../../protocol/units.ts';
+import { confirm } from '../common/alerts.tsx';
+import { FootButton } from '../common/form.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import type { PasswordAskRequest } from '../common/passwordask.tsx';
+import { IconButton, Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Frame } from '../common/screen.tsx';
+import { s, space } from '../common/theme.ts';
+import { Floors, Legend, useSteady } from '../common/unitgrid.tsx';
+import { BackToWings, useSetUp, WingForm } from './wingsetup.tsx';
+
+type Props = ScreenProps<{ data: Wing; legend: UnitLegend[] }>;
+
+export const AdminManageApartmentWings = (props: Props) => <ManageWing {...props} kind="building" />;
+export const AdminManageSocietyWings = (props: Props) => <ManageWing {...props} kind="row" />;
+
+/** Lays a wing out; a finished one is changed through the confirmation alone. */
+function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'row' }) {
+  const theme = useTheme();
+  const { data, legend = [] } = route.params;
+  const setUp = useSetUp(data, kind, 'Wing');
+  const { wing, isNew, step, form, busy } = setUp;
+  const [changes, setChanges] = useState<UnitStatusChanges>({});
+  const tap = useSteady((unit: Unit, floor: number, position: number) => {
+    // What is on its way to the server is not changed any more.
+    if (busy) return;
+    const status = nextStatus(unit.status, legend);
+    setChanges(before => recordChange(before, legend, wing, unit, status));
+    setUp.setWing(before => withStatus(before, floor, position, status));
+  });
+
+  if (step === 1) {
+    const title = kind === 'building' ? `Wing - ${form.values.name}` : 'Wing';
+    return <WingForm title={title} setUp={setUp} onSave={() => setUp.save({ step1: true, step2: 0 })} />;
+  }
+  const save = () => {
+    if (!wing.is_setup) return void setUp.save({ step1: false, step2: 1 });
+    if (!Object.keys(changes).length) return setUp.leave();
+    // The others stay as they are, also where somebody else has changed them in the meantime.
+    const floor_info = wing.floor_info.map(units => units.map(unit => (changes[unit.id!] ? unit : { id: unit.id })));
+    const formData = { ...wing, floor_info, step1: false, step2: 1 };
+    navigation.navigate('WingConfirmation', { formData, confirmation_str: changes });
+  };
+  const again = async () => {
+    if (await confirm('Wing', setUpAgain)) {
+      const action: PasswordAskRequest = { id: wing.id as number, type: 'manage_wing_reset', navigate: 'Wings' };
+      navigation.navigate('PasswordAsk', { data: { ...wing, floor_info: [], ...action } });
+    }
+  };
+  return (
+    <Frame
+      title="Wing"
+      left={<BackToWings back={setUp.back} />}
+      right={!isNew && <IconButton icon="pencil" label="Edit" onPress={() => setUp.setStep(1)} />}
+      footer={<FootButton text={wing.is_setup ? 'Continue' : 'Save'} busy={busy} onPress={save} />}
+    >
+      <View style={[s.between, styles.top]}>
+        <Text style={theme.cardLabel}>Tap a unit to change its status.</Text>
+        {!!wing.is_setup && !!wing.is_reset && (
+          <Press role="link" onPress={again} style={s.touch}>
+            <Text style={theme.moreTitle}>Setup Again?</Text>
+          </Press>
+        )}
+      </View>
+      <Legend legend={legend} />
+      <Floors floors={wing.floor_info} legend={legend} rows={kind === 'row'} withClosed onPress={tap} />
+    </Frame>
+  );
+}
+
+const setUpAgain = "Do you want to setup again? \n\nThis will removed your current setup and can't be recover again.";
+
+const styles = StyleSheet.create({ top: { minHeight: 52, paddingHorizontal: space.large } });

@@ -1,0 +1,198 @@
+import { useState } from 'react';
+import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native';
+import { format_date_time } from '../../protocol/dates.ts';
+import { DOWNLOAD_MEMBER_URL, MEMBER_LIST_URL, type MemberRow } from '../../protocol/members.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { check_not_empty, same } from '../../protocol/values.ts';
+import { Menu } from '../common/details.tsx';
+import { useDownload } from '../common/downloads.ts';
+import { TextEntry } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
+import { ListScreen, Row, Tag } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Avatar, CallButton, fullName } from '../common/people.tsx';
+import { Button, IconButton, Press } from '../common/press.tsx';
+import { useRole, useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { s, space } from '../common/theme.ts';
+import { WingTabs } from '../common/wings.tsx';
+
+type Asked = { wing_id: number } | { search: string };
+
+/** The committee's answer is nested and brings what its form needs, the residents' is flat. */
+function useMembers(asked: Asked) {
+  const load = useLoad(MEMBER_LIST_URL, asked);
+  const { answer } = load;
+  if (!answer) return { load, rows: [], wings: [] };
+  if ('inactive_users' in answer) {
+    const { users, message, wings, wings_data, legend, selected_unit } = answer.data;
+    const grid = { wings: wings_data, members: selected_unit, legend };
+    return { load, rows: users, message, wings, grid, waiting: answer.inactive_users };
+  }
+  const { data, message, wings, contact_hide } = answer;
+  return { load, rows: data, message, wings, hidesNumbers: same(contact_hide, 0) };
+}
+
+/** The people of the society, wing by wing. The committee also sees who waits for it, and adds members. */
+export function MemberList({ navigation: { navigate } }: ScreenProps) {
+  const isCommittee = useRole() === 'admin';
+  const { isDenied } = useRights();
+  const [wing_id, setWing] = useState(0);
+  const { load, rows, message, wings, grid, waiting = [], hidesNumbers } = useMembers({ wing_id });
+  const row = (member: MemberRow) => (
+    <MemberItem
+      member={member}
+      hidesNumber={hidesNumbers}
+      onPress={() => navigate(isCommittee ? 'MemberDetails' : 'MemberDetail', { data: member })}
+    />
+  );
+  const totals = load.answer && (
+    <Totals {...load.answer} onPress={isCommittee ? () => navigate('OverView') : undefined} />
+  );
+  return (
+    <ListScreen
+      title="Members"
+      load={load}
+      right={
+        <>
+          <IconButton icon="search" label="Search" onPress={() => navigate('MemberSearch')} />
+          {isCommittee && !load.loading && !isDenied(adminMay.downloadMembers) && <Downloads />}
+        </>
+      }
+      above={
+        <>
+          {isCommittee && totals}
+          {waiting.length > 0 && (
+            <FlatList data={waiting} keyExtractor={keyOf} renderItem={({ item }) => row(item)} style={styles.waiting} />
+          )}
+          <WingTabs wings={wings} wing_id={wing_id} onChoose={wing => setWing(wing.id)} />
+        </>
+      }
+      rows={rows}
+      message={message}
+      row={row}
+      onAdd={
+        grid && !isDenied(adminMay.addMember)
+          ? () => navigate('MemberManage', { data: {}, wing_id, ...grid })
+          : undefined
+      }
+      footer={!isCommittee && totals}
+    />
+  );
+}
+
+const keyOf = ({ id }: MemberRow) => String(id);
+
+function Downloads() {
+  const download = useDownload(DOWNLOAD_MEMBER_URL);
+  const entry = (text: string, type: string) => ({
+    text,
+    icon: 'file-excel-o',
+    onPress: () => void download({ type, download: 'members' }),
+  });
+  return (
+    <Menu actions={[entry('Download Owner', 'owner'), entry('Download Rent', 'rent'), entry('Download All', 'all')]} />
+  );
+}
+
+type TotalsProps = { total_member: number; total_family: number; onPress?: () => void };
+
+function Totals({ total_member, total_family, onPress }: TotalsProps) {
+  const theme = useTheme();
+  const content = (
+    <>
+      <Text style={theme.cardTitle}>Members : {total_member}</Text>
+      <Text style={theme.cardTitle}>Population: {total_family}</Text>
+      {onPress && <Icon name="angle-right" style={theme.card_next_icon} />}
+    </>
+  );
+  const style = [s.between, styles.totals];
+  return onPress ? (
+    <Press onPress={onPress} style={style}>
+      {content}
+    </Press>
+  ) : (
+    <View style={style}>{content}</View>
+  );
+}
+
+type MemberItemProps = { member: MemberRow; hidesNumber?: boolean; onPress: () => void };
+
+/** Whoever waits for the committee stands out. */
+function MemberItem({ member, hidesNumber, onPress }: MemberItemProps) {
+  const theme = useTheme();
+  const isCommittee = useRole() === 'admin';
+  const waits = isCommittee && same(member.status, 0);
+  const white = waits && { color: theme.bright };
+  const { flat_number, house_type, box_bg_color, last_login } = member;
+  return (
+    <Row
+      left={<Avatar person={member} />}
+      color={waits ? theme.debit_color : undefined}
+      beside={!hidesNumber && <CallButton person={member} color={waits ? theme.bright : undefined} />}
+      onPress={onPress}
+    >
+      <Text style={[theme.cardTitle, white]}>{fullName(member)}</Text>
+      <Text style={[theme.cardDescription, white]}>{flat_number}</Text>
+      {isCommittee ? (
+        <Text style={[theme.cardLabel, { color: box_bg_color }, white]}>{house_type}</Text>
+      ) : (
+        <View style={s.row}>
+          <Tag text={house_type} color={box_bg_color} />
+        </View>
+      )}
+      {isCommittee && check_not_empty(last_login) && (
+        <Text style={[theme.notification_desc, white]}>Last Login: {format_date_time(last_login)}</Text>
+      )}
+    </Row>
+  );
+}
+
+/** Finds members in all wings. Typing alone does not search. */
+export function MemberSearch({ navigation: { navigate } }: ScreenProps) {
+  const theme = useTheme();
+  const isCommittee = useRole() === 'admin';
+  const [text, setText] = useState('');
+  const [search, setSearch] = useState('');
+  const { load, rows, message, hidesNumbers } = useMembers({ search });
+  const find = () => {
+    Keyboard.dismiss();
+    if (text === search) load.reload();
+    else setSearch(text);
+  };
+  const open = (data: MemberRow) => navigate(isCommittee ? 'MemberDetails' : 'MemberDetail', { data });
+  return (
+    <ListScreen
+      title="Search Member"
+      load={load}
+      above={
+        <View style={[s.pad, s.gap]}>
+          <TextEntry label="Search" placeholder="Search" value={text} onChange={setText} onSubmit={find} />
+          <Button text="Search" icon="search" onPress={find} />
+        </View>
+      }
+      rows={rows}
+      message={message}
+      row={(member: MemberRow) =>
+        isCommittee ? (
+          <Row
+            left={<Avatar person={member} />}
+            color={same(member.status, 0) ? '#ddd' : undefined}
+            onPress={() => open(member)}
+          >
+            <Text style={theme.cardTitle}>{`${member.flat_number} ${fullName(member)}`}</Text>
+          </Row>
+        ) : (
+          <MemberItem member={member} hidesNumber={hidesNumbers} onPress={() => open(member)} />
+        )
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  // However many wait, the register below stays in reach.
+  waiting: { flexGrow: 0, flexShrink: 0, maxHeight: '35%' },
+  totals: { minHeight: 48, paddingHorizontal: space.large, backgroundColor: '#f0f0f5' },
+});

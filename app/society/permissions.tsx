@@ -1,0 +1,207 @@
+import { useState, type ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import {
+  PERMISSION_LIST_URL,
+  PERMISSION_ROLE_SAVE_URL,
+  PERMISSION_SAVE_URL,
+  unlimitedRole,
+  type AdminRole,
+  type MemberType,
+} from '../../protocol/access.ts';
+import type { Answer, Endpoint } from '../../protocol/endpoint.ts';
+import { adminMay, type PermissionModule } from '../../protocol/permissions.ts';
+import { same } from '../../protocol/values.ts';
+import { CheckBox, FootButton, TextField, Tick, useForm } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { parse, useRights } from '../common/session.ts';
+import { Tabs } from '../common/tabs.tsx';
+import { s, space } from '../common/theme.ts';
+
+/** What only a committee member for all wings may do. */
+function useMay(permission: number) {
+  const { isDenied, pwid } = useRights();
+  return !isDenied(permission) && same(pwid, 0);
+}
+
+export function AdminPermissionList({ navigation }: ScreenProps) {
+  const load = useLoad(PERMISSION_LIST_URL, {});
+  const theme = useTheme();
+  const [tab, setTab] = useState<'User' | 'Admin'>('User');
+  const mayAdd = useMay(adminMay.addRole);
+  const { unit_status = [], roles = [], module, admin_module } = load.answer?.data ?? {};
+  const openType = (data: MemberType) =>
+    navigation.navigate('PermissionManage', { data, module, unit_status_id: data.id });
+  const openRole = (data: Partial<AdminRole>) => navigation.navigate('RoleManage', { data, module: admin_module });
+  const isAdmin = tab === 'Admin';
+  return (
+    <ListScreen
+      title="Setup Permission"
+      load={load}
+      above={<Tabs names={['User', 'Admin']} chosen={tab} onChoose={setTab} />}
+      rows={isAdmin ? roles : unit_status}
+      onAdd={isAdmin && load.answer && mayAdd ? () => openRole({}) : undefined}
+      row={(entry: MemberType | AdminRole) => (
+        <Row onPress={() => ('data' in entry ? openRole(entry) : openType(entry))}>
+          <Text style={theme.cardTitle}>{entry.name}</Text>
+        </Row>
+      )}
+    />
+  );
+}
+
+type Map = Record<string, number | string>;
+type Edited = { permission: Map; type?: number };
+
+function useSave<Ask>(endpoint: Endpoint<Ask, Answer>, title: string) {
+  const { navigate } = useNavigation();
+  return useAction(endpoint, { title, done: () => navigate('Permission', { refresh: true }) });
+}
+
+type Modules = { module: PermissionModule[] };
+
+export function AdminPermissionManage({ route }: ScreenProps<{ data: MemberType; unit_status_id: number } & Modules>) {
+  const { data, module, unit_status_id } = route.params;
+  const title = 'Access Permission';
+  const save = useSave(PERMISSION_SAVE_URL, title);
+  const mayChange = useMay(adminMay.changePermissions);
+  return (
+    <Editor
+      title={title}
+      groups={module}
+      stored={data?.permission?.data}
+      missing={1}
+      mayChange={mayChange}
+      busy={save.busy}
+      onSave={edited => save.run({ ...(data?.permission && data), unit_status_id: unit_status_id!, ...edited })}
+    />
+  );
+}
+
+export function AdminRoleManage({ route }: ScreenProps<{ data: Partial<AdminRole> } & Modules>) {
+  const { data: role = {}, module } = route.params;
+  const title = 'Role';
+  const theme = useTheme();
+  const save = useSave(PERMISSION_ROLE_SAVE_URL, title);
+  const form = useForm({ name: role.name });
+  const mayChange = useMay(adminMay.changePermissions) && !same(role.id, unlimitedRole);
+  return (
+    <Editor
+      title={title}
+      groups={module}
+      stored={role.data}
+      missing={0}
+      mayChange={mayChange}
+      busy={save.busy}
+      onSave={edited => save.run({ ...role, ...form.values, ...edited })}
+    >
+      <View style={theme.shadow_container}>
+        {mayChange ? (
+          <TextField label="Role Name" {...form.of('name')} />
+        ) : (
+          <Text style={theme.main_title}>{role.name}</Text>
+        )}
+      </View>
+    </Editor>
+  );
+}
+
+type EditorProps = {
+  title: string;
+  groups?: readonly PermissionModule[];
+  /** The map as JSON text. */
+  stored?: string;
+  /** What a permission counts as that the map does not have. */
+  missing: 0 | 1;
+  mayChange: boolean;
+  busy: boolean;
+  onSave: (edited: Edited) => void;
+  children?: ReactNode;
+};
+
+/** Every permission as a check box, in groups that open. */
+function Editor({ title, groups = [], stored, missing, mayChange, busy, onSave, children }: EditorProps) {
+  const [edited, setEdited] = useState<Edited>(() => {
+    const ids = groups.flatMap(({ permissions }) => permissions.map(({ id }) => id));
+    return { permission: { ...mapOf(ids, missing), ...parse(stored ?? null) } };
+  });
+  const change = (ids: number[], value: number, type = edited.type) =>
+    setEdited({ permission: { ...edited.permission, ...mapOf(ids, value) }, type });
+  return (
+    <Page
+      title={title}
+      ground="soft"
+      footer={mayChange && <FootButton text="Save" busy={busy} onPress={() => onSave(edited)} />}
+    >
+      {children}
+      {groups.map(group => (
+        <Group key={group.name} group={group} map={edited.permission} disabled={!mayChange} onChange={change} />
+      ))}
+    </Page>
+  );
+}
+
+const mapOf = (ids: readonly number[], value: number): Map => Object.fromEntries(ids.map(id => [`md${id}`, value]));
+
+type GroupProps = {
+  group: PermissionModule;
+  map: Map;
+  disabled: boolean;
+  onChange: (ids: number[], value: number, type?: number) => void;
+};
+
+function Group({ group: { name, permissions }, map, disabled, onChange }: GroupProps) {
+  const theme = useTheme();
+  const [open, setOpen] = useState(false);
+  const isAllowed = (id: number) => same(map[`md${id}`], 1);
+  const ids = permissions.map(({ id }) => id);
+  const count = ids.filter(isAllowed).length;
+  const all = count === ids.length;
+  const checked = all || (count > 0 && 'mixed');
+  const sum = `${count} of ${ids.length}`;
+  return (
+    <View style={[theme.shadow_container, styles.group]}>
+      <View style={s.row}>
+        <Press
+          role="checkbox"
+          label={`${name}: all`}
+          checked={checked}
+          disabled={disabled}
+          onPress={() => onChange(ids, all ? 0 : 1)}
+          style={s.touch}
+        >
+          <Tick checked={checked} />
+        </Press>
+        <Press label={`${name}, ${sum}`} onPress={() => setOpen(!open)} style={[s.row, s.fill, s.gap, styles.head]}>
+          <Text style={[theme.cardTitle, s.fill]}>{name}</Text>
+          <Text style={theme.description}>{sum}</Text>
+          <Icon name={open ? 'angle-up' : 'angle-down'} style={theme.card_next_icon} />
+        </Press>
+      </View>
+      {open && (
+        <View style={styles.permissions}>
+          {permissions.map(({ id, name }) => (
+            <CheckBox
+              key={id}
+              text={name}
+              checked={isAllowed(id)}
+              disabled={disabled}
+              onPress={() => onChange([id], isAllowed(id) ? 0 : 1, id)}
+            />
+          ))}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  group: { padding: space.small },
+  head: { minHeight: 44, paddingRight: space.small },
+  permissions: { paddingLeft: space.huge },
+});

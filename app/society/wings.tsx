@@ -1,0 +1,129 @@
+import { useEffect } from 'react';
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { IMAGE_URL } from '../../protocol/pictures.ts';
+import type { RouteName } from '../../protocol/routes.ts';
+import type { UnitStatusChanges, Wing } from '../../protocol/units.ts';
+import { same } from '../../protocol/values.ts';
+import { WINGS_LISTS_URL, WINGS_SAVE_URL, type WingSetUp } from '../../protocol/wings.ts';
+import { useAction, useLoad } from '../common/loading.ts';
+import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
+import { Button, IconButton, Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Empty, Page } from '../common/screen.tsx';
+import { useMemberUser } from '../common/session.ts';
+import { s, space } from '../common/theme.ts';
+import { write } from '../platform/storage';
+
+/** A society of single-row houses lays out rows, every other one buildings. */
+const setUpRoute = (type: unknown): RouteName => (Number(type) === 2 ? 'ManageSocietyWings' : 'ManageApartmentWings');
+
+export function AdminWings({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const load = useLoad(WINGS_LISTS_URL, {});
+  const { data, apartment } = load.answer ?? {};
+  useSocietyType(apartment?.type);
+  const isUnfinished = data !== undefined && !(data.wings.length && data.wings.every(isSetUp));
+  useBackKey(isUnfinished ? () => {} : undefined);
+  const toSociety = () => navigation.navigate('SocietyCreate', { apartment, refresh: true });
+  return (
+    <Page
+      title="Setup Wings"
+      load={load}
+      left={isUnfinished ? <IconButton icon="chevron-left" label="Back" onPress={toSociety} /> : undefined}
+    >
+      {({ data: { wings, legend }, apartment: { type } }) => (
+        <>
+          {isUnfinished && (
+            <Text style={theme.cardTitle}>Setup all your wings and you will be on dashboard screen.</Text>
+          )}
+          <WingTiles wings={wings} onChoose={wing => navigation.navigate(setUpRoute(type), { data: wing, legend })} />
+          {isUnfinished && (
+            <Button text="Contact us" onPress={() => navigation.navigate('WingContactUS', { screen: 'wings' })} />
+          )}
+        </>
+      )}
+    </Page>
+  );
+}
+
+const isSetUp = ({ is_setup }: Wing) => !same(is_setup, 0);
+
+/** The unit grids of the role apps draw the society by the type that is stored with the session. */
+function useSocietyType(type: number | undefined) {
+  const user = useMemberUser();
+  useEffect(() => {
+    if (type && user && !same(user.type, type)) void write({ user: JSON.stringify({ ...user, type }) });
+  }, [type, user]);
+}
+
+/** Two wings to a row, each with a mark that tells whether it is set up. */
+function WingTiles({ wings, onChoose }: { wings: readonly Wing[]; onChoose: (wing: Wing) => void }) {
+  const theme = useTheme();
+  return (
+    <View style={[theme.dashboard_main_container, s.wrap]}>
+      {wings.map(wing => (
+        <Press
+          key={wing.id}
+          label={`${wing.name}, ${isSetUp(wing) ? 'set up' : 'not set up yet'}`}
+          onPress={() => onChoose(wing)}
+          style={[theme.dashboard_container, s.center, styles.tile]}
+        >
+          <Text numberOfLines={1} style={styles.name}>
+            {wing.name}
+          </Text>
+          <Image
+            source={{ uri: `${IMAGE_URL}${isSetUp(wing) ? 'checked' : 'exclamation-mark'}.png` }}
+            style={styles.mark}
+          />
+        </Press>
+      ))}
+    </View>
+  );
+}
+
+/** Opens the set-up that fits the society, in its own place. */
+export function AdminManageWings({ navigation, route }: ScreenProps) {
+  const type = useMemberUser()?.type;
+  useEffect(() => navigation.replace(setUpRoute(type), route.params), [navigation, type, route.params]);
+  return null;
+}
+
+type Confirmation = { formData: WingSetUp; confirmation_str: UnitStatusChanges };
+
+export function AdminWingConfirmation({ navigation, route }: ScreenProps<Confirmation>) {
+  const theme = useTheme();
+  const { formData, confirmation_str = {} } = route.params;
+  const save = useAction(WINGS_SAVE_URL, {
+    title: 'Confirmation',
+    done: ({ route: next }) => navigation.navigate((next ?? 'Wings') as RouteName, { refresh: true }),
+  });
+  const changes = Object.entries(confirmation_str);
+  return (
+    <Page
+      title="Confirmation"
+      footer={
+        <View style={[s.row, s.gap, s.pad]}>
+          <Button
+            text="Yes"
+            color={theme.credit_color}
+            busy={save.busy}
+            onPress={() => save.run(formData ?? {})}
+            style={s.fill}
+          />
+          <Button text="No" color={theme.debit_color} disabled={save.busy} onPress={navigation.goBack} style={s.fill} />
+        </View>
+      }
+    >
+      {changes.length === 0 && <Empty text="No Changes." />}
+      {changes.map(([id, [unit, before, after]]) => (
+        <Text key={id} style={theme.cardTitle}>{`${unit} ${before} to ${after}`}</Text>
+      ))}
+    </Page>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: { minWidth: '40%' },
+  name: { fontSize: 22, color: '#000', paddingHorizontal: space.huge },
+  mark: { position: 'absolute', top: 5, right: 5, width: 16, height: 16 },
+});

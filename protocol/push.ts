@@ -1,0 +1,21 @@
+/**
+ * The data of a push message: texts only, as the push services carry them. `id` is what it tells of (a visitor, an
+ * entry of the notifications), `message_id` the message itself.
+ */
+export type PushMessage = Record<string, string>;
+
+/**
+ * A browser has no push service. It posts its token here and the answer stays open: one message a line, and an empty
+ * line now and then. What it had not heard yet (`after`: the last `message_id` that it knows) comes first.
+ */
+export const PUSH_STREAM = '/api/push/stream';
+
+/**
+ * A message with a `request_type` rings also while the app is closed: it names an item, which the app fetches from
+ * `url`. The item says where the answer of the alert goes (`action_url`).
+ */
+export type AlertItem = { id: number | string; apartment_id: number | string };
+export type AlertAnswer = AlertItem & { event: string };
+
+/** Begins the tokens that browsers make for themselves. Firebase makes those of phones. */
+export const browserToken = 'web-';

@@ -1,0 +1,49 @@
+import type { Call } from '../core/answer.ts';
+import { countAttempt, isSpent } from '../core/attempts.ts';
+import { table } from '../core/database.ts';
+import { phone } from '../core/read.ts';
+import { types, type Person } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { fingerprint, hashPassword, isPassword, newCode } from '../core/secrets.ts';
+
+/**
+ * One-time codes: each for one purpose, for ten minutes, five tries and one use. There are only a million codes, so what
+ * is kept of one is hashed as slowly as a password.
+ */
+table('codes', { purpose: 'text primary key', code: types.text, tries: types.count, at: types.text });
+
+export type PhoneNumber = Pick<Person, 'country_code_1' | 'contact'>;
+export type Purpose = readonly [kind: 'login' | 'number', whose: string];
+
+/** Sends a new code, which takes the place of the one before. Answers why it does not, if so. */
+export function sendCode(call: Call, purpose: Purpose, { country_code_1, contact }: PhoneNumber): Refusal | undefined {
+  const { db, now, send } = call;
+  const to = `+${country_code_1}${contact}`;
+  const sent = `${purpose[0]} code to ${to}`;
+  if (isSpent(call, sent, 5, 60))
+    return new Refusal('We have sent several codes to this number already. Please try again in an hour.');
+  countAttempt(call, sent);
+  const code = newCode();
+  db.run`
+    insert or replace into codes (purpose, code, at)
+    values (${fingerprint(purpose.join())}, ${hashPassword(code)}, ${now})`;
+  const text = `${code} is your Orvella code. It is valid for ten minutes. Please tell it to nobody.`;
+  send({ to, subject: 'Your Orvella code', text });
+}
+
+/** Whether a code that was sent can still be used. Those that are too old are thrown away. */
+export function hasCode({ db, now }: Call, purpose: Purpose): boolean {
+  db.run`delete from codes where at <= datetime(${now}, '-10 minutes')`;
+  return Boolean(db.one`select 1 from codes where purpose = ${fingerprint(purpose.join())} and tries < 5`);
+}
+
+/** Uses up the code. Answers what is wrong with it, to be returned: thrown, the try would not count. */
+export function checkCode(call: Call, purpose: Purpose, typed: unknown): Refusal | undefined {
+  const code = phone(typed, 'OTP');
+  if (!code) return new Refusal('Please enter the code that we have sent you.');
+  if (!hasCode(call, purpose)) return new Refusal('This code is no longer valid. Please ask for a new one.');
+  const key = fingerprint(purpose.join());
+  const sent = call.db.one`update codes set tries = tries + 1 where purpose = ${key} returning code`!;
+  if (!isPassword(code, sent.code)) return new Refusal('This code is wrong. Please check it and try again.');
+  call.db.run`delete from codes where purpose = ${key}`;
+}

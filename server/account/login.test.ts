@@ -1,0 +1,126 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { LOGIN_URL, LOGOUT_URL, type CodeSent, type Login, type SignedIn } from '../../protocol/account.ts';
+import { GATE_NUMBER_LIST_URL } from '../../protocol/gates.ts';
+import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/memberships.ts';
+import { countAttempt } from '../core/attempts.ts';
+import { testServer } from '../testing.ts';
+
+/** Asha's password is "p&ss wörd ". */
+function setUp(codeAtLogin = false) {
+  let time = Date.parse('2026-03-01T10:00:00');
+  const server = testServer({ codeAtLogin, clock: () => new Date(time) });
+  const wait = (minutes: number) => void (time += minutes * 60_000);
+  const asha = server.person({ contact: '9800000001', email: 'asha@example.org', password: 'p&ss wörd ' });
+  const post = (fields: Partial<Login>, as: 'form' | 'json', address?: string) =>
+    server.ask('admin', { ...LOGIN_URL, as }, fields, { address });
+  /** As the login form does. */
+  const login = (email: string, password = 'p&ss wörd ', address = '10.0.0.1') =>
+    post({ email, password, app_token: 'phone', otp_screen: 'false', otp_send: 'true' }, 'form', address);
+  /** As the code screen does. */
+  const resend = (data: object) => post({ ...data, otp_screen: false, otp_send: true }, 'json');
+  const verify = (data: object, code?: string) => post({ ...data, code, otp_screen: true, otp_send: false }, 'json');
+  const code = () => /\d{6}/.exec(server.outbox.latest('+919800000001')!.text)![0];
+  return { ...server, asha, wait, login, resend, verify, code };
+}
+
+test('only somebody’s own name and password open a session', async () => {
+  const { login, person, asha, ask } = setUp();
+  person({ contact: '9800000002', email: 'asha@example.org', password: 'another of the family' });
+  person({ contact: '9800000001', is_verified: 0, password: 'claims her number' });
+  for (const name of ['9800000001', '+91 98000-00001', 'Asha@Example.org ']) {
+    const { data, error } = await login(name);
+    const { id, token, password, is_otp } = data as SignedIn & { password?: string };
+    assert.deepEqual([id, is_otp, password, error], [asha.id, 0, undefined, undefined], name);
+    assert.equal((await ask('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);
+  }
+  const wrong = 'The email, the mobile number or the password is wrong.';
+  const cases = [
+    ['9800000001', 'p&ss wörd', wrong],
+    ['9800000001', '', wrong],
+    ['9800000009', 'p&ss wörd ', wrong],
+    ['nobody@example.org', 'p&ss wörd ', wrong],
+    ['', '', 'Email or Mobile Number is required.'],
+  ];
+  for (const [name, password, message] of cases)
+    assert.deepEqual(await login(name, password), { error: true, message }, name);
+});
+
+test('too many wrong passwords for one person, or from one address, close the login for a while', async () => {
+  const { login, wait, person, db, now } = setUp();
+  const isClosed = async (...tried: Parameters<typeof login>) => /too many/.test((await login(...tried)).message ?? '');
+  for (let count = 0; count < 10; count++)
+    assert.equal(await isClosed('9800000001', 'guess', `10.0.1.${count}`), false);
+  assert.equal(await isClosed('asha@example.org'), true);
+  wait(16);
+  assert.equal(await isClosed('9800000001'), false);
+
+  person({ contact: '9800000002' });
+  for (let count = 1; count < 100; count++) countAttempt({ db, now: now() }, 'password from 10.0.0.9');
+  await login('nobody@example.org', 'secret', '10.0.0.9');
+  assert.equal(await isClosed('9800000002', 'secret', '10.0.0.9'), true);
+  assert.equal(await isClosed('9800000002', 'secret'), false);
+});
+
+test('with codes at login a right password is answered with a code to the phone, which opens one session', async () => {
+  const { login, verify, resend, code, wait, outbox, db } = setUp(true);
+  const begin = async () => {
+    const { data, message } = await login('9800000001');
+    assert.deepEqual([data.is_otp, data.contact, message], [1, '******0001', 'OTP sent successfully!']);
+    return data as CodeSent;
+  };
+  const data = await begin();
+  assert.ok(!JSON.stringify(data).includes(code()));
+  const wrong = code() === '123456' ? '654321' : '123456';
+  const mistaken = 'This code is wrong. Please check it and try again.';
+  const useless = 'This code is no longer valid. Please ask for a new one.';
+  const over = 'This took too long. Please go back and log in again.';
+  const refused = async (message: string, typed: string | undefined, as: object = data) =>
+    assert.deepEqual(await verify(as, typed), { error: true, message });
+
+  await refused('Please enter the code that we have sent you.', undefined);
+  await refused(over, code(), { ...data, otp_id: undefined });
+  await refused(over, code(), { contact: '9800000001', otp_id: 'guessed' });
+  for (let count = 0; count < 5; count++) await refused(mistaken, wrong);
+  await refused(useless, code());
+
+  const before = code();
+  await resend(data);
+  if (before !== code()) await refused(mistaken, before);
+  wait(11);
+  await refused(useless, code());
+  await resend(data);
+  const { token } = (await verify(data, code())).data as SignedIn;
+  assert.ok(token);
+  await refused(over, code());
+  assert.equal(db.one`select count(*) as count from sessions`!.count, 1);
+
+  const late = await begin();
+  await begin();
+  assert.match((await resend(late)).message!, /several codes/);
+  assert.equal(outbox.messages.length, 5);
+  wait(61);
+  await refused(over, code(), late);
+});
+
+test('logging out ends the session with what was entered from it, and no other', async () => {
+  const { login, ask, asha, admin, society } = setUp();
+  const { id } = admin(society(), { person: asha });
+  const phones = await Promise.all(
+    [1, 2].map(async () => {
+      const { token } = (await login('9800000001')).data as SignedIn;
+      const entered = await ask('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token });
+      return { token, inside: entered.data.token };
+    }),
+  );
+  const works = async ({ token, inside }: (typeof phones)[number]) => [
+    !(await ask('user', SOCIETY_LISTS_URL, {}, { token })).error,
+    !(await ask('admin', GATE_NUMBER_LIST_URL, {}, { token: inside })).error,
+  ];
+  for (const token of [phones[0].token, phones[0].token, undefined])
+    assert.equal((await ask('admin', LOGOUT_URL, { app_token: 'phone' }, { token })).error, undefined);
+  assert.deepEqual(await Promise.all(phones.map(works)), [
+    [false, false],
+    [true, true],
+  ]);
+});

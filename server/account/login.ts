@@ -1,0 +1,103 @@
+import { LOGIN_URL, LOGOUT_URL, type Login, type SignedIn } from '../../protocol/account.ts';
+import { answerAnyone, type Call } from '../core/answer.ts';
+import { countAttempt, isSpent } from '../core/attempts.ts';
+import { table, type Database } from '../core/database.ts';
+import { flag, needed, text } from '../core/read.ts';
+import { types, type Person } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { fingerprint, hashPassword, isPassword, newToken } from '../core/secrets.ts';
+import { openSession } from '../core/sessions.ts';
+import { checkCode, sendCode } from './codes.ts';
+
+/** Logins with the right password that wait for their code. */
+table('started_logins', {
+  id: 'text primary key',
+  person_id: types.of('people'),
+  app_token: types.text,
+  at: types.text,
+});
+
+answerAnyone('admin', LOGIN_URL, {}, call => {
+  const { otp_screen, otp_id } = call.ask;
+  if (flag(otp_screen)) return finish(call);
+  return otp_id ? resend(call) : begin(call);
+});
+
+function begin(call: Call<Login>) {
+  const { ask, db, now, address, settings } = call;
+  const name = needed(ask.email, 'Email or Mobile Number').toLowerCase();
+  const named = peopleNamed(db, name);
+  const tries = [`password of ${named[0]?.id ?? name}`, `password from ${address}`];
+  if (isSpent(call, tries[0], 10, 15) || isSpent(call, tries[1], 100, 15))
+    throw new Refusal('There were too many wrong tries. Please wait 15 minutes and try again.');
+
+  // Whoever does not exist takes as long to refuse as anybody else.
+  const person = (named.length ? named : [nobody]).find(({ password }) => isPassword(String(ask.password), password));
+  if (!person) {
+    countAttempt(call, ...tries);
+    return new Refusal('The email, the mobile number or the password is wrong.');
+  }
+  const app_token = text(ask.app_token);
+  // A number that is not verified yet may be mistyped. It is asked for next anyway.
+  if (!settings.codeAtLogin || !person.is_verified) return { data: signIn(call, person, app_token) };
+
+  const otp_id = newToken();
+  db.run`delete from started_logins where at <= datetime(${now}, '-1 hour')`;
+  db.insert('started_logins', { id: fingerprint(otp_id), person_id: person.id, app_token, at: now });
+  return askForCode(call, otp_id, person);
+}
+
+const nobody = { password: hashPassword(newToken()) } as Person;
+
+/** A family may share one email address, and a number that is not verified may be claimed by several. */
+function peopleNamed(db: Database, name: string) {
+  if (name.includes('@'))
+    return db.all<Person>`select * from people where email = ${name} order by is_verified desc, id limit 3`;
+  const number = name.replace(/[\s()+-]/g, '');
+  return db.all<Person>`
+    select * from people
+    where contact = ${number.slice(-10)} and ${number} in (contact, country_code_1 || contact) and contact <> ''
+    order by is_verified desc, id limit 3`;
+}
+
+function askForCode(call: Call, otp_id: string, person: Person) {
+  const unsent = sendCode(call, ['login', otp_id], person);
+  if (unsent) return unsent;
+  const contact = person.contact.replace(/\d(?=\d{4})/g, '*');
+  return { data: { is_otp: 1 as const, otp_id, contact }, message: 'OTP sent successfully!' };
+}
+
+function started({ ask, db, now }: Call<Login>) {
+  const otp_id = text(ask.otp_id);
+  const login = db.one`
+    select id, person_id, app_token from started_logins
+    where id = ${fingerprint(otp_id)} and at > datetime(${now}, '-1 hour')`;
+  if (!login) throw new Refusal('This took too long. Please go back and log in again.');
+  return { ...login, otp_id, person: db.find<Person>('people', { id: login.person_id })! };
+}
+
+function resend(call: Call<Login>) {
+  const { otp_id, person } = started(call);
+  return askForCode(call, otp_id, person);
+}
+
+function finish(call: Call<Login>) {
+  const { id, otp_id, person, app_token } = started(call);
+  const wrong = checkCode(call, ['login', otp_id], call.ask.code);
+  if (wrong) return wrong;
+  call.db.run`delete from started_logins where id = ${id}`;
+  return { data: signIn(call, person, app_token) };
+}
+
+/** Opens a session for somebody who has shown who they are. */
+export function signIn({ db, now }: Call, person: Person, app_token: string): SignedIn {
+  const token = openSession(db, { person_id: person.id, app_token }, now);
+  const { id, first_name, last_name, email, country_code_1, contact, image, is_verified } = person;
+  return { id, first_name, last_name, email, country_code_1, contact, image, is_verified, token, is_otp: 0 };
+}
+
+/** Ends the session with those of the memberships that were entered from it. A session that is gone has ended too. */
+answerAnyone('admin', LOGOUT_URL, {}, ({ ask, db }) => {
+  db.run`delete from sessions where token = ${fingerprint(String(ask.token))} and membership_id is null`;
+  return { message: 'You are logged out.' };
+});

@@ -1,0 +1,142 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { SESSION_CHECK_URL } from '../../protocol/account.ts';
+import { DASHBOARD_URL } from '../../protocol/dashboards.ts';
+import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../../protocol/memberships.ts';
+import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/notifications.ts';
+import { permissionIds } from '../../protocol/permissions.ts';
+import { notify } from '../core/notify.ts';
+import { testServer } from '../testing.ts';
+
+/** Somebody on the committee of one society and with a home in another, signed in. */
+function setUp() {
+  const server = testServer();
+  const meadows = server.society({ name: 'Green Meadows', image: 'gate.jpg' });
+  const palms = server.society({ name: 'Palm Row Houses', type: 2 });
+  server.wing(meadows, { name: 'A', floors: 1, units: 1 });
+  const [unit] = server.unitsOf(server.wing(palms, { name: 'Rose Lane', floors: 1, units: 2 }));
+  const asha = server.person();
+  const committee = server.admin(meadows, { person: asha });
+  const tenant = server.member(palms, 'user', { person: asha, unit_id: unit.id, unit_status_id: 3 });
+  const token = server.signIn(asha);
+  const list = () => server.ask('user', SOCIETY_LISTS_URL, { version: '4.7' }, { token });
+  const enter = (fields: object) => server.ask('user', SOCIETY_MAKE_ACTIVE_URL, fields, { token });
+  const tell = (members: number[], subject: string) =>
+    notify({ ...server, now: server.now(), push: () => {} }, members, {
+      kind: 4,
+      subject,
+      message: '',
+      route: 'AnnouncementList',
+    });
+  return { ...server, meadows, palms, asha, committee, tenant, token, list, enter, tell };
+}
+
+test('the home shows each membership with its role, its unit and what is unread', async () => {
+  const { list, tell, tenant, committee, member, palms, society, asha } = setUp();
+  tell([tenant.id, tenant.id, committee.id], 'Water is back');
+  member(society({ name: 'Acacia' }), 'user', { person: asha, status: 0 });
+  member(palms, 'user', {});
+
+  const { data, unread_count } = await list();
+  const shown = (data as Membership[]).map(one => [
+    one.name,
+    one.role_id,
+    `${one.show_number} ${one.unit_status_name}`,
+    one.notification_count,
+    one.is_setup,
+    one.status,
+  ]);
+  assert.deepEqual(shown, [
+    ['Green Meadows', 1, ' ', 1, 1, 1],
+    ['Palm Row Houses', 4, 'Rose Lane 101 Tenant', 2, 1, 1],
+    ['Acacia', 4, ' ', 0, 0, 0],
+  ]);
+  assert.equal(unread_count, 3);
+});
+
+test('in place of the list the server sends whoever has to see something else first', async () => {
+  const cases = [
+    [{}, 0, 'RegisterOTP', { country_code_1: '91', contact: '9812345678' }],
+    [{ leastVersion: '4.10' }, 1, 'DownloadNewVersion', {}],
+    [{ leastVersion: '4.7' }, 1, undefined, []],
+    [{ maintenance: 'Back at 6' }, 1, 'Migration', { text: 'Back at 6' }],
+  ] as const;
+  for (const [settings, is_verified, route, data] of cases) {
+    const { ask, person, signIn } = testServer(settings);
+    const token = signIn(person({ contact: '9812345678', is_verified }));
+    const told = await ask('user', SOCIETY_LISTS_URL, { version: '4.7' }, { token });
+    assert.deepEqual([told.route, told.data], [route, data]);
+  }
+});
+
+test('a session that the server does not know is disowned on the home', async () => {
+  const { error, found, token_not_found } = await testServer().ask('user', SOCIETY_LISTS_URL, {}, { token: 'unknown' });
+  assert.deepEqual([error, found, token_not_found], [true, 'no', undefined]);
+});
+
+test('entering a membership opens a session of its own, with all that the role app needs', async () => {
+  const { ask, db, meadows, committee, tenant, list, enter } = setUp();
+  const [box] = (await list()).data as Membership[];
+  const office = await enter(box);
+  assert.deepEqual(
+    [office.route, office.data.role_id, office.data.name, office.data.type, office.pwid, office.apartment.is_setup],
+    ['AdminDashboard', 1, 'Green Meadows', 1, '0', 1],
+  );
+  assert.equal(Object.keys(JSON.parse(office.roles)).length, new Set(permissionIds.admin).size);
+
+  db.update('societies', meadows.id, { is_sponser: 1 });
+  assert.deepEqual([office.ads, (await enter(box)).apartment.is_sponser], [undefined, 0]);
+  db.insert('sponsor_pictures', { society_id: meadows.id, image: 'corner.jpg', timer: 2000 });
+  const sponsored = await enter(box);
+  assert.deepEqual([sponsored.apartment.is_sponser, sponsored.ads], [1, { image: 'corner.jpg', timer: 2000 }]);
+
+  // A push message and a notification name their membership beside an id of their own.
+  const home = await enter({ type: 'notification', id: String(committee.id), user_id: String(tenant.id) });
+  assert.equal(home.route, 'UserDashboard');
+  for (const [role, { data }] of [
+    ['admin', office],
+    ['user', home],
+  ] as const)
+    assert.equal((await ask(role, DASHBOARD_URL, {}, { token: data.token })).error, undefined);
+});
+
+test('only an active membership of one’s own can be entered', async () => {
+  const { enter, admin, member, meadows, asha, ask, db } = setUp();
+  const cases = [
+    [admin(meadows).id, /no longer a member/],
+    [undefined, /no longer a member/],
+    [member(meadows, 'user', { person: asha, status: 0 }).id, /Green Meadows has to activate/],
+    [member(meadows, 'user', { person: asha, status: 3 }).id, /Green Meadows has declined/],
+  ] as const;
+  const before = db.one`select count(*) as count from sessions`;
+  for (const [id, message] of cases) assert.match((await enter({ id })).message!, message);
+  assert.deepEqual(db.one`select count(*) as count from sessions`, before);
+  assert.equal((await ask('user', SOCIETY_MAKE_ACTIVE_URL, { id: 1 }, { token: 'unknown' })).token_not_found, 1);
+});
+
+test('the session check tells a member’s rights of today, until the membership ends', async () => {
+  const { ask, db, tenant, enter } = setUp();
+  const { token } = (await enter({ id: tenant.id })).data;
+  const check = () => ask('admin', SESSION_CHECK_URL, { version: '2.3', device: 'android' }, { token });
+  db.insert('member_permissions', { society_id: tenant.society_id, unit_status_id: 3, data: '{"md1":1}' });
+  const { roles, route } = await check();
+  assert.deepEqual([JSON.parse(roles).md1, JSON.parse(roles).md10, route], [1, 0, 'UserDashboard']);
+  db.update('memberships', tenant.id, { status: 0 });
+  assert.equal((await check()).token_not_found, 1);
+});
+
+test('the notifications of all societies come newest first, page by page, and count as read once shown', async () => {
+  const { ask, token, tell, list, committee, tenant, admin, meadows } = setUp();
+  for (let count = 1; count <= 24; count++) tell([count % 2 ? committee.id : tenant.id], `News ${count}`);
+  tell([admin(meadows).id], 'For somebody else');
+  const page = (number: number) => ask('user', SOCIETY_NOTIFICATION_LIST_URL, { page: number }, { token });
+  const [first, second, third] = [await page(0), await page(1), await page(2)];
+  assert.deepEqual([first.total, first.data.length, second.data.length, third.data.length], [24, 20, 4, 0]);
+  const { subject, user_id, apartment_name, is_read, navigate } = first.data[0];
+  assert.deepEqual(
+    [subject, user_id, apartment_name, is_read, navigate],
+    ['News 24', tenant.id, 'Palm Row Houses', 0, 'AnnouncementList'],
+  );
+  assert.equal(second.data.at(-1)!.subject, 'News 1');
+  assert.equal((await list()).unread_count, 0);
+});

@@ -1,0 +1,138 @@
+import { SESSION_CHECK_URL } from '../../protocol/account.ts';
+import {
+  SOCIETY_LISTS_URL,
+  SOCIETY_MAKE_ACTIVE_URL,
+  type Membership as Entry,
+  type SponsorPicture,
+} from '../../protocol/memberships.ts';
+import { SOCIETY_NOTIFICATION_LIST_URL, type PersonNotification } from '../../protocol/notifications.ts';
+import { answerAnyone, answerPerson } from '../core/answer.ts';
+import { table, type Database } from '../core/database.ts';
+import { id, text, whole } from '../core/read.ts';
+import { types, type Membership, type Person, type Society } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { rightsOf } from '../core/rights.ts';
+import { roleOf } from '../core/roles.ts';
+import type { Settings } from '../core/server.ts';
+import { findMember, findPerson } from '../core/sessions.ts';
+import { enter } from '../society/entering.ts';
+import { unitLegend } from '../society/layout.ts';
+import { societyRecord } from '../society/record.ts';
+import { remindToVerify } from './registration.ts';
+
+/** What a sponsored society shows before its role app opens, for `timer` milliseconds. */
+table(
+  'sponsor_pictures',
+  { id: types.id, society_id: types.of('societies'), image: types.text, timer: 'integer not null default 3000' },
+  'unique society_id',
+);
+
+const ended = 'Your session has ended. Please log in again.';
+
+answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
+  const { ask, db, settings } = call;
+  const session = findPerson(db, ask.token);
+  if (!session) throw new Refusal(ended, { found: 'no' });
+  const notice = noticeFor(session.person, text(ask.version), settings);
+  if (notice?.route === 'RegisterOTP') remindToVerify(call, session.person);
+  if (notice) return notice;
+  const data = membershipsOf(db, session.person);
+  return { data, unread_count: data.reduce((sum, { notification_count }) => sum + notification_count, 0) };
+});
+
+/** The screen that stands in front of everything else, with its data. */
+function noticeFor(person: Person, version: string, { maintenance, leastVersion }: Settings) {
+  const { is_verified, country_code_1, contact } = person;
+  if (maintenance) return { route: 'Migration', data: { text: maintenance } };
+  if (leastVersion && isOlder(version, leastVersion)) return { route: 'DownloadNewVersion', data: {} };
+  if (!is_verified) return { route: 'RegisterOTP', data: { country_code_1, contact } };
+}
+
+/** "4.7" is older than "4.10". */
+const isOlder = (version: string, least: string) => version.localeCompare(least, 'en', { numeric: true }) < 0;
+
+/** What residents are in their unit, by its `unit_status_id`. */
+const residents: Record<number, string> = { 1: 'Owner', 3: 'Tenant' };
+
+type Row = Pick<Membership, 'id' | 'role' | 'status' | 'unit_status_id'> &
+  Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'>;
+
+const membershipsOf = (db: Database, { id: person_id }: Person): Entry[] =>
+  db.all<Row>`
+    select memberships.id, role, memberships.status, unit_status_id, societies.name, societies.image,
+      coalesce(wings.name || ' ' || units.number, '') as show_number,
+      (select count(*) from notifications where membership_id = memberships.id and is_read = 0) as notification_count,
+      (select coalesce(min(is_setup), 0) from wings where society_id = societies.id) as is_setup
+    from memberships join societies on societies.id = memberships.society_id
+      left join units on units.id = unit_id left join wings on wings.id = units.wing_id
+    where person_id = ${person_id}
+    order by memberships.status <> 1, societies.name, memberships.id`.map(({ role, unit_status_id, ...row }) => ({
+    ...row,
+    role_id: roleOf[role].id,
+    // The app shows no society for workers, who may well work in several.
+    role_name: role === 'worker' ? `${roleOf.worker.name}, ${row.name}` : roleOf[role].name,
+    role_color: roleOf[role].color,
+    unit_status_name: row.show_number && (residents[unit_status_id] ?? ''),
+    box_bg_color: unitLegend.find(entry => entry.id === unit_status_id)?.box_bg_color ?? '',
+  }));
+
+/** Why a membership that is not active can't be entered. */
+const closed: Record<number, (society: string) => string> = {
+  0: society => `The committee of ${society} has to activate your membership first.`,
+  3: society => `The committee of ${society} has declined your request.`,
+};
+
+answerPerson(SOCIETY_MAKE_ACTIVE_URL, call => {
+  const { ask, db, person, now } = call;
+  const wanted = id(ask.type === 'notification' ? ask.user_id : ask.id);
+  const member = db.find<Membership>('memberships', { id: wanted, person_id: person.id });
+  if (!member) throw new Refusal('You are no longer a member there.');
+  const society = db.find<Society>('societies', { id: member.society_id })!;
+  if (member.status !== 1) throw new Refusal((closed[member.status] ?? closed[0])(society.name));
+
+  db.update('memberships', member.id, { last_login: now });
+  const ads = sponsorOf(db, society);
+  return {
+    route: roleOf[member.role].route,
+    data: enter(call, member, society),
+    ...storedRights(db, member),
+    apartment: { ...societyRecord(db, society), is_sponser: ads ? 1 : 0 },
+    ads,
+  };
+});
+
+const sponsorOf = (db: Database, { id: society_id, is_sponser }: Society) =>
+  db.one<SponsorPicture>`
+    select image, timer from sponsor_pictures where society_id = ${society_id} and ${is_sponser} = 1`;
+
+/** A member's rights as the app stores them. */
+function storedRights(db: Database, member: Membership) {
+  const { map, pwid } = rightsOf(db, member);
+  return { roles: JSON.stringify(map), pwid };
+}
+
+/** Members of every role ask here, so the session itself says who it is. */
+answerAnyone('admin', SESSION_CHECK_URL, {}, ({ ask, db }) => {
+  const session = findMember(db, ask.token);
+  if (!session) throw new Refusal(ended, { token_not_found: 1 });
+  return { ...storedRights(db, session.member), route: roleOf[session.member.role].route };
+});
+
+const pageSize = 20;
+
+/** New until a list has shown it, and for a minute after that, like in the lists of the role apps. */
+answerPerson(SOCIETY_NOTIFICATION_LIST_URL, ({ ask, db, person, now }) => {
+  const { total } = db.one`
+    select count(*) as total from notifications join memberships on memberships.id = membership_id
+    where person_id = ${person.id}`!;
+  const data = db.all<PersonNotification>`
+    select notifications.id, membership_id as user_id, subject, message, notifications.created_at, navigate, data,
+      is_read and read_at < datetime(${now}, '-1 minute') as is_read, societies.name as apartment_name
+    from notifications join memberships on memberships.id = membership_id
+      join societies on societies.id = memberships.society_id
+    where person_id = ${person.id}
+    order by notifications.id desc limit ${pageSize} offset ${pageSize * whole(ask.page, 'Page')}`;
+  for (const { id } of data)
+    db.run`update notifications set is_read = 1, read_at = ${now} where id = ${id} and is_read = 0`;
+  return { total, data, message: 'No notifications yet.' };
+});

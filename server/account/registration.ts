@@ -1,0 +1,81 @@
+import { REGISTER_OTP_RESEND_URL, REGISTER_OTP_VERIFY_URL, USER_REGISTER_URL } from '../../protocol/account.ts';
+import { answerAnyone, answerPerson, type Call } from '../core/answer.ts';
+import { countAttempt, isSpent } from '../core/attempts.ts';
+import { claimMemberships, ownerOf } from '../core/people.ts';
+import { email, needed, phone, text } from '../core/read.ts';
+import type { Person } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { hashPassword } from '../core/secrets.ts';
+import { checkCode, hasCode, sendCode, type PhoneNumber, type Purpose } from './codes.ts';
+import { signIn } from './login.ts';
+
+answerAnyone('user', USER_REGISTER_URL, {}, call => {
+  const { ask, db, now } = call;
+  const number = readNumber(ask);
+  const record = {
+    first_name: needed(ask.first_name, 'First Name', 60),
+    last_name: text(ask.last_name, 'Last Name', 60),
+    email: email(ask.email),
+    password: newPassword(ask.password),
+    created_at: now,
+  };
+  const taken = isTaken(call, number);
+  if (taken) return taken;
+  const id = db.insert('people', { ...record, ...number });
+  const person = db.find<Person>('people', { id })!;
+  const unsent = sendCode(call, toVerify(person, person), person);
+  if (unsent) throw unsent;
+  return { data: signIn(call, person, text(ask.app_token)) };
+});
+
+answerPerson(REGISTER_OTP_RESEND_URL, call => {
+  const number = readNumber(call.ask);
+  return (
+    isTaken(call, number, call.person) ??
+    sendCode(call, toVerify(call.person, number), number) ?? { message: 'OTP sent successfully!' }
+  );
+});
+
+answerPerson(REGISTER_OTP_VERIFY_URL, call => {
+  const { ask, db, person } = call;
+  const number = readNumber(ask);
+  const wrong = checkCode(call, toVerify(person, number), ask.code) ?? isTaken(call, number, person);
+  if (wrong) return wrong;
+  db.update('people', person.id, { ...number, is_verified: 1 });
+  claimMemberships(db, { ...person, ...number });
+  return { message: 'Your mobile number is verified.' };
+});
+
+/** Sends somebody, whose number is still to be verified, a code for it, unless one waits already. */
+export function remindToVerify(call: Call, person: Person) {
+  if (!hasCode(call, toVerify(person, person))) sendCode(call, toVerify(person, person), person);
+}
+
+/** A code shows that one number is one person's, and nothing else. */
+const toVerify = ({ id }: Person, { country_code_1, contact }: PhoneNumber): Purpose => [
+  'number',
+  `${id} ${country_code_1} ${contact}`,
+];
+
+/** Refuses a number that somebody else has verified. Nobody may find out for long lists of numbers who is registered. */
+function isTaken(call: Call, { country_code_1, contact }: PhoneNumber, person?: Person): Refusal | undefined {
+  const asked = `numbers from ${call.address}`;
+  if (isSpent(call, asked, 200, 60)) return new Refusal('There were too many tries. Please try again in an hour.');
+  countAttempt(call, asked);
+  const owner = ownerOf(call.db, country_code_1, contact);
+  if (owner && owner !== person?.id)
+    return new Refusal('This mobile number has an account already. Please log in with it.');
+}
+
+function readNumber(ask: Record<keyof PhoneNumber, unknown>): PhoneNumber {
+  const country_code_1 = phone(ask.country_code_1, 'The country code', 3) || '91';
+  const contact = needed(phone(ask.contact, 'Mobile Number', 10), 'Mobile Number');
+  if (country_code_1 === '91' && contact.length < 10) throw new Refusal('Mobile Number must have 10 digits.');
+  return { country_code_1, contact };
+}
+
+/** A password as it was typed, hashed. */
+export function newPassword(typed: unknown): string {
+  if (typeof typed !== 'string' || typed.length < 8) throw new Refusal('Password must have at least 8 characters.');
+  return hashPassword(typed);
+}

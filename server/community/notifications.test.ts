@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL } from '../../protocol/dashboards.ts';
+import { noticeKinds, NOTIFICATION_LIST_URL } from '../../protocol/notifications.ts';
+import { notify } from '../core/notify.ts';
+import { testServer } from '../testing.ts';
+
+test('notifications are counted for their member until the list has shown them', async () => {
+  let clock = new Date('2026-12-26T10:00:00');
+  const server = testServer({ clock: () => clock });
+  const { ask, enter } = server;
+  const society = server.society();
+  const resident = server.member(society, 'user', { person: server.person() });
+  const neighbour = server.member(society, 'user', { person: server.person() });
+  const token = enter(resident);
+  const { announcement, meeting } = noticeKinds;
+  const say = (kind: number, subject: string, members = [resident.id]) =>
+    notify({ db: server.db, now: server.now(), push() {} }, members, {
+      kind,
+      subject,
+      message: 'Please read.',
+      route: 'AnnouncementView',
+      params: { data: { id: 7 } },
+    });
+  const counts = async () => (await ask('user', DASHBOARD_URL, {}, { token })).data;
+  const list = async () => {
+    const { new_data, data, new_total, old_total } = await ask('user', NOTIFICATION_LIST_URL, {}, { token });
+    assert.deepEqual([new_total, old_total], [new_data.length, data.length]);
+    return [new_data, data].map(entries => entries.map(({ subject, is_read }) => `${subject} ${is_read}`));
+  };
+
+  say(announcement, 'Water');
+  say(announcement, 'Holi', [resident.id, neighbour.id]);
+  say(meeting, 'Meeting');
+  const notification = [
+    { id: announcement, count: 2 },
+    { id: meeting, count: 1 },
+  ];
+  assert.deepEqual(await counts(), { notification, unread_count: 3 });
+  assert.deepEqual((await ask('user', INTERACTION_DASHBOARD_URL, {}, { token })).notification, notification);
+
+  const all = ['Meeting 0', 'Holi 0', 'Water 0'];
+  assert.deepEqual(await list(), [all, []]);
+  assert.deepEqual(await counts(), { notification: [], unread_count: 0 });
+  clock = new Date('2026-12-26T10:00:20');
+  assert.deepEqual(await list(), [all, []], 'asked again because the answer was lost');
+
+  clock = new Date('2026-12-26T11:00:00');
+  say(meeting, 'New date');
+  assert.deepEqual(await list(), [['New date 0'], ['Meeting 1', 'Holi 1', 'Water 1']]);
+  assert.equal((await ask('user', DASHBOARD_URL, {}, { token: enter(neighbour) })).data.unread_count, 1);
+});

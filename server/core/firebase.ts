@@ -1,0 +1,80 @@
+import { sign } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Carrier, PushMessage } from './push.ts';
+
+/** What is needed of the file that Firebase gives for a service account. */
+export type ServiceAccount = { project_id: string; client_email: string; private_key: string; token_uri: string };
+
+type Options = {
+  host?: string;
+  /** Seconds before the second try; each further one waits twice as long. */ pause?: number;
+};
+
+/** Brings push messages to phones through Firebase. */
+export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Options = {}): Carrier {
+  const address = `${host ?? 'https://fcm.googleapis.com'}/v1/projects/${account.project_id}/messages:send`;
+  let access: { token: Promise<string>; until: number } | undefined;
+
+  function accessToken() {
+    if (!access || access.until < Date.now())
+      access = { token: askForAccess(account), until: Date.now() + 50 * 60_000 };
+    return access.token;
+  }
+
+  async function trySending(app_token: string, message: PushMessage) {
+    const response = await fetch(address, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await accessToken()}` },
+      body: JSON.stringify({ message: { token: app_token, ...forPhones(message) } }),
+    });
+    if (response.status === 401) access = undefined;
+    return response.status;
+  }
+
+  return async (app_token, message) => {
+    let told: unknown;
+    for (let tries = 0; tries < 4; tries++) {
+      if (tries) await wait(pause * 1000 * 2 ** (tries - 1));
+      told = await trySending(app_token, message).catch(failure => {
+        access = undefined;
+        return failure;
+      });
+      if (told === 200) return true;
+      if (told === 404) return false;
+      if (told === 400 || told === 403) break;
+    }
+    console.error('A push message could not be sent:', told);
+    return true;
+  };
+}
+
+/** A signed statement of who asks is exchanged for a token that is good for an hour. */
+async function askForAccess({ client_email, private_key, token_uri }: ServiceAccount): Promise<string> {
+  const iat = Math.floor(Date.now() / 1000);
+  const scope = 'https://www.googleapis.com/auth/firebase.messaging';
+  const claims = { iss: client_email, scope, aud: token_uri, iat, exp: iat + 3600 };
+  const statement = [{ alg: 'RS256', typ: 'JWT' }, claims]
+    .map(part => Buffer.from(JSON.stringify(part)).toString('base64url'))
+    .join('.');
+  const signature = sign('RSA-SHA256', Buffer.from(statement), private_key).toString('base64url');
+  const body = new URLSearchParams({
+    grant_type: 'urn:ietf:params:oauth:grant-type:jwt-bearer',
+    assertion: `${statement}.${signature}`,
+  });
+  const response = await fetch(token_uri, { method: 'POST', body });
+  if (!response.ok) throw new Error(`Firebase gives no access: ${response.status}`);
+  return ((await response.json()) as { access_token: string }).access_token;
+}
+
+/**
+ * Phones show a notice by themselves. What names an item wakes the app, which fetches the item and rings. An iPhone may
+ * leave the app asleep, so there the notice comes too, and the app's own takes its place.
+ */
+function forPhones(data: PushMessage) {
+  const notification = { title: data.title, body: data.message };
+  const android = { priority: 'high', ttl: `${3 * 24 * 3600}s` };
+  if (!data.request_type) return { data, notification, android };
+  const aps = { alert: notification, sound: 'default', 'content-available': 1, 'interruption-level': 'time-sensitive' };
+  const headers = { 'apns-collapse-id': `${data.request_type} ${data.apartment_id} ${data.id}` };
+  return { data, android, apns: { headers, payload: { aps } } };
+}

@@ -1,0 +1,76 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { browserToken, PUSH_STREAM, type PushMessage } from '../../protocol/push.ts';
+import { testServer } from '../testing.ts';
+
+const app_token = `${browserToken}one`;
+
+function setUp(setup: Parameters<typeof testServer>[0] = {}) {
+  const server = testServer(setup);
+  const person = server.person();
+  const push = (text: string, to = person) => server.pushes.add(to.id, { message: text })();
+
+  /** Listens as a browser does, for as many messages as are expected. */
+  async function hear(count: number, after?: string) {
+    const body = JSON.stringify({ app_token, after });
+    const sent = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body };
+    const response = await server.fetch(new Request(`http://society.test${PUSH_STREAM}`, sent));
+    const heard: PushMessage[] = [];
+    for await (const chunk of response.body!.pipeThrough(new TextDecoderStream())) {
+      heard.push(
+        ...chunk
+          .split('\n')
+          .filter(Boolean)
+          .map(line => JSON.parse(line)),
+      );
+      if (heard.length >= count) break;
+    }
+    return heard;
+  }
+  return { ...server, person, push, hear };
+}
+const texts = (heard: PushMessage[]) => heard.map(({ message }) => message);
+
+test('a browser hears what it missed, and what comes while it listens, each once', async () => {
+  const { push, hear, signIn, person } = setUp();
+  signIn(person, app_token);
+  push('first');
+  push('second');
+  const [first] = await hear(2);
+  const rest = hear(2, first.message_id);
+  await new Promise(resolve => setTimeout(resolve, 20));
+  push('third');
+  assert.deepEqual(texts(await rest), ['second', 'third']);
+});
+
+test('only who is signed in on a device is heard there', async () => {
+  const { push, hear, db, signIn, person, person: first } = setUp();
+  signIn(first, app_token);
+  push('private');
+  db.run`delete from sessions`;
+  push('after the logout');
+  const next = { ...person, id: db.insert('people', { first_name: 'Next' }) };
+  signIn(next, app_token);
+  push('for the next one', next);
+  assert.deepEqual(texts(await hear(1)), ['for the next one']);
+});
+
+test('a phone is reached through its push service until that has forgotten it', async () => {
+  const sent: string[] = [];
+  const carry = async (phone: string) => sent.push(phone) === 1;
+  const { push, signIn, person } = setUp({ carry });
+  signIn(person, 'phone');
+  for (const text of ['one', 'two', 'three']) {
+    push(text);
+    await new Promise(setImmediate);
+  }
+  assert.deepEqual(sent, ['phone', 'phone']);
+});
+
+test('what nobody listens to does not pile up', async () => {
+  const { push, db, signIn, person } = setUp();
+  signIn(person, app_token);
+  for (let count = 0; count < 60; count++) push(String(count));
+  assert.equal(db.one`select count(*) as count from pushes`!.count, 50);
+  assert.equal(db.one`select message ->> 'message' as text from pushes order by id desc`!.text, '59');
+});

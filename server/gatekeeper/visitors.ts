@@ -1,0 +1,163 @@
+import { noticeKinds } from '../../protocol/notifications.ts';
+import {
+  VISITOR_ALERT_ANSWER_URL,
+  VISITOR_ALERT_URL,
+  VISITOR_FIREBASE_STATUS_UPDATE_URL,
+  visitorStatus,
+  type Decision,
+} from '../../protocol/visitors.ts';
+import { answerPerson, type Call, type PersonCall } from '../core/answer.ts';
+import { table, type Database } from '../core/database.ts';
+import { notify } from '../core/notify.ts';
+import { alertAddress, recall } from '../core/push.ts';
+import { choice, id } from '../core/read.ts';
+import { types, type Membership, type Society, type UnitRow } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { unitLabel } from '../society/layout.ts';
+import { occupantsOf } from '../society/occupancy.ts';
+
+/** One entry at the gate. */
+export type VisitorRow = {
+  id: number;
+  society_id: number;
+  /** The unit that they have come to. */
+  unit_id: number | null;
+  name: string;
+  contact: string;
+  image: string;
+  /** 1 when the host has to decide; `status` is one of `visitorStatus`. */
+  is_verify_unit: number;
+  status: number;
+  /** The membership that decided, and when. */
+  decided_by: number | null;
+  decided_at: string;
+  created_at: string;
+};
+table(
+  'visitors',
+  {
+    id: types.id,
+    society_id: types.of('societies'),
+    unit_id: types.maybe('units'),
+    name: types.text,
+    contact: types.text,
+    image: types.text,
+    is_verify_unit: types.count,
+    status: 'integer not null default 1',
+    decided_by: types.maybe('memberships'),
+    decided_at: types.text,
+    created_at: types.text,
+  },
+  'society_id, status',
+  'unit_id',
+);
+
+type Asking = Pick<Call, 'db' | 'now' | 'push'>;
+const { waiting, approved, rejected } = visitorStatus;
+
+/** The host is who lives in the unit: its tenant, else its owner. */
+function hostOf(db: Database, { unit_id }: VisitorRow): Membership | undefined {
+  const unit = db.find<UnitRow>('units', { id: unit_id });
+  const { user_id, rent_user_id } = unit ? occupantsOf(db, unit) : { user_id: 0, rent_user_id: 0 };
+  return db.find<Membership>('memberships', { id: rent_user_id || user_id });
+}
+
+/** Asks the host of a waiting visitor, on all their phones, whether the visitor may come in. */
+export function askHost(call: Asking, visitor: VisitorRow) {
+  const host = hostOf(call.db, visitor);
+  if (!host) return;
+  notify(call, [host.id], {
+    kind: noticeKinds.visitorRequest,
+    subject: `${visitor.name} is at the gate`,
+    message: `Visitor for ${unitLabel(call.db, visitor.unit_id)}. Shall the guard let them in?`,
+    route: 'VisitorView',
+    params: { data: { id: visitor.id } },
+    push: { type: 20, id: visitor.id, request_type: 'gatekeeperrequest', url: alertAddress(VISITOR_ALERT_URL) },
+  });
+}
+
+const decisions = {
+  [approved]: { done: 'let in', order: (name: string) => `Let ${name} in.`, color: '#50B24D' },
+  [rejected]: { done: 'turned away', order: (name: string) => `Do not let ${name} in.`, color: '#FF1B43' },
+};
+
+/** Decides on a visitor, unless somebody already has. Answers what holds now, in words. */
+export function decide(call: Asking, { id }: VisitorRow, status: Decision, by: Membership): string {
+  const { db, now } = call;
+  const isFirst = db.run`
+    update visitors set status = ${status}, decided_by = ${by.id}, decided_at = ${now}
+    where id = ${id} and status = ${waiting}`;
+  const visitor = db.find<VisitorRow>('visitors', { id })!;
+  if (isFirst) tellGate(call, visitor);
+  const { done } = decisions[visitor.status as Decision];
+  if (isFirst) return `${visitor.name} will be ${done}. The gate has been told.`;
+  return `${visitor.name} has already been ${done} by ${nameOf(db, visitor.decided_by)}.`;
+}
+
+function tellGate(call: Asking, visitor: VisitorRow) {
+  const { db } = call;
+  const { order, color } = decisions[visitor.status as Decision];
+  const host = hostOf(db, visitor);
+  if (host?.person_id) recall(db, host.person_id, { type: '20', id: String(visitor.id) });
+  const guards = db.all<Membership>`
+    select id from memberships
+    where society_id = ${visitor.society_id} and role = 'visitor' and status = 1`.map(({ id }) => id);
+  notify(call, guards, {
+    kind: noticeKinds.visitorRequest,
+    subject: 'Visitor Request',
+    message: `${unitLabel(db, visitor.unit_id)}: ${order(visitor.name)}`,
+    route: 'VisitorInOut',
+    params: { data: { id: visitor.id } },
+    push: { type: 21, id: visitor.id, status: visitor.status, bgcolor: color },
+  });
+}
+
+const nameOf = (db: Database, membership_id: number | null): string =>
+  db.one`select first_name || ' ' || last_name as name from memberships where id = ${membership_id}`?.name.trim() ||
+  'somebody else';
+
+/** The visitor that a person asks about, if it is theirs to decide. */
+function asHost({ ask, db, person }: Pick<PersonCall<{ id: unknown }>, 'ask' | 'db' | 'person'>) {
+  const visitor = db.find<VisitorRow>('visitors', { id: id(ask.id) });
+  const host = visitor && hostOf(db, visitor);
+  if (host?.person_id !== person.id) throw new Refusal('This visitor has not come to you.');
+  return { visitor: visitor!, host };
+}
+
+answerPerson(VISITOR_FIREBASE_STATUS_UPDATE_URL, call => {
+  const { visitor, host } = asHost(call);
+  const status = choice(call.ask.status, [approved, rejected], 'Your decision');
+  return { message: decide(call, visitor, status, host) };
+});
+
+answerPerson(VISITOR_ALERT_URL, call => {
+  const { visitor, host } = asHost(call);
+  if (visitor.status !== waiting) throw new Refusal('This visitor is no longer waiting.');
+  const { id, society_id, name, contact, image, is_verify_unit, created_at } = visitor;
+  const flat_number = unitLabel(call.db, visitor.unit_id);
+  const apartment_name = call.db.find<Society>('societies', { id: host.society_id })!.name;
+  const action_url = alertAddress(VISITOR_ALERT_ANSWER_URL);
+  const title = `${name} is at the gate`;
+  return {
+    data: {
+      id,
+      apartment_id: society_id,
+      title,
+      name,
+      contact,
+      image,
+      flat_number,
+      apartment_name,
+      is_verify_unit,
+      created_at,
+      action_url,
+    },
+  };
+});
+
+answerPerson(VISITOR_ALERT_ANSWER_URL, call => {
+  const { visitor, host } = asHost(call);
+  const event = choice(call.ask.event, ['accept', 'reject', 'seen'], 'Your answer');
+  if (event === 'seen') return {};
+  return { message: decide(call, visitor, event === 'accept' ? approved : rejected, host) };
+});

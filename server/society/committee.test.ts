@@ -1,0 +1,164 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  ADMIN_USER_DELETE_URL,
+  ADMIN_USER_LIST_URL,
+  ADMIN_USER_SAVE_URL,
+  SOCIETY_MEMBER_DD_LIST_URL,
+  USER_ROLE_REQUIRED_INFO,
+  USER_ROLE_SAVE,
+} from '../../protocol/committee.ts';
+import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
+import type { Membership } from '../core/records.ts';
+import { testServer } from '../testing.ts';
+
+function setUp() {
+  const server = testServer();
+  const { db, society, wing, unitsOf, member, person, admin, enter, ask } = server;
+  const home = society();
+  const [a, b] = ['A', 'B'].map(name => wing(home, { name, floors: 1, units: 3 }));
+  const role = (name: string, ids: readonly number[]) =>
+    db.insert('admin_roles', {
+      society_id: home.id,
+      name,
+      data: JSON.stringify(completeMap(permissionIds.admin, completeMap(ids, 1))),
+    });
+  const resident = (unit: number, first_name: string, of = a) =>
+    member(home, 'user', {
+      person: person({ first_name, last_name: '' }),
+      unit_id: unitsOf(of)[unit].id,
+      unit_status_id: 1,
+    });
+  const chair = admin(home);
+  const token = enter(chair);
+  const users = async (as = token) => (await ask('admin', ADMIN_USER_LIST_URL, {}, { token: as })).data.users;
+  const stored = (id: number) => db.find<Membership>('memberships', { id })!;
+  return { ...server, home, a, b, role, resident, chair, token, users, stored };
+}
+
+test('appointed residents keep their home, and lose only their place on the committee', async () => {
+  const { ask, enter, token, a, role, resident, users, stored } = setUp();
+  const [meera, kabir] = [resident(0, 'Meera'), resident(1, 'Kabir')];
+  const homes = [stored(meera.id), stored(kabir.id)];
+  const permission_id = role('Treasurer', [adminMay.seeBills, adminMay.seeAdmins]);
+  const choices = async () => (await ask('admin', SOCIETY_MEMBER_DD_LIST_URL, {}, { token })).data;
+  assert.deepEqual(await choices(), [
+    { id: meera.id, name: 'A 101 Meera' },
+    { id: kabir.id, name: 'A 102 Kabir' },
+  ]);
+
+  const selectedItems = [meera.id, kabir.id];
+  const post = { permission_id, permission_wing_id: a.id };
+  await ask('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems, ...post }, { token });
+  const [, , appointed] = await users();
+  assert.deepEqual(
+    [appointed.first_name, appointed.flat_number, appointed.role_name, appointed.wing_name],
+    ['Meera', 'A 101', 'Treasurer', 'A'],
+  );
+  assert.deepEqual(await choices(), []);
+
+  const [session, atHome] = [enter(stored(appointed.id)), enter(meera)];
+  assert.equal((await users(session)).length, 3);
+  await ask('admin', ADMIN_USER_DELETE_URL, { id: appointed.id }, { token });
+  assert.equal((await ask('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
+  assert.equal((await ask('user', ADMIN_USER_LIST_URL, {}, { token: atHome })).data.total, 2);
+  assert.deepEqual([stored(meera.id), stored(kabir.id)], homes);
+});
+
+test('a place on the committee belongs to whoever has its number', async () => {
+  const { ask, enter, token, users, stored, person, admin, home, chair } = setUp();
+  const [old, next] = [person(), person()];
+  const colleague = admin(home, { person: old });
+  const session = enter(colleague);
+  const save = (id: number, contact: string) =>
+    ask('admin', ADMIN_USER_SAVE_URL, { ...stored(id), contact, status: 2 }, { token });
+
+  await save(colleague.id, next.contact);
+  assert.equal((await ask('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
+  assert.equal(stored(colleague.id).person_id, next.id);
+
+  await save(chair.id, '9000000000');
+  assert.equal((await users()).length, 2, 'nobody locks themselves out');
+});
+
+test('a resident gets a committee role and gives it back', async () => {
+  const { ask, token, users, role, resident, stored } = setUp();
+  const meera = resident(0, 'Meera');
+  const [secretary, guest] = [role('Secretary', permissionIds.admin), role('Guest', [])];
+  const save = (type_request: number, permission_id: number) =>
+    ask('admin', USER_ROLE_SAVE, { ...meera, permission_id, permission_wing_id: 0, type_request }, { token });
+  const roles = async () => (await users()).map(user => user.role_name).sort();
+
+  await save(3, secretary);
+  assert.deepEqual(await roles(), ['Admin', 'Secretary']);
+  await save(3, guest);
+  assert.deepEqual(await roles(), ['Admin', 'Guest']);
+  await save(4, guest);
+  assert.deepEqual(await roles(), ['Admin']);
+  assert.match((await save(4, guest)).message!, /has no admin role/);
+  assert.deepEqual(stored(meera.id), meera);
+});
+
+test('adding, changing and removing a committee member are allowed one by one', async () => {
+  const { ask, enter, home, admin, role } = setUp();
+  const ids = [adminMay.addAdminOrGatekeeper, adminMay.editAdminOrGatekeeper, adminMay.deleteAdminOrGatekeeper];
+  const permission_id = role('Guest', []);
+  for (const missing of ids) {
+    const others = permissionIds.admin.filter(id => id !== missing);
+    const token = enter(admin(home, { permission_id: role('Others', others) }));
+    const colleague = { ...admin(home, { permission_id }), status: 2 };
+    const added = { ...colleague, id: undefined, contact: String(9_700_000_000 + missing) };
+    const told = [
+      await ask('admin', ADMIN_USER_SAVE_URL, added, { token }),
+      await ask('admin', ADMIN_USER_SAVE_URL, colleague, { token }),
+      await ask('admin', ADMIN_USER_DELETE_URL, colleague, { token }),
+    ];
+    const refused = told.map(({ message }) => message === 'You are not allowed to do this.');
+    const isMissing = ids.map(id => id === missing);
+    assert.deepEqual([refused, told.map(({ error = false }) => error)], [isMissing, isMissing]);
+  }
+});
+
+test('the committee can neither lose its last unlimited member nor be taken over', async () => {
+  const { ask, enter, token, home, a, b, role, resident, admin, chair, users, society, wing } = setUp();
+  const may = [adminMay.seeAdmins, adminMay.addAdminOrGatekeeper, adminMay.editAdminOrGatekeeper];
+  const [all, some] = [role('Everything', permissionIds.admin), role('Some', may)];
+  const [equal, limited] = [
+    admin(home, { permission_id: all }),
+    admin(home, { permission_id: some, permission_wing_id: a.id }),
+  ];
+  const [asEqual, asLimited] = [enter(equal), enter(limited)];
+  const [meera, kabir] = [resident(0, 'Meera'), resident(0, 'Kabir', b)];
+  const elsewhere = admin(society());
+  const foreignWing = wing(society(), { name: 'X', floors: 1, units: 1 });
+  const before = await users();
+
+  const post = (permission_id: number, permission_wing_id = 0) => ({ permission_id, permission_wing_id, status: 2 });
+  const typed = { first_name: 'Ravi', contact: '9812345678' };
+  const cases = [
+    [ADMIN_USER_DELETE_URL, { id: chair.id }, token, /your own role/],
+    [ADMIN_USER_SAVE_URL, { ...chair, ...post(some) }, token, /your own role/],
+    [ADMIN_USER_DELETE_URL, { id: chair.id }, asEqual, /at least one/],
+    [ADMIN_USER_SAVE_URL, { ...chair, ...post(all) }, asEqual, /at least one/],
+    [ADMIN_USER_SAVE_URL, { ...typed, ...post(all, a.id) }, asLimited, /^Role: please choose/],
+    [ADMIN_USER_SAVE_URL, { ...typed, ...post(some, b.id) }, asLimited, /^Wing: please choose/],
+    [ADMIN_USER_SAVE_URL, { ...typed, ...post(some) }, asLimited, /^Wing: please choose/],
+    [ADMIN_USER_SAVE_URL, { ...chair, ...post(some, a.id), ...typed }, asLimited, /rights that you don't have/],
+    [ADMIN_USER_SAVE_URL, { ...post(some, a.id), status: 1, selectedItems: [kabir.id] }, asLimited, /choose from the/],
+    [USER_ROLE_SAVE, { id: kabir.id, type_request: 3, ...post(some, a.id) }, asLimited, /another wing/],
+    [ADMIN_USER_DELETE_URL, { id: equal.id }, asLimited, /not allowed/],
+    [USER_ROLE_SAVE, { id: meera.id, type_request: 4, ...post(some) }, token, /no admin role/],
+    [ADMIN_USER_SAVE_URL, { ...typed, ...post(some, foreignWing.id) }, token, /^Wing: please choose/],
+    [ADMIN_USER_SAVE_URL, { ...typed, ...post(some), contact: equal.contact }, token, /on the committee already/],
+    [ADMIN_USER_DELETE_URL, { id: elsewhere.id }, token, /no longer exists/],
+    [ADMIN_USER_DELETE_URL, { id: meera.id }, token, /no longer exists/],
+  ] as const;
+  for (const [endpoint, fields, as, message] of cases) {
+    const told = await ask('admin', endpoint as typeof ADMIN_USER_SAVE_URL, fields, { token: as });
+    assert.match(`${told.error && told.message}`, message);
+  }
+  assert.deepEqual(await users(), before);
+
+  const offered = await ask('admin', USER_ROLE_REQUIRED_INFO, {}, { token: asLimited });
+  assert.deepEqual([offered.roles, offered.wings], [[{ id: some, name: 'Some' }], [{ id: a.id, name: 'A' }]]);
+});

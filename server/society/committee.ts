@@ -1,0 +1,210 @@
+import { unlimitedRole } from '../../protocol/access.ts';
+import {
+  ADMIN_USER_DELETE_URL,
+  ADMIN_USER_LIST_URL,
+  ADMIN_USER_SAVE_URL,
+  SOCIETY_MEMBER_DD_LIST_URL,
+  USER_ROLE_REQUIRED_INFO,
+  USER_ROLE_SAVE,
+  type AdminUser,
+  type Named,
+  type Posts,
+} from '../../protocol/committee.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { ownerOf } from '../core/people.ts';
+import { choice, email, id, list, needed, phone, text } from '../core/read.ts';
+import type { Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkWing } from '../core/rights.ts';
+import { checkReach, checkRight, memberOf, reaches, rolesOf, type Post } from './access.ts';
+
+type Call = Pick<MemberCall, 'ask' | 'db' | 'member' | 'society' | 'now'>;
+
+/** With the home that has the same number, where there is one: a place on the committee is not tied to a home. */
+function committeeOf({ db, society }: Call) {
+  const users = db.all<AdminUser>`
+    select admins.id, admins.first_name, admins.last_name, admins.country_code_1, admins.contact, admins.email,
+      admins.permission_id, admins.permission_wing_id, admins.status,
+      coalesce(nullif(admins.image, ''), homes.image, '') as image,
+      coalesce(admin_roles.name, '') as role_name, 
+      iif(admins.permission_wing_id, coalesce(limits.name, ''), 'All') as wing_name,
+      coalesce(wings.name || ' ' || units.number, '') as flat_number
+    from memberships as admins
+    left join admin_roles on admin_roles.id = admins.permission_id
+    left join wings as limits on limits.id = admins.permission_wing_id
+    left join memberships as homes on homes.id = (
+      select min(id) from memberships
+      where contact = admins.contact and contact <> '' and country_code_1 = admins.country_code_1
+        and society_id = admins.society_id and role = 'user' and status = 1)
+    left join units on units.id = homes.unit_id left join wings on wings.id = units.wing_id
+    where admins.society_id = ${society.id} and admins.role = 'admin'
+    order by admins.first_name, admins.last_name`;
+  return { total: users.length, users, message: 'No committee members yet.' };
+}
+
+/** The roles and wings that the asking committee member can give to others. */
+function postsOf(call: Call): Posts {
+  const { db, society, member } = call;
+  const own = member.permission_wing_id;
+  const wings = db.all<Named>`
+    select id, name from wings where society_id = ${society.id} and ${own} in (0, id) order by id`;
+  return {
+    roles: rolesOf(call).filter(({ id }) => reaches(call, postAs(id, own))),
+    wings: own ? wings : [{ id: 0, name: 'All wings' }, ...wings],
+  };
+}
+
+/** Who may do everything may do it in every wing. */
+const postAs = (permission_id: number, wing_id: number): Post => ({
+  permission_id,
+  permission_wing_id: permission_id === unlimitedRole ? 0 : wing_id,
+});
+
+function readPost(call: Call): Post {
+  const { roles, wings } = postsOf(call);
+  const idIn = (options: Named[], posted: unknown, label: string) =>
+    choice(
+      id(posted),
+      options.map(option => option.id),
+      label,
+    );
+  const role = idIn(roles, call.ask.permission_id, 'Role');
+  return postAs(role, role === unlimitedRole ? 0 : idIn(wings, call.ask.permission_wing_id, 'Wing'));
+}
+
+answer('admin', ADMIN_USER_LIST_URL, { permission: adminMay.seeAdmins }, call => ({
+  data: committeeOf(call),
+  ...postsOf(call),
+}));
+answer('user', ADMIN_USER_LIST_URL, { permission: residentMay.seeCommittee }, call => ({ data: committeeOf(call) }));
+
+type Names = Pick<Membership, 'first_name' | 'last_name' | 'country_code_1' | 'contact' | 'email'>;
+type Candidate = Names & Pick<Membership, 'id' | 'person_id'> & { flat_number: string };
+
+/** The active residents who are not on the committee yet, each number once. */
+const candidatesOf = ({ db, society, member }: Call) =>
+  db.all<Candidate>`
+    select min(homes.id) as id, person_id, first_name, last_name, country_code_1, contact, email,
+      wings.name || ' ' || number as flat_number
+    from memberships as homes join units on units.id = unit_id join wings on wings.id = wing_id
+    where homes.society_id = ${society.id} and role = 'user' and homes.status = 1 and contact <> ''
+      and ${member.permission_wing_id} in (0, wing_id)
+      and (country_code_1, contact) not in (
+        select country_code_1, contact from memberships where society_id = ${society.id} and role = 'admin')
+    group by country_code_1, contact order by wing_id, floor, position`;
+
+answer('admin', SOCIETY_MEMBER_DD_LIST_URL, { permission: adminMay.addAdminOrGatekeeper }, call => ({
+  data: candidatesOf(call).map(({ id, flat_number, first_name, last_name }) => ({
+    id,
+    name: `${flat_number} ${first_name} ${last_name}`.trim(),
+  })),
+}));
+
+const readNames = ({ ask }: Call): Names => ({
+  first_name: needed(ask.first_name, 'First Name', 60),
+  last_name: text(ask.last_name, 'Last Name', 60),
+  country_code_1: phone(ask.country_code_1, 'The country code', 3) || '91',
+  contact: needed(phone(ask.contact), 'Mobile Number'),
+  email: email(ask.email),
+});
+
+const adminWith = ({ db, society }: Call, { country_code_1, contact }: Pick<Names, 'country_code_1' | 'contact'>) =>
+  db.find<Membership>('memberships', { society_id: society.id, role: 'admin', country_code_1, contact });
+
+/** Adds a place on the committee. The person's home, if they have one, stays as it is. */
+function appoint(call: Call, person: Names & { person_id?: number | null }, post: Post) {
+  const { db, society, now } = call;
+  const { first_name, last_name, country_code_1, email } = person;
+  checkRight(call, adminMay.addAdminOrGatekeeper);
+  const contact = needed(person.contact, 'Mobile Number');
+  if (adminWith(call, person)) throw new Refusal(`${contact} is on the committee already.`);
+  const person_id = person.person_id ?? ownerOf(db, country_code_1, contact);
+  const names = { first_name, last_name, country_code_1, contact, email };
+  db.insert('memberships', { society_id: society.id, role: 'admin', person_id, created_at: now, ...names, ...post });
+}
+
+function change(call: Call, before: Membership, after: Post & Partial<Names>) {
+  const { db, member } = call;
+  checkRight(call, adminMay.editAdminOrGatekeeper);
+  checkReach(call, before);
+  const { permission_id, permission_wing_id, country_code_1, contact } = { ...before, ...after };
+  if (permission_id !== before.permission_id || permission_wing_id !== before.permission_wing_id)
+    checkOther(call, before);
+  let { person_id } = before;
+  if (contact !== before.contact || country_code_1 !== before.country_code_1) {
+    if (adminWith(call, { country_code_1, contact })) throw new Refusal(`${contact} is on the committee already.`);
+    // Another number belongs to another login, but nobody locks themselves out.
+    if (before.id !== member.id) person_id = ownerOf(db, country_code_1, contact);
+  }
+  db.update('memberships', before.id, { ...after, person_id });
+  checkUnlimited(call);
+}
+
+function remove(call: Call, before: Membership) {
+  checkRight(call, adminMay.deleteAdminOrGatekeeper);
+  checkOther(call, before);
+  checkReach(call, before);
+  call.db.run`delete from memberships where id = ${before.id}`;
+  checkUnlimited(call);
+}
+
+function checkOther({ member }: Call, before: Membership) {
+  if (before.id === member.id)
+    throw new Refusal("You can't change your own role or leave the committee. Please ask another committee member.");
+}
+
+function checkUnlimited({ db, society }: Call) {
+  const left = db.one`
+    select id from memberships
+    where society_id = ${society.id} and role = 'admin' and status = 1 and person_id is not null
+      and permission_id = ${unlimitedRole} and permission_wing_id = 0`;
+  if (!left) throw new Refusal('The society needs at least one committee member who may do everything.');
+}
+
+/** Adding, changing and removing have a permission each, which is checked where it is done. */
+const rights = {
+  permission: [adminMay.addAdminOrGatekeeper, adminMay.editAdminOrGatekeeper, adminMay.deleteAdminOrGatekeeper],
+};
+
+answer('admin', ADMIN_USER_SAVE_URL, rights, call => {
+  const { ask } = call;
+  if (id(ask.id)) {
+    change(call, memberOf(call, 'admin', ask.id), { ...readPost(call), ...readNames(call) });
+    return { message: 'Admin saved.' };
+  }
+  const post = readPost(call);
+  const people = choice(ask.status, [1, 2], 'The way of adding') === 1 ? readMembers(call) : [readNames(call)];
+  for (const person of people) appoint(call, person, post);
+  return { message: people.length === 1 ? 'Admin added.' : `${people.length} admins added.` };
+});
+
+function readMembers(call: Call): Candidate[] {
+  const chosen = list(call.ask.selectedItems, id, 'Members');
+  const found = candidatesOf(call).filter(member => chosen.includes(member.id));
+  if (!found.length || found.length < chosen.length) throw new Refusal('Members: please choose from the list.');
+  return found;
+}
+
+answer('admin', ADMIN_USER_DELETE_URL, rights, call => {
+  remove(call, memberOf(call, 'admin', call.ask.id));
+  return { message: 'Admin deleted.' };
+});
+
+answer('admin', USER_ROLE_REQUIRED_INFO, rights, postsOf);
+
+answer('admin', USER_ROLE_SAVE, rights, call => {
+  const { ask, db, member } = call;
+  const resident = memberOf(call, 'user', ask.id);
+  checkWing(member, db.find('units', { id: resident.unit_id })?.wing_id);
+  if (resident.status !== 1) throw new Refusal(`${resident.first_name} is not an active member.`);
+  const before = adminWith(call, resident);
+  if (choice(ask.type_request, [3, 4], 'The request') === 4) {
+    if (!before) throw new Refusal(`${resident.first_name} has no admin role.`);
+    remove(call, before);
+    return { message: `${resident.first_name} has no admin role any more.` };
+  }
+  if (before) change(call, before, readPost(call));
+  else appoint(call, resident, readPost(call));
+  return { message: `${resident.first_name} has the role now.` };
+});

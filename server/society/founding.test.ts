@@ -1,0 +1,91 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../../protocol/societies.ts';
+import { WINGS_LISTS_URL } from '../../protocol/wings.ts';
+import { testServer } from '../testing.ts';
+
+const form = { type: 1, app_name: 'Green Meadows', total_wings: '3', selectedState: [27], address: '12 Lake Road' };
+
+function setUp() {
+  const server = testServer();
+  const token = server.signIn(server.person());
+  const save = (fields: object, as = token) =>
+    server.ask('user', SOCIETY_SAVE_URL, { ...form, ...fields }, { token: as });
+  /** "type 1: A B C", as the founder sees it. */
+  const seen = async (founder: string) => {
+    const { data, apartment } = await server.ask('admin', WINGS_LISTS_URL, {}, { token: founder });
+    return `type ${apartment.type}: ${data.wings.map(wing => wing.name).join(' ')}`;
+  };
+  return { ...server, token, save, seen };
+}
+
+test('a founded society has its wings, a code that nobody guesses, and its founder in the committee', async () => {
+  const { save, seen, db } = setUp();
+  const cases = [
+    [{}, 'type 1: A B C'],
+    [{ type: 2, total_wings: undefined }, 'type 2: A'],
+    [{ type: '3', total_wings: 28 }, `type 3: ${[...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'].join(' ')} AA AB`],
+  ] as const;
+  for (const [fields, wings] of cases) {
+    const { data, params } = await save(fields);
+    assert.equal(await seen(data.token), wings);
+    assert.ok(params.length);
+  }
+  const codes = db.all`select code from societies`.map(({ code }) => code);
+  assert.equal(new Set(codes).size, 3);
+  for (const code of codes) assert.match(code, /^\d{8}$/);
+});
+
+test('an unfinished society is changed by its founder alone, and its wings only until one is laid out', async () => {
+  const { save, seen, db, signIn, person } = setUp();
+  const { data } = await save({});
+  const id = data.apartment_id;
+  const stranger = signIn(person());
+  const layOut = () => db.run`update wings set total_floor = 2 where name = 'A'`;
+  const finish = () => db.run`update wings set is_setup = 1`;
+
+  const steps: [fields: object, message: RegExp, seen: string, before?: () => void][] = [
+    [{ id, type: 2, total_wings: '' }, /saved/, 'type 2: A'],
+    [{ id, total_wings: 2 }, /saved/, 'type 1: A B'],
+    [{ id, total_wings: 1 }, /can't be changed/, 'type 1: A B', layOut],
+    [{ id, type: 3, total_wings: 2 }, /can't be changed/, 'type 1: A B'],
+    [{ id, total_wings: 2, app_name: 'Blue Meadows' }, /Blue Meadows is saved/, 'type 1: A B'],
+    [{ id, total_wings: 2 }, /set up already/, 'type 1: A B', finish],
+  ];
+  for (const [fields, message, wings, before] of steps) {
+    before?.();
+    assert.match((await save(fields)).message!, message);
+    assert.equal(await seen(data.token), wings);
+  }
+  assert.match((await save({ id, total_wings: 2 }, stranger)).message!, /Only its committee/);
+  assert.deepEqual({ ...db.one`select count(*) as count, name from societies`! }, { count: 1, name: 'Blue Meadows' });
+});
+
+test('a society that misses something is not founded', async () => {
+  const { save, db } = setUp();
+  const cases: [fields: object, message: RegExp][] = [
+    [{ app_name: ' ' }, /Building Name is required/],
+    [{ type: 2, app_name: '' }, /Society Name is required/],
+    [{ total_wings: '' }, /Total Wings must be between 1 and 50/],
+    [{ type: 4 }, /Type/],
+    [{ selectedState: '' }, /choose your state/],
+    [{ selectedItems: [29001] }, /city of your state/],
+  ];
+  for (const [fields, message] of cases) {
+    const told = await save(fields);
+    assert.equal(told.error, true);
+    assert.match(told.message!, message);
+  }
+  assert.equal(db.one`select id from societies`, undefined);
+});
+
+test('the cities offered are those of the chosen state', async () => {
+  const { ask, token } = setUp();
+  const citiesOf = async (selectedState: number[] | '') => {
+    const { states, cities } = await ask('user', GET_CITY_LISTS, { selectedState }, { token });
+    assert.equal(states.length, 36);
+    return cities.map(({ name }) => name);
+  };
+  assert.deepEqual(await citiesOf(''), []);
+  assert.deepEqual(await citiesOf([38]), ['Kargil', 'Leh']);
+});

@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/societies.ts';
+import { testServer } from '../testing.ts';
+
+/** A society whose only floor has an owned, a rented, a half let, a fully let and a closed unit, and one that is free. */
+function setUp() {
+  let time = new Date('2026-12-26T10:00:00');
+  const server = testServer({ clock: () => time });
+  const home = server.society({ code: '48291345' });
+  const units = server.unitsOf(server.wing(home, { name: 'A', floors: 1, units: 6 }));
+  const [free, owned, rented, half, full, closed] = units.map(({ id }) => id);
+  server.db.run`update units set status = 3 where id in (${rented}, ${half}, ${full})`;
+  server.db.run`update units set status = 4 where id = ${closed}`;
+  for (const unit_id of [owned, half, full]) server.member(home, 'user', { unit_id, unit_status_id: 1 });
+  server.member(home, 'user', { unit_id: full, unit_status_id: 3 });
+  const token = server.signIn(server.person());
+  const look = (app_code: string) => server.ask('user', SOCIETY_APP_CODE_SUBMIT_URL, { app_code }, { token });
+  const join = (id: number, unit_status = 1, as = token) =>
+    server.ask('user', SOCIETY_JOIN_REQUEST_URL, { id, unit_status, app_code: home.code }, { token: as });
+  const wait = (minutes: number) => (time = new Date(time.getTime() + minutes * 60_000));
+  return { ...server, home, free, owned, rented, half, full, closed, look, join, wait };
+}
+
+test('a request waits for the committee, and only for places that are free', async () => {
+  const { join, db, free, owned, rented, half, full, closed, society, wing, unitsOf } = setUp();
+  const [elsewhere] = unitsOf(wing(society(), { name: 'A', floors: 1, units: 1 }));
+  const cases: [unit: number, unit_status: number, message: RegExp][] = [
+    [free, 1, /has your request/],
+    [free, 1, /has your name .* already/],
+    [owned, 1, /Owner person already registered/],
+    [rented, 3, /has your request/],
+    [half, 1, /Owner person already registered/],
+    [half, 3, /has your request/],
+    [full, 3, /Rented person already registered/],
+    [closed, 1, /closed/],
+    [elsewhere.id, 1, /no longer exists/],
+  ];
+  for (const [unit, unit_status, message] of cases) assert.match((await join(unit, unit_status)).message!, message);
+  const waiting = db.all`select unit_id, unit_status_id, person_id, role from memberships where status = 0`;
+  assert.deepEqual(
+    waiting.map(member => ({ ...member })),
+    [
+      { unit_id: free, unit_status_id: 1, person_id: 1, role: 'user' },
+      { unit_id: rented, unit_status_id: 3, person_id: 1, role: 'user' },
+      { unit_id: half, unit_status_id: 3, person_id: 1, role: 'user' },
+    ],
+  );
+});
+
+test('whoever was declined may ask again; whoever has not proved their number may not ask', async () => {
+  const { join, db, free, signIn, person } = setUp();
+  await join(free);
+  db.run`update memberships set status = 3 where status = 0`;
+  assert.match((await join(free)).message!, /has your request/);
+  assert.equal(db.one`select count(*) as count from memberships where unit_id = ${free}`!.count, 1);
+  const stranger = signIn(person({ is_verified: 0 }));
+  assert.match((await join(free, 1, stranger)).message!, /verify your mobile number/);
+});
+
+test('the committee members who can decide are told', async () => {
+  const { join, db, home, free, admin, wing } = setUp();
+  const other = wing(home, { name: 'B', floors: 1, units: 1 });
+  const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Accounts', data: '{"md133":0}' });
+  const all = admin(home);
+  admin(home, { permission_wing_id: other.id });
+  admin(home, { permission_id });
+  await join(free);
+  const told = db.all`select membership_id, message, navigate, data from notifications`;
+  assert.equal(told.length, 1);
+  assert.equal(told[0].membership_id, all.id);
+  assert.equal(told[0].message, 'Asha Rao asks to join as the owner of A 101.');
+  assert.equal(told[0].navigate, 'MemberDetails');
+  assert.equal(JSON.parse(told[0].data).data.id, db.one`select id from memberships where status = 0`!.id);
+});
+
+test('a code shows the homes of its society; guessing ends after ten tries an hour', async () => {
+  const { look, home, full, wait, society } = setUp();
+  const { data } = await look(' 48291345 ');
+  assert.deepEqual(data.app, { id: home.id, code: home.code, type: 1 });
+  assert.ok(Number(data.selected_unit[`unit_${full}`].rent_user_id) > 0);
+  assert.match((await look(society({ code: '777' }).code)).message!, /still setting up/);
+
+  for (let guess = 0; guess < 10; guess++) assert.match((await look(String(guess))).message!, /no society/);
+  assert.match((await look(home.code)).message!, /Too many/);
+  wait(61);
+  assert.equal((await look(home.code)).error, undefined);
+});

@@ -1,0 +1,69 @@
+import { noticeKinds } from '../../protocol/notifications.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/societies.ts';
+import { answerPerson, type PersonCall } from '../core/answer.ts';
+import { countAttempt, isSpent } from '../core/attempts.ts';
+import type { Database } from '../core/database.ts';
+import { notify } from '../core/notify.ts';
+import { text } from '../core/read.ts';
+import type { Membership, Society, UnitRow } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { isDenied, own } from '../core/rights.ts';
+import { register } from './entering.ts';
+import { memberLegend, memberType, unitLabel, wingsOf } from './layout.ts';
+import { checkPlace, occupancyOf } from './occupancy.ts';
+
+/** The society with a posted joining code. Wrong ones count, so that nobody finds a society by trying. */
+function societyWith(call: PersonCall<{ app_code: string }>): Society | Refusal {
+  const guesses = `joining codes of ${call.person.id}`;
+  if (isSpent(call, guesses, 10, 60)) return new Refusal('Too many wrong codes. Please try again in an hour.');
+  const society = call.db.find<Society>('societies', { code: text(call.ask.app_code, 'Code') });
+  if (society) return society;
+  countAttempt(call, guesses);
+  return new Refusal('There is no society with this code. Please ask your committee for it.');
+}
+
+answerPerson(SOCIETY_APP_CODE_SUBMIT_URL, call => {
+  const society = societyWith(call);
+  if (society instanceof Refusal) return society;
+  const { id, code, type, name } = society;
+  const wings = wingsOf(call.db, id).filter(wing => wing.is_setup);
+  if (!wings.length) throw new Refusal(`The committee is still setting up ${name}. Please try again later.`);
+  const selected_unit = occupancyOf(call.db, id);
+  return { data: { app: { id, code, type }, wings, legend: memberLegend, selected_unit } };
+});
+
+answerPerson(SOCIETY_JOIN_REQUEST_URL, call => {
+  const society = societyWith(call);
+  if (society instanceof Refusal) return society;
+  const { ask, db, person } = call;
+  const unit = own<UnitRow>(db, society, 'units', ask.id);
+  const unit_status_id = Number(ask.unit_status) === 3 ? 3 : 1;
+  checkPlace(db, unit, unit_status_id);
+
+  const home = { society_id: society.id, role: 'user', unit_id: unit.id } as const;
+  const before = db.find<Membership>('memberships', { ...home, person_id: person.id });
+  if (before && before.status !== 3)
+    throw new Refusal('The committee has your name for this unit already. Please ask them.');
+  if (before) db.run`delete from memberships where id = ${before.id}`;
+  const member = register(call, { ...home, unit_status_id, status: 0 });
+
+  const flat_number = unitLabel(db, unit.id);
+  const type = memberType(unit_status_id).name.toLowerCase();
+  notify(call, whoDecides(db, unit), {
+    kind: noticeKinds.member,
+    subject: `Join request for ${flat_number}`,
+    message: `${member.first_name} ${member.last_name} asks to join as the ${type} of ${flat_number}.`,
+    route: 'MemberDetails',
+    params: { data: { id: member.id, flat_number } },
+  });
+  return { message: `The committee of ${society.name} has your request. You can enter as soon as they accept it.` };
+});
+
+/** The committee members who can accept or decline a request for the unit. */
+const whoDecides = (db: Database, { society_id, wing_id }: UnitRow) =>
+  db.all<Membership>`
+    select * from memberships
+    where society_id = ${society_id} and role = 'admin' and status = 1 and permission_wing_id in (0, ${wing_id})`
+    .filter(member => !isDenied(db, member, adminMay.decideJoinRequest))
+    .map(({ id }) => id);

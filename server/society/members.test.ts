@@ -1,0 +1,327 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pathFor } from '../../protocol/endpoint.ts';
+import {
+  DOWNLOAD_MEMBER_URL,
+  MEMBER_DELETE_URL,
+  MEMBER_DETAILES_URL,
+  MEMBER_LIST_URL,
+  MEMBER_SAVE_URL,
+  MEMBER_UPDATE_STATUS,
+  MEMBERHISTORY_DELETE_URL,
+  MEMBERHISTORY_LIST_URL,
+  MEMBERHISTORY_SAVE_URL,
+  RENT_OWNER_SAVE_URL,
+} from '../../protocol/members.ts';
+import { NOTIFICATION_LIST_URL } from '../../protocol/notifications.ts';
+import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
+import type { Membership, Society } from '../core/records.ts';
+import { testServer } from '../testing.ts';
+import { headCountOf } from './members.ts';
+
+/** Wing A has a home, a rented one, another home and a closed unit; wing B has two homes. */
+function setUp(given: Partial<Society> = {}) {
+  const server = testServer({ clock: () => new Date('2026-12-26T18:30:05') });
+  const { db, ask, society, wing, unitsOf, member, person, admin, enter } = server;
+  const home = society(given);
+  const [a, b] = [wing(home, { name: 'A', floors: 1, units: 4 }), wing(home, { name: 'B', floors: 1, units: 2 })];
+  const [a101, a102, a103, a104] = unitsOf(a).map(({ id }) => id);
+  const [b101, b102] = unitsOf(b).map(({ id }) => id);
+  db.update('units', a102, { status: 3 });
+  db.update('units', a104, { status: 4 });
+  const lives = (unit_id: number, first_name: string, more: Partial<Membership> = {}) =>
+    member(home, 'user', { person: person({ first_name }), unit_id, unit_status_id: 1, ...more });
+  const token = enter(admin(home));
+  /** A committee member who may do only this, in one wing where one is given. */
+  const committee = (ids: readonly number[], permission_wing_id = 0) => {
+    const data = JSON.stringify(completeMap(permissionIds.admin, completeMap(ids, 1)));
+    const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Some', data });
+    return enter(admin(home, { permission_id, permission_wing_id }));
+  };
+  const stored = (id: number) => db.find<Membership>('memberships', { id });
+  const save = (fields: object, as = token) => ask('admin', MEMBER_SAVE_URL, fields, { token: as });
+  const decide = (id: number, status: number, as = token) =>
+    ask('admin', MEMBER_UPDATE_STATUS, { id, status }, { token: as });
+  const listed = async (fields: object, as = token) =>
+    (await ask('admin', MEMBER_LIST_URL, fields, { token: as })) as any;
+  const history = async (unit_id: number) =>
+    (await ask('admin', MEMBERHISTORY_LIST_URL, { unit_id }, { token })).data.users;
+  const units = { a101, a102, a103, a104, b101, b102 };
+  return { ...server, ...units, home, a, b, lives, token, committee, stored, save, decide, listed, history };
+}
+
+const names = (rows: { first_name: string }[]) => rows.map(({ first_name }) => first_name);
+
+test('the register shows a wing, its requests and who has which unit; a search covers all wings', async () => {
+  const { lives, listed, a102, a103, b, b101 } = setUp();
+  const asha = lives(b101, 'Asha');
+  const ravi = lives(a102, 'Ravi', { unit_status_id: 3 });
+  const omar = lives(a102, 'Omar');
+  lives(a103, 'Waiting', { status: 0 });
+  lives(a103, 'Declined', { status: 3 });
+  const occupied = {
+    [`unit_${a102}`]: { user_id: omar.id, rent_user_id: ravi.id },
+    [`unit_${b101}`]: { user_id: asha.id, rent_user_id: 0 },
+  };
+  const cases: [object, string[]][] = [
+    [{}, ['Omar', 'Ravi']],
+    [{ wing_id: b.id }, ['Asha']],
+    [{ search: '' }, []],
+    [{ search: 'b 101' }, ['Asha']],
+    [{ search: 'RAO' }, ['Omar', 'Ravi', 'Waiting', 'Asha']],
+    [{ search: ravi.contact }, ['Ravi']],
+    [{ search: "%'" }, []],
+  ];
+  for (const [asked, expected] of cases) {
+    const { data, inactive_users, total_member } = await listed(asked);
+    assert.deepEqual([names(data.users), data.total], [expected, expected.length], JSON.stringify(asked));
+    assert.deepEqual([data.selected_unit, names(inactive_users), total_member], [occupied, ['Waiting'], 3]);
+  }
+});
+
+test('the population counts the household that lives in a unit', () => {
+  const { db, home, lives, a101, a102, a103, b101, b } = setUp();
+  lives(a101, 'Asha', { member_count: 2, child_member_count: 1 });
+  lives(a102, 'Omar', { member_count: 4, child_member_count: 4 });
+  lives(a102, 'Ravi', { unit_status_id: 3, member_count: 1, child_member_count: 2 });
+  lives(a103, 'Waiting', { status: 0, member_count: 9 });
+  lives(b101, 'Never asked');
+  assert.deepEqual({ ...headCountOf(db, home.id) }, { members: 4, adults: 4, children: 3 });
+  assert.deepEqual({ ...headCountOf(db, home.id, b.id) }, { members: 1, adults: 1, children: 0 });
+});
+
+test('residents see active members, without numbers where the society hides them', async () => {
+  for (const contact_hide of [0, 1]) {
+    const { ask, enter, lives, a101, a102, a103 } = setUp({ contact_hide });
+    const token = enter(lives(a101, 'Asha'));
+    const ravi = lives(a102, 'Ravi', { unit_status_id: 3, contact2: '9711111111', address: 'Elsewhere' });
+    const omar = lives(a102, 'Omar');
+    const waiting = lives(a103, 'Waiting', { status: 0 });
+    const list = async (fields: object) => (await ask('user', MEMBER_LIST_URL, fields, { token })) as any;
+    const details = async ({ id }: Membership) => (await ask('user', MEMBER_DETAILES_URL, { id }, { token })) as any;
+    const shown = (number: string) => (contact_hide ? number : '');
+
+    const directory = await list({});
+    assert.deepEqual([names(directory.data), directory.contact_hide], [['Asha', 'Omar', 'Ravi'], contact_hide]);
+    assert.equal(directory.data[2].contact, shown(ravi.contact));
+    // Nor can a number be found out by searching for its digits.
+    assert.equal((await list({ search: ravi.contact.slice(0, 9) })).total > 0, contact_hide === 1);
+
+    const { data, contact_hide: told } = await details(ravi);
+    assert.deepEqual(
+      [told, data.contact, data.contact2, data.extra_details.first_name, data.extra_details.contact, data.address],
+      [contact_hide, shown(ravi.contact), shown('9711111111'), 'Omar', shown(omar.contact), undefined],
+    );
+    assert.match((await details(waiting)).message, /no longer exists/);
+  }
+});
+
+test('a unit tells its owner and its tenant, also an owner who lives elsewhere, or that it has none', async () => {
+  const { db, ask, token, lives, a101, a102, b101 } = setUp();
+  const [asha, ravi] = [lives(a101, 'Asha'), lives(a102, 'Ravi', { unit_status_id: 3 })];
+  const find = async (fields: object) => (await ask('admin', MEMBER_DETAILES_URL, fields, { token })).data as any;
+  const owner = { unit_id: a102, unit_status_id: 1, rent_unit: 1 };
+  assert.equal(await find(owner), 404);
+  assert.equal(await find({ ...owner, unit_id: b101 }), 404);
+  assert.deepEqual((await find({ id: ravi.id })).extra_details, { unit_status_id: 1, house_type: 'Owner' });
+
+  db.insert('extra_units', { unit_id: a102, membership_id: asha.id });
+  assert.deepEqual([(await find(owner)).id, (await find({ ...owner, unit_status_id: 3 })).id], [asha.id, ravi.id]);
+  const { id, unit_id } = (await find({ id: ravi.id })).extra_details;
+  assert.deepEqual([id, unit_id], [asha.id, a101]);
+});
+
+test('a member is added to a free place, edited field by field, and belongs to whoever has the number', async () => {
+  const { db, home, person, save, stored, ask, token, a102, a103 } = setUp();
+  const [ravi, omar] = [person({ first_name: 'Ravi' }), person({ first_name: 'Omar' })];
+  const blank = { billing_name: ' ', billing_email: ' ', billing_mobile: ' ', member_count: '0', id: '' };
+  const given = { ...blank, first_name: ' Ravi ', contact: ravi.contact, work: 'Baker', unit_id: a102 };
+  const added = await save({
+    ...given,
+    unit_status_id: 3,
+    is_admin: 1,
+    status: 3,
+    permission_id: 1,
+    person_id: omar.id,
+  });
+  assert.equal(added.message, 'Member added.');
+  const { id } = db.find('memberships', { unit_id: a102 });
+  const { role, status, permission_id, person_id, unit_status_id, first_name, billing_name } = stored(id)!;
+  assert.deepEqual(
+    [role, status, permission_id, person_id, unit_status_id, first_name, billing_name],
+    ['user', 1, 0, ravi.id, 3, 'Ravi', ''],
+  );
+
+  // An edit changes neither the place nor what it does not name.
+  await save({ id, first_name: 'Ravindra', unit_id: a103, unit_status_id: 1, status: 0, society_id: home.id + 1 });
+  assert.deepEqual(
+    { ...stored(id) },
+    { ...stored(id), first_name: 'Ravindra', unit_id: a102, work: 'Baker', status: 1 },
+  );
+  await save({ id, contact: omar.contact });
+  assert.equal(stored(id)!.person_id, omar.id);
+
+  const owner = { unit_id: a102, first_name: 'Nisha', contact: '9722222222' };
+  await ask('admin', RENT_OWNER_SAVE_URL, owner, { token });
+  assert.equal(db.find('memberships', { unit_id: a102, unit_status_id: 1 }).first_name, 'Nisha');
+});
+
+test('a member who cannot be saved is refused and nothing is stored', async () => {
+  const { db, save, committee, society, admin, enter, lives, a, a101, a102, a103, a104, b101 } = setUp();
+  const owner = lives(a101, 'Asha');
+  lives(a102, 'Ravi', { unit_status_id: 3 });
+  const { addMember, editMemberOrAnnouncement } = adminMay;
+  const [adds, edits] = [committee([addMember]), committee([editMemberOrAnnouncement])];
+  const onlyA = committee([addMember, editMemberOrAnnouncement], a.id);
+  const stranger = enter(admin(society()));
+  const ravi = { first_name: 'Ravi', contact: '9733333333', unit_status_id: 1 };
+  const cases: [object, RegExp, string?][] = [
+    [{ ...ravi, unit_id: a103, first_name: ' ' }, /First Name is required/],
+    [{ ...ravi, unit_id: a103, contact: '' }, /Mobile Number is required/],
+    [{ ...ravi, unit_id: a103, contact: 'call me' }, /digits only/],
+    [{ ...ravi, unit_id: a101 }, /Owner person already registered/],
+    [{ ...ravi, unit_id: a102, unit_status_id: 3 }, /Rented person already registered/],
+    [{ ...ravi, unit_id: a102, unit_status_id: 2 }, /Type: please choose/],
+    [{ ...ravi, unit_id: a104 }, /closed/],
+    [ravi, /no longer exists/],
+    [{ ...ravi, unit_id: a103 }, /no longer exists/, stranger],
+    [{ id: owner.id, first_name: 'Taken' }, /no longer exists/, stranger],
+    [{ ...ravi, unit_id: b101 }, /another wing/, onlyA],
+    [{ ...ravi, unit_id: a103 }, /not allowed/, edits],
+    [{ id: owner.id, first_name: 'Ravi' }, /not allowed/, adds],
+  ];
+  const before = db.all`select * from memberships where role = 'user'`;
+  for (const [fields, message, as] of cases) {
+    const told = await save(fields, as);
+    assert.equal(told.error, true, JSON.stringify(fields));
+    assert.match(told.message!, message);
+  }
+  assert.deepEqual(db.all`select * from memberships where role = 'user'`, before);
+  // The missing owner of a rented unit is a matter of editing it.
+  assert.equal((await save({ ...ravi, unit_id: a102 }, edits)).message, 'Member added.');
+});
+
+test('a request is decided once, while its place is free, and the person learns of it', async () => {
+  const { ask, enter, lives, decide, stored, committee, a103 } = setUp();
+  const [asha, late, unwanted] = ['Asha', 'Late', 'Unwanted'].map(name => lives(a103, name, { status: 0 }));
+  assert.match((await decide(asha.id, 1, committee([adminMay.swapOwnerAndTenant]))).message!, /not allowed/);
+  assert.equal((await decide(asha.id, 1)).message, 'Request accepted.');
+  assert.match((await decide(late.id, 1)).message!, /Owner person already registered/);
+  assert.equal((await decide(unwanted.id, 3)).message, 'Request declined.');
+  for (const [{ id }, status] of [
+    [asha, 3],
+    [unwanted, 1],
+  ] as const)
+    assert.match((await decide(id, status)).message!, /decided already/);
+  assert.deepEqual(
+    [asha, late, unwanted].map(({ id }) => stored(id)!.status),
+    [1, 0, 3],
+  );
+  const { new_data } = await ask('user', NOTIFICATION_LIST_URL, {}, { token: enter(asha) });
+  assert.equal(new_data[0].message, 'The committee has accepted your request for A 103.');
+});
+
+test('owner and tenant of a rented unit are swapped, and so is what they may do', async () => {
+  const { db, ask, lives, enter, decide, stored, committee, home, a101, a102, b101 } = setUp();
+  const [omar, ravi] = [lives(a102, 'Omar'), lives(a102, 'Ravi', { unit_status_id: 3 })];
+  const alone = lives(a101, 'Asha');
+  db.insert('member_permissions', { society_id: home.id, unit_status_id: 3, data: '{}' });
+  const sees = async (of: Membership) => !(await ask('user', MEMBER_LIST_URL, {}, { token: enter(of) })).error;
+  assert.deepEqual([await sees(omar), await sees(ravi)], [true, false]);
+  assert.match((await decide(ravi.id, 5, committee([adminMay.decideJoinRequest]))).message!, /not allowed/);
+  assert.equal((await decide(ravi.id, 5)).error, undefined);
+  assert.deepEqual(
+    [omar, ravi].map(({ id }) => stored(id)!.unit_status_id),
+    [3, 1],
+  );
+  assert.deepEqual([await sees(omar), await sees(ravi)], [false, true]);
+
+  assert.match((await decide(alone.id, 5)).message!, /Only a rented unit/);
+  db.insert('extra_units', { unit_id: b101, membership_id: ravi.id });
+  assert.match((await decide(omar.id, 5)).message!, /several units/);
+});
+
+test('who is deleted leaves at once, becomes a past member, and stays on the committee', async () => {
+  const { ask, token, enter, admin, person, lives, home, stored, history, a101, a103 } = setUp();
+  const asha = person({ first_name: 'Asha', last_name: 'Rao' });
+  const post = admin(home, { person: asha });
+  const living = { person: asha, member_count: 2, child_member_count: 1, created_at: '2024-02-01 10:00:00' };
+  const resident = lives(a101, 'Asha', living);
+  const [atHome, atWork] = [enter(resident), enter(post)];
+  const remove = (id: number) => ask('admin', MEMBER_DELETE_URL, { id }, { token });
+  assert.match((await remove(post.id)).message!, /no longer exists/);
+
+  assert.equal((await remove(resident.id)).message, 'Member deleted.');
+  assert.equal((await ask('user', MEMBER_LIST_URL, {}, { token: atHome })).token_not_found, 1);
+  assert.equal((await ask('admin', MEMBER_LIST_URL, {}, { token: atWork })).error, undefined);
+  assert.deepEqual(stored(post.id), post);
+  const [{ first_name, contact, start_date, end_date, member_count, house_type }] = await history(a101);
+  assert.deepEqual(
+    [first_name, contact, start_date, end_date, member_count, house_type],
+    ['Asha', asha.contact, '2024-02-01', '2026-12-26', 3, 'Owner'],
+  );
+  // A mere request was no time in the unit.
+  await remove(lives(a103, 'Waiting', { status: 0 }).id);
+  assert.deepEqual(await history(a103), []);
+});
+
+test('past members are added, changed and deleted', async () => {
+  const { ask, token, committee, history, a, a101 } = setUp();
+  const save = (fields: object, as = token) => ask('admin', MEMBERHISTORY_SAVE_URL, fields, { token: as });
+  const past = { unit_id: a101, first_name: 'Omar', start_date: '2020-01-01', end_date: '2021-05-31' };
+  const onlyA = committee([adminMay.editPastMember], a.id);
+  assert.match((await save(past)).message!, /Type: please choose/);
+  assert.match((await save({ ...past, unit_status_id: [3], end_date: '2019-01-01' })).message!, /before its start/);
+  await save({ ...past, unit_status_id: [3] }, onlyA);
+  const [entry] = await history(a101);
+  assert.deepEqual([entry.first_name, entry.unit_status_id, entry.flat_number], ['Omar', 3, 'A 101']);
+
+  const change = { ...entry, unit_status_id: [1], end_date: '' };
+  assert.match((await save(change, onlyA)).message!, /for all wings/);
+  await save(change);
+  assert.deepEqual(await history(a101), [
+    { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: '#3F9D63' },
+  ]);
+  await ask('admin', MEMBERHISTORY_DELETE_URL, { id: entry.id }, { token });
+  assert.deepEqual(await history(a101), []);
+});
+
+test('a committee member who is limited to a wing sees and reaches only that wing', async () => {
+  const { ask, lives, listed, decide, committee, a, b, a101, b101, b102 } = setUp();
+  const [own, other] = [lives(a101, 'Asha'), lives(b101, 'Omar')];
+  const waiting = lives(b102, 'Waiting', { status: 0 });
+  const token = committee(permissionIds.admin, a.id);
+  for (const asked of [{}, { wing_id: b.id }, { search: 'rao' }]) {
+    const { data, inactive_users, total_member } = await listed(asked, token);
+    assert.deepEqual([names(data.users), inactive_users, total_member], [['Asha'], [], 1]);
+    assert.equal(JSON.stringify(data.wings_data).includes('"B"'), false);
+  }
+  const details = (fields: object) => ask('admin', MEMBER_DETAILES_URL, fields, { token });
+  assert.equal((await details({ id: own.id })).error, undefined);
+  const refused = [
+    details({ id: other.id }),
+    details({ unit_id: b101, unit_status_id: 1 }),
+    decide(waiting.id, 1, token),
+    ask('admin', MEMBER_DELETE_URL, { id: other.id }, { token }),
+    ask('admin', MEMBERHISTORY_LIST_URL, { unit_id: b101 }, { token }),
+  ];
+  for (const told of await Promise.all(refused)) assert.match(told.message!, /another wing/);
+});
+
+test('the committee downloads its members, owners or tenants', async () => {
+  const { fetch, committee, lives, a101 } = setUp();
+  lives(a101, 'Asha');
+  const token = committee([adminMay.downloadMembers]);
+  const cases = [
+    ['', 200, 'Members.xlsx'],
+    ['&type=owner&download=members', 200, 'Owners.xlsx'],
+    ['&type=rent&download=members', 200, 'Tenants.xlsx'],
+    ['&type=constructor', 403],
+    ['&type=all&download=vehicle', 403],
+  ] as const;
+  for (const [query, status, name] of cases) {
+    const path = `${pathFor(DOWNLOAD_MEMBER_URL, 'admin')}?token=${token}${query}`;
+    const { status: told, headers } = await fetch(new Request(`http://society.test${path}`));
+    assert.deepEqual([told, headers.get('content-disposition')?.split("''")[1]], [status, name], query);
+  }
+});

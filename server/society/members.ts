@@ -1,0 +1,220 @@
+import type { Named } from '../../protocol/committee.ts';
+import {
+  DOWNLOAD_MEMBER_URL,
+  MEMBER_DETAILES_URL,
+  MEMBER_LIST_URL,
+  type Member,
+  type MemberCard,
+  type MemberRow,
+  type OtherPerson,
+} from '../../protocol/members.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { answer, deliver, type MemberCall } from '../core/answer.ts';
+import type { Database } from '../core/database.ts';
+import { spreadsheet, tableOf } from '../core/documents.ts';
+import { choice, id, text, whole } from '../core/read.ts';
+import type { Membership, UnitRow } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkWing, own } from '../core/rights.ts';
+import { memberOf } from './access.ts';
+import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingsOf } from './layout.ts';
+import { occupancyOf, occupantsOf } from './occupancy.ts';
+
+type Asking = Pick<MemberCall, 'db' | 'society' | 'member'>;
+
+/** The committee sees every number, residents only where the society doesn't hide them. */
+const showsNumbers = ({ society, member }: Asking) => member.role === 'admin' || society.contact_hide !== 0;
+
+type Wanted = { wing_id?: number; statuses?: [least: number, most: number]; search?: string };
+
+/**
+ * Owners and tenants by unit. Residents get the active ones; a committee member who is limited to a wing gets only
+ * those of it. Nobody finds a member by a number that they may not see.
+ */
+function rowsOf(call: Asking, { wing_id = 0, statuses = [0, 1], search = '' }: Wanted): MemberRow[] {
+  const { db, society, member } = call;
+  const isCommittee = member.role === 'admin';
+  const wing = member.permission_wing_id || wing_id;
+  const [least, most] = isCommittee ? statuses : [1, 1];
+  const numbers = showsNumbers(call) ? 1 : 0;
+  const [owner, tenant] = memberTypes;
+  return db.all<MemberRow>`
+    select memberships.id, unit_id, wings.name || ' ' || units.number as flat_number, unit_status_id,
+      memberships.status, first_name, last_name, image, iif(${numbers}, contact, '') as contact,
+      iif(unit_status_id = 3, ${tenant.name}, ${owner.name}) as house_type,
+      iif(unit_status_id = 3, ${tenant.box_bg_color}, ${owner.box_bg_color}) as box_bg_color,
+      iif(${isCommittee ? 1 : 0}, last_login, '') as last_login
+    from memberships join units on units.id = unit_id join wings on wings.id = units.wing_id
+    where memberships.society_id = ${society.id} and role = 'user'
+      and memberships.status between ${least} and ${most} and ${wing} in (0, wings.id)
+      and (${search} = '' or instr(lower(wings.name || ' ' || units.number || ' ' || first_name || ' ' || last_name ||
+        ' ' || iif(${numbers}, contact, '')), lower(${search})) > 0)
+    order by wings.id, floor, position, unit_status_id`;
+}
+
+/**
+ * Active members, and who lives in their homes: the tenant's household where there is one, else the owner's. (Beside a
+ * `max`, SQLite takes the other columns from the record that has it.)
+ */
+export function headCountOf(db: Database, society_id: number, wing_id = 0) {
+  return db.one<{ members: number; adults: number; children: number }>`
+    select coalesce(sum(members), 0) as members, coalesce(sum(adults), 0) as adults,
+      coalesce(sum(children), 0) as children
+    from (
+      select count(*) as members, max(unit_status_id), max(member_count, 1) as adults, child_member_count as children
+      from memberships join units on units.id = unit_id
+      where memberships.society_id = ${society_id} and role = 'user' and memberships.status = 1
+        and ${wing_id} in (0, wing_id)
+      group by unit_id)`!;
+}
+
+function totalsOf({ db, society, member }: Asking) {
+  const { members, adults, children } = headCountOf(db, society.id, member.permission_wing_id);
+  return { total_member: members, total_family: adults + children };
+}
+
+/** The members of a wing, the first unless said; or those whom a search finds. */
+function listOf(call: MemberCall<{ wing_id?: number; search?: string }>, wings: Named[]) {
+  const { ask } = call;
+  const search = text(ask.search, 'Search', 100);
+  if (search) return { users: rowsOf(call, { search }), message: 'Nobody found.' };
+  if (ask.search !== undefined) return { users: [], message: 'Search by name, unit or mobile number.' };
+  if (!wings.length) return { users: [], message: 'No wings yet.' };
+  return {
+    users: rowsOf(call, { wing_id: id(ask.wing_id) || wings[0].id, statuses: [1, 1] }),
+    message: 'No members here yet.',
+  };
+}
+
+answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
+  const { db, society, member } = call;
+  // Nobody is added from among the found, so they come without the grids.
+  const wings_data = call.ask.search === undefined ? wingsOf(db, society.id, member.permission_wing_id) : [];
+  const wings = wings_data.map(({ id, name }) => ({ id: Number(id), name }));
+  const { users, message } = listOf(call, wings);
+  const selected_unit = occupancyOf(db, society.id);
+  return {
+    data: { total: users.length, users, message, wings, wings_data, legend: memberLegend, selected_unit },
+    inactive_users: rowsOf(call, { statuses: [0, 0] }),
+    ...totalsOf(call),
+  };
+});
+
+answer('user', MEMBER_LIST_URL, { permission: residentMay.seeMembers }, call => {
+  const { db, society } = call;
+  const wings = db.all<Named>`select id, name from wings where society_id = ${society.id} order by id`;
+  const { users, message } = listOf(call, wings);
+  return { total: users.length, data: users, message, wings, contact_hide: society.contact_hide, ...totalsOf(call) };
+});
+
+/** A unit with a posted id. A committee member who is limited to a wing reaches only those of it. */
+export function unitOf({ db, society, member }: Asking, posted: unknown) {
+  const unit = own<UnitRow>(db, society, 'units', posted);
+  checkWing(member, unit.wing_id);
+  return unit;
+}
+
+/** An owner or tenant with a posted id, and their unit. For residents only active members exist. */
+export function residentOf(call: Asking, posted: unknown) {
+  const resident = memberOf(call, 'user', posted);
+  if (call.member.role === 'user' && resident.status !== 1) throw new Refusal('This member no longer exists.');
+  return { resident, unit: unitOf(call, resident.unit_id) };
+}
+
+type Found = ReturnType<typeof residentOf>;
+
+/** What everybody may see of a member. */
+function cardOf(call: Asking, { resident, unit }: Found): MemberCard {
+  const { id, unit_status_id, status, first_name, last_name, image, email, business_type, work } = resident;
+  const card = { id, unit_status_id, status, first_name, last_name, image, email, business_type, work };
+  const { contact, contact2 } = showsNumbers(call) ? resident : { contact: '', contact2: '' };
+  const { name, box_bg_color } = unitLegend.find(entry => entry.id === unit.status)!;
+  return {
+    ...card,
+    contact,
+    contact2,
+    unit_id: unit.id,
+    flat_number: unitLabel(call.db, unit.id),
+    house_type_id: unit.status,
+    house_type: name,
+    box_bg_color,
+    vehicle: [],
+    ...(unit.status === 3 && { extra_details: otherPerson(call, unit, unit_status_id === 3 ? 1 : 3) }),
+  };
+}
+
+function otherPerson(call: Asking, unit: UnitRow, unit_status_id: number): OtherPerson {
+  const found = occupantOf(call, unit, unit_status_id);
+  const type = { unit_status_id, house_type: memberType(unit_status_id).name };
+  if (!found) return type;
+  const { id, unit_id, first_name, last_name, contact } = found;
+  return { ...type, id, unit_id: unit_id!, first_name, last_name, contact: showsNumbers(call) ? contact : '' };
+}
+
+const occupantOf = ({ db }: Asking, unit: UnitRow, unit_status_id: number) => {
+  const { user_id, rent_user_id } = occupantsOf(db, unit);
+  return db.find<Membership>('memberships', { id: unit_status_id === 3 ? rent_user_id : user_id });
+};
+
+/** What the committee keeps of a member. */
+function detailsOf(call: Asking, found: Found): Member {
+  const { society_id, country_code_1, contact, unit_status_id } = found.resident;
+  const admin = contact && call.db.find('memberships', { society_id, role: 'admin', country_code_1, contact });
+  const { name: personal_house_type, box_bg_color: personal_box_bg_color } = memberType(unit_status_id);
+  const more = { is_admin: admin ? 1 : 0, personal_house_type, personal_box_bg_color };
+  return { ...found.resident, ...cardOf(call, found), ...more };
+}
+
+answer('admin', MEMBER_DETAILES_URL, { permission: adminMay.seeMembers }, call => {
+  const { ask } = call;
+  if (id(ask.id)) return { data: detailsOf(call, residentOf(call, ask.id)) };
+  const person = occupantOf(call, unitOf(call, ask.unit_id), whole(ask.unit_status_id));
+  return { data: person ? detailsOf(call, residentOf(call, person.id)) : (404 as const) };
+});
+
+answer('user', MEMBER_DETAILES_URL, { permission: residentMay.seeMembers }, call => ({
+  data: cardOf(call, residentOf(call, call.ask.id)),
+  contact_hide: call.society.contact_hide,
+}));
+
+/** What can be downloaded, by `type`; without one, everybody. */
+const downloads: Record<string, { name: string; type: number }> = {
+  owner: { name: 'Owners', type: 1 },
+  rent: { name: 'Tenants', type: 3 },
+  all: { name: 'Members', type: 0 },
+};
+const numberOf = (code: string, number: string) => number && `+${code} ${number}`;
+
+deliver('admin', DOWNLOAD_MEMBER_URL, { permission: adminMay.downloadMembers }, ({ ask, db, society, member }) => {
+  choice(ask.download ?? 'members', ['members'], 'Download');
+  const { name, type } = downloads[choice(ask.type ?? 'all', Object.keys(downloads), 'Members')];
+  const members = db.all<Membership & { flat_number: string }>`
+    select memberships.*, wings.name || ' ' || units.number as flat_number
+    from memberships join units on units.id = unit_id join wings on wings.id = wing_id
+    where memberships.society_id = ${society.id} and role = 'user' and memberships.status = 1
+      and ${type} in (0, unit_status_id) and ${member.permission_wing_id} in (0, wing_id)
+    order by wing_id, floor, position, unit_status_id`;
+  const table = tableOf(members, {
+    Unit: ({ flat_number }) => flat_number,
+    Type: ({ unit_status_id }) => memberType(unit_status_id).name,
+    'First Name': ({ first_name }) => first_name,
+    'Last Name': ({ last_name }) => last_name,
+    'Mobile Number': ({ country_code_1, contact }) => numberOf(country_code_1, contact),
+    'Mobile Number 2': ({ country_code_2, contact2 }) => numberOf(country_code_2, contact2),
+    Email: ({ email }) => email,
+    Adults: ({ member_count }) => member_count,
+    Children: ({ child_member_count }) => child_member_count,
+    Address: ({ address }) => address,
+    'Business Type': ({ business_type }) => business_type,
+    Work: ({ work }) => work,
+    'Billing Name': ({ billing_name }) => billing_name,
+    'Billing Email': ({ billing_email }) => billing_email,
+    'Billing Mobile Number': ({ country_code_billing, billing_mobile }) =>
+      numberOf(country_code_billing, billing_mobile),
+    'Billing Address': ({ billing_address }) => billing_address,
+    'Square Feet': ({ sq_feet }) => sq_feet || '',
+    'GST Number': ({ gst_number }) => gst_number,
+    'Last Login': ({ last_login }) => ({ date: last_login }),
+  });
+  return { name: `${name}.xlsx`, bytes: spreadsheet({ [name]: table }) };
+});

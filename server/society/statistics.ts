@@ -1,0 +1,20 @@
+import { ADMIN_OVERVIEW_URL } from '../../protocol/dashboards.ts';
+import { residentMay } from '../../protocol/permissions.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { headCountOf } from './members.ts';
+
+function overview({ db, society }: MemberCall) {
+  const { members, adults, children } = headCountOf(db, society.id);
+  return {
+    data: {
+      registered_count: members,
+      total_population: adults + children,
+      adult_total: adults,
+      child_total: children,
+      vehicle: [],
+    },
+  };
+}
+
+answer('admin', ADMIN_OVERVIEW_URL, {}, overview);
+answer('user', ADMIN_OVERVIEW_URL, { permission: residentMay.seeStatistics }, overview);

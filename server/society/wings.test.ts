@@ -1,0 +1,144 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Wing } from '../../protocol/units.ts';
+import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/wings.ts';
+import { testServer } from '../testing.ts';
+
+/** A society with empty wings, and one of its committee. */
+function setUp({ type = 1, names = ['A'] } = {}) {
+  let time = new Date('2026-12-26T10:00:00');
+  const server = testServer({ clock: () => time });
+  const home = server.society({ type });
+  for (const name of names) server.db.insert('wings', { society_id: home.id, name });
+  const token = server.enter(server.admin(home));
+  const list = async () => (await server.ask('admin', WINGS_LISTS_URL, {}, { token })).data.wings;
+  const save = (fields: object, as = token) => server.ask('admin', WINGS_SAVE_URL, fields, { token: as });
+  const again = (fields: object) => server.ask('admin', WING_SETUP_AGAIN, fields, { token });
+  const wait = (minutes: number) => (time = new Date(time.getTime() + minutes * 60_000));
+  return { ...server, home, token, list, save, again, wait };
+}
+
+const form = { name: 'Tower', total_floor: '2', max_unit_per_floor: '2', number_format: 1 };
+const cells = (...statuses: (number | null)[][]) =>
+  statuses.map(floor => floor.map(status => (status === null ? null : { status })));
+
+/** "Tower 2x2: 101/1 102/1, 201/1 202/4" */
+const seen = ({ name, total_floor, max_unit_per_floor, floor_info }: Wing) =>
+  `${name} ${total_floor}x${max_unit_per_floor}: ` +
+  floor_info.map(floor => floor.map(({ number, status }) => `${number}/${status}`).join(' ')).join(', ');
+
+test('each step of a set-up stores its own part, and units keep their ids', async () => {
+  const { list, save } = setUp();
+  const [{ id }] = await list();
+  const steps: [posted: object, stored: string, is_setup: number][] = [
+    [{ ...form, step1: true, step2: 0, floor_info: cells([4, 4]) }, 'Tower 2x2: , ', 0],
+    [{ ...form, total_floor: 1, step1: true }, 'Tower 1x2: ', 0],
+    [{ ...form, step1: true }, 'Tower 2x2: , ', 0],
+    [
+      { name: 'No', total_floor: 9, step2: 1, floor_info: cells([1, 3], [2]) },
+      'Tower 2x2: 101/1 102/3, 201/2 202/1',
+      1,
+    ],
+    [{ ...form, name: 'B', total_floor: 9, step1: true }, 'B 2x2: 101/1 102/3, 201/2 202/1', 1],
+    [{ step2: 1, floor_info: cells([4, null], []) }, 'B 2x2: 101/4 102/3, 201/2 202/1', 1],
+    [{ ...form, number_format: 4, step1: true }, 'Tower 2x2: G1/4 G2/3, 1/2 2/1', 1],
+  ];
+  const ids = new Set<string>();
+  for (const [posted, stored, is_setup] of steps) {
+    const told = await save({ id, ...posted });
+    assert.deepEqual([told.error, told.wing], [undefined, { id }]);
+    const [wing] = await list();
+    assert.deepEqual([seen(wing), wing.is_setup], [stored, is_setup]);
+    if (is_setup)
+      ids.add(
+        wing.floor_info
+          .flat()
+          .map(unit => unit.id)
+          .join(),
+      );
+  }
+  assert.equal(ids.size, 1);
+});
+
+test('a row of houses has one floor; what is saved at once is counted from below and stays so', async () => {
+  const houses = setUp({ type: 2 });
+  const [row] = await houses.list();
+  await houses.save({ id: row.id, ...form, max_unit_per_floor: 3, number_format: 2, step1: true });
+  await houses.save({ id: row.id, step2: 1, floor_info: [] });
+  assert.equal(seen((await houses.list())[0]), 'Tower 1x3: 1/1 2/1 3/1');
+
+  const shops = setUp({ type: 3, names: [] });
+  const { wing } = await shops.save({ ...form, id: 0, number_format: 2, floor_info: [] });
+  assert.equal((await shops.list())[0].is_setup, 0);
+  await shops.save({ ...form, ...wing, number_format: 2, floor_info: cells([1, 0], [1, 1]) });
+  await shops.save({ ...wing, step2: 1, floor_info: cells([3]) });
+  assert.equal(seen((await shops.list())[0]), 'Tower 2x2: 1/3 2/4, 3/1 4/1');
+});
+
+test('the last wing of a society leads to the dashboard, every other save to the wings', async () => {
+  const { list, save, ask, token } = setUp({ names: ['A', 'B'] });
+  const routes = [];
+  for (const { id, name } of [...(await list()), (await list())[0]]) {
+    await save({ ...form, id, name, step1: true });
+    routes.push((await save({ id, step2: 1, floor_info: [] })).route);
+  }
+  assert.deepEqual(routes, ['Wings', 'AdminDashboard', 'Wings']);
+  const { data } = await ask('admin', WINGS_DD_URL, {}, { token });
+  assert.deepEqual(
+    data.map(({ name }) => name),
+    ['A', 'B'],
+  );
+});
+
+test('a wing that cannot be saved is refused and changes nothing', async () => {
+  const { list, save, home, society, admin, enter, member, wing, unitsOf } = setUp({ names: ['A', 'B'] });
+  const full = wing(home, { name: 'C', floors: 1, units: 2 });
+  const [owned, asked] = unitsOf(full);
+  member(home, 'user', { unit_id: owned.id, unit_status_id: 1 });
+  member(home, 'user', { unit_id: asked.id, unit_status_id: 3, status: 0 });
+  const [{ id }, other] = await list();
+  const limited = enter(admin(home, { permission_wing_id: other.id as number }));
+  const stranger = enter(admin(society()));
+  const before = await list();
+  const cases: [fields: object, message: RegExp, as?: string][] = [
+    [{ ...form, step1: true, name: ' ' }, /Name is required/],
+    [{ ...form, step1: true, name: 'B' }, /wing B already/],
+    [{ ...form, step1: true, total_floor: '' }, /Total Floor must be between 1 and 99/],
+    [{ ...form, step1: true, max_unit_per_floor: '100' }, /Maximum Unit Per Floor must be between 1 and 99/],
+    [{ ...form, step1: true, number_format: 6 }, /Number Format/],
+    [{ step2: 1, floor_info: cells([1]) }, /no floors yet/],
+    [{ ...form, floor_info: cells([9]) }, /Status/],
+    [{ ...form, floor_info: '{' }, /can't be read/],
+    [{ ...form, step1: true }, /not allowed/, limited],
+    [{ ...form, id: 0, step1: true }, /not allowed/, limited],
+    [{ id: full.id, step2: 1, floor_info: cells([4, 1]) }, /C 101 has a member/],
+    [{ id: full.id, step2: 1, floor_info: cells([1, 4]) }, /C 102 has a member/],
+  ];
+  for (const [fields, message, as] of cases) {
+    const told = await save({ id, ...fields }, as);
+    assert.equal(told.error, true, String(message));
+    assert.match(told.message!, message);
+  }
+  assert.equal((await save({ id, ...form, step1: true }, stranger)).error, true);
+  assert.deepEqual(await list(), before);
+});
+
+test('a wing is emptied with the password, and only while nobody belongs to it', async () => {
+  const { list, again, home, wing, unitsOf, member, db, wait } = setUp({ names: [] });
+  const full = wing(home, { name: 'A', floors: 2, units: 2 });
+  const [unit] = unitsOf(full);
+  const person = member(home, 'user', { unit_id: unit.id });
+  assert.equal((await list())[0].is_reset, 0);
+  assert.match((await again({ id: full.id, password: 'secret' })).message!, /can't be set up again/);
+
+  db.update('memberships', person.id, { status: 3 });
+  assert.equal((await list())[0].is_reset, 1);
+  for (const password of [undefined, '', 'Secret', ...'1234567'])
+    assert.match((await again({ id: full.id, password })).message!, /not right/);
+  assert.match((await again({ id: full.id, password: 'secret' })).message!, /too many/);
+  wait(16);
+  assert.equal((await again({ id: full.id, password: 'secret' })).error, undefined);
+  const [empty] = await list();
+  assert.deepEqual([empty.name, empty.total_floor, empty.is_setup, empty.floor_info], ['A', 0, 0, []]);
+  assert.deepEqual(unitsOf(full), []);
+});

@@ -1,0 +1,139 @@
+import { adminMay } from '../../protocol/permissions.ts';
+import { numberUnits, readWing, unitName, type Wing } from '../../protocol/units.ts';
+import {
+  WING_SETUP_AGAIN,
+  WINGS_DD_URL,
+  WINGS_LISTS_URL,
+  WINGS_SAVE_URL,
+  type WingSetUp,
+} from '../../protocol/wings.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import type { Database } from '../core/database.ts';
+import { checkPassword } from '../core/passwords.ts';
+import { choice, flag, id, list, needed, record, whole } from '../core/read.ts';
+import type { WingRow } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkWing, own } from '../core/rights.ts';
+import { unitLegend, wingsOf } from './layout.ts';
+import './occupancy.ts';
+import { societyRecord } from './record.ts';
+
+const rights = { permission: adminMay.setUpWings };
+const closed = 4;
+
+answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => ({
+  data: { wings: wingsOf(db, society.id, member.permission_wing_id), legend: unitLegend },
+  apartment: societyRecord(db, society),
+}));
+
+answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {
+  const data = db.all<{ id: number; name: string }>`
+    select id, name from wings where society_id = ${society.id} order by id`;
+  return { total: data.length, data };
+});
+
+answer('admin', WINGS_SAVE_URL, rights, call => {
+  const { ask, db, society, member } = call;
+  const [formAlone, unitsAlone] = [flag(ask.step1), flag(ask.step2)];
+  const stored = unitsAlone || id(ask.id) ? own<WingRow>(db, society, 'wings', ask.id) : undefined;
+  checkWing(member, stored?.id ?? 0);
+  const wing_id = unitsAlone ? stored!.id : saveForm(call, stored);
+  const wing = readWing(wingsOf(db, society.id, wing_id)[0]);
+  const statuses = formAlone ? [] : list(ask.floor_info, floor => list(floor, readStatus, 'Units'), 'Units');
+  const finishes = unitsAlone || statuses.length > 0;
+  if (finishes && !wing.total_floor) throw new Refusal('This wing has no floors yet. Please enter them first.');
+
+  if (finishes || wing.is_setup) {
+    const kind = society.type === 2 ? 'row' : 'building';
+    const changed = withStatuses(db, wing, statuses);
+    storeUnits(db, society.id, numberUnits(changed, formAlone || unitsAlone ? kind : 'commercial'));
+  }
+  // What is saved at once is counted from the lowest floor. Later changes must not number it anew.
+  if (finishes) db.update('wings', wing_id, { is_setup: 1, is_custom: unitsAlone ? wing.is_custom! : 1 });
+
+  const completes = finishes && !wing.is_setup && societyRecord(db, society).is_setup;
+  const route = completes ? 'AdminDashboard' : 'Wings';
+  return { wing: { id: wing_id }, message: `Wing ${wing.name} is saved.`, route };
+});
+
+answer('admin', WING_SETUP_AGAIN, rights, call => checkPassword(call, () => emptyWing(call)));
+
+function emptyWing({ ask, db, society, member }: MemberCall<{ id: number }>) {
+  const wing = own<WingRow>(db, society, 'wings', ask.id);
+  checkWing(member, wing.id);
+  // Who was declined has no part in the unit.
+  db.run`delete from memberships where status = 3 and unit_id in (select id from units where wing_id = ${wing.id})`;
+  if (isInUse(db, wing.id))
+    throw new Refusal(`Wing ${wing.name} has members, bills or other entries. It can't be set up again.`);
+  db.run`delete from units where wing_id = ${wing.id}`;
+  db.update('wings', wing.id, { total_floor: 0, max_unit_per_floor: 0, is_setup: 0, is_custom: 0 });
+  return { message: `Wing ${wing.name} is empty now. Please set it up again.` };
+}
+
+/** Stores what the first step asks for. A finished wing keeps its dimensions. */
+function saveForm({ ask, db, society }: MemberCall<WingSetUp>, wing?: WingRow): number {
+  const name = needed(ask.name, 'Name', 30);
+  const twin = db.one`
+    select id from wings where society_id = ${society.id} and name = ${name} and id <> ${wing?.id ?? 0}`;
+  if (twin) throw new Refusal(`There is a wing ${name} already. Please choose another name.`);
+  const isRow = society.type === 2;
+  const number_format = choice(ask.number_format, isRow ? [1, 2] : [1, 2, 3, 4, 5], 'Number Format');
+  const form = { name, number_format };
+  if (wing?.is_setup) {
+    db.update('wings', wing.id, form);
+    return wing.id;
+  }
+  // More than 99 floors or places on a floor would give two units the same number.
+  const total_floor = isRow ? 1 : whole(ask.total_floor, 'Total Floor', 1, 99);
+  const max_unit_per_floor = isRow
+    ? whole(ask.max_unit_per_floor, 'Total Unit', 1, 500)
+    : whole(ask.max_unit_per_floor, 'Maximum Unit Per Floor', 1, 99);
+  const shape = { ...form, total_floor, max_unit_per_floor };
+  if (!wing) return db.insert('wings', { society_id: society.id, ...shape });
+  db.update('wings', wing.id, shape);
+  return wing.id;
+}
+
+/** A unit whose status was not sent keeps the one that it has. 0 stands for a place without a unit. */
+function readStatus(unit: unknown) {
+  const { status } = record(unit, 'Units');
+  if (status === undefined) return;
+  return choice(status, [...unitLegend.map(({ id }) => id), 0], 'Status') || closed;
+}
+
+function withStatuses(db: Database, wing: Wing, statuses: (number | undefined)[][]): Wing {
+  const floor_info = wing.floor_info.map((units, floor) =>
+    units.map((unit, position) => {
+      const status = statuses[floor]?.[position] ?? unit.status;
+      if (status === closed && unit.status !== closed && unit.id && isTaken(db, unit.id))
+        throw new Refusal(`${unitName(wing, unit)} has a member or a join request, so it can't be closed.`);
+      return { ...unit, status };
+    }),
+  );
+  return { ...wing, floor_info };
+}
+
+/** Somebody has the unit or has asked for it. */
+const isTaken = (db: Database, unit_id: number) =>
+  db.one`
+    select unit_id from memberships where unit_id = ${unit_id} and status <> 3
+    union select unit_id from extra_units where unit_id = ${unit_id}` !== undefined;
+
+/** What stands at a place keeps its id, whatever becomes of its number and status. */
+function storeUnits(db: Database, society_id: number, wing: Wing) {
+  for (const [floor, units] of wing.floor_info.entries())
+    for (const [position, { number, status }] of units.entries())
+      db.run`
+        insert into units (society_id, wing_id, floor, position, number, status)
+        values (${society_id}, ${wing.id}, ${floor}, ${position}, ${String(number ?? '')}, ${status})
+        on conflict (wing_id, floor, position) do update set number = excluded.number, status = excluded.status`;
+}
+
+/** Whatever any feature keeps for a unit (members, bills, vehicles …) would go with the unit. */
+function isInUse(db: Database, wing_id: number) {
+  const units = db.all<{ id: number }>`select id from units where wing_id = ${wing_id}`;
+  const references = db.all<{ name: string; key: string }>`
+    select tables.name, keys."from" as key from sqlite_schema tables join pragma_foreign_key_list(tables.name) keys
+    where tables.type = 'table' and keys."table" = 'units'`;
+  return references.some(({ name, key }) => units.some(unit => db.find(name, { [key]: unit.id })));
+}

@@ -1,0 +1,201 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { mkdirSync, mkdtempSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { DASHBOARD_URL } from '../protocol/dashboards.ts';
+import { GATE_NUMBER_LIST_URL } from '../protocol/gates.ts';
+import { MEMBER_LIST_URL } from '../protocol/members.ts';
+import { WINGS_LISTS_URL } from '../protocol/wings.ts';
+import { testServer } from '../server/testing.ts';
+import { openJourney, tap } from './browser.ts';
+
+/** Measures what must stay quick, each against its budget. */
+const results: { what: string; measured: string; budget: string; ok: boolean }[] = [];
+const report = (what: string, measured: number, budget: number, unit = 'ms') =>
+  results.push({
+    what,
+    measured: `${+measured.toFixed(2)} ${unit}`,
+    budget: `${budget} ${unit}`,
+    ok: measured <= budget,
+  });
+
+const sorted = (times: number[]) => times.toSorted((a, b) => a - b);
+const median = (times: number[]) => sorted(times)[times.length >> 1];
+const folder = mkdtempSync(join(tmpdir(), 'orvella-bench-'));
+
+/** The same libraries with nothing to do: what the first screen is compared with. */
+function buildEmptyApp() {
+  const app = join(folder, 'empty');
+  mkdirSync(app);
+  symlinkSync(join(import.meta.dirname, '../node_modules'), join(app, 'node_modules'));
+  const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
+  writeFileSync(join(app, 'package.json'), JSON.stringify({ name: 'empty', main: 'index.js', dependencies }));
+  writeFileSync(join(app, 'app.json'), JSON.stringify({ expo: { name: 'empty', slug: 'empty', platforms: ['web'] } }));
+  writeFileSync(
+    join(app, 'index.js'),
+    `import { registerRootComponent } from 'expo';
+    import { NavigationContainer } from '@react-navigation/native';
+    import { createStackNavigator } from '@react-navigation/stack';
+    import { createElement } from 'react';
+    import { Text } from 'react-native';
+    import { GestureHandlerRootView } from 'react-native-gesture-handler';
+    const Stack = createStackNavigator();
+    const Ready = () => createElement(Text, null, 'Login');
+    registerRootComponent(() => createElement(GestureHandlerRootView, null, createElement(NavigationContainer, null,
+      createElement(Stack.Navigator, null, createElement(Stack.Screen, { name: 'Ready', component: Ready })))));`,
+  );
+  execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'web'], { cwd: app, stdio: 'ignore' });
+  return join(app, 'web');
+}
+
+async function firstScreen(web?: string) {
+  const { phone, close } = await openJourney(web);
+  const times: number[] = [];
+  for (let turn = 0; turn < 8; turn++) {
+    const begun = performance.now();
+    const page = await phone();
+    await page.getByText('Login', { exact: true }).first().waitFor();
+    times.push(performance.now() - begun);
+    await page.context().close();
+  }
+  await close();
+  return median(times.slice(1));
+}
+
+/** Waits in the page until there are as many unit boxes as `count`, and answers how long after `since` they were drawn. */
+const drawn = (page: Page, count: number, text: string) =>
+  page.evaluate(
+    ([count, text]) =>
+      new Promise<number>(resolve => {
+        const look = () => {
+          const boxes = document.querySelectorAll('[role=button]');
+          const isThere = boxes.length >= count && [...boxes].some(box => box.textContent === text);
+          if (isThere) requestAnimationFrame(() => resolve(performance.now() - (globalThis as any).since));
+          else requestAnimationFrame(look);
+        };
+        look();
+      }),
+    [count, text] as const,
+  );
+
+async function largeWing() {
+  const { phone, society, wing, person, signIn, close } = await openJourney();
+  const tower = society({ code: '4711' });
+  for (const name of ['North', 'South']) wing(tower, { name, floors: 50, units: 20, format: name === 'North' ? 1 : 5 });
+  const page = await phone({ primary_token: signIn(person()), primary_user: '{}' });
+  await page.evaluate(() => {
+    // The clock starts as the answer has been read.
+    const { json } = Response.prototype;
+    Response.prototype.json = async function () {
+      const read = await json.call(this);
+      (globalThis as any).since = performance.now();
+      return read;
+    };
+  });
+  await tap(page, /Connect/);
+  await tap(page, /Join your Building/);
+  await page.getByRole('textbox').fill('4711');
+  await tap(page, 'Submit');
+  report('A wing of 1,000 units is drawn after its data', await drawn(page, 1000, '101'), 100);
+  await page.evaluate(() => {
+    const tab = [...document.querySelectorAll<HTMLElement>('[role=tab]')].find(one => one.textContent === 'South')!;
+    (globalThis as any).since = performance.now();
+    tab.click();
+  });
+  report('The wing is switched', await drawn(page, 1000, '2050'), 100);
+  await close();
+}
+
+/** A society of 5,000 homes with somebody in each. */
+function fill({ society, wing, unitsOf, admin, member, enter, db }: ReturnType<typeof testServer>, towers: number) {
+  const home = society();
+  const token = db.transaction(() => {
+    for (let tower = 0; tower < towers; tower++) {
+      const units = unitsOf(wing(home, { name: `T${tower}`, floors: 250 / towers, units: 20 }));
+      for (const { id: unit_id } of units) {
+        member(home, 'user', {
+          unit_id,
+          unit_status_id: 1,
+          first_name: `Resident ${unit_id}`,
+          contact: `98${unit_id}`,
+        });
+      }
+    }
+    return enter(admin(home));
+  });
+  return { home, token };
+}
+
+async function busyServer() {
+  const file = join(folder, 'society.db');
+  const server = testServer({ file });
+  const { token } = fill(server, 5);
+  const times: number[] = [];
+  for (let turn = 0; turn < 100; turn++) {
+    for (const [endpoint, fields] of [
+      [DASHBOARD_URL, {}],
+      [GATE_NUMBER_LIST_URL, {}],
+      [MEMBER_LIST_URL, { wing_id: 1 + (turn % 5) }],
+      [MEMBER_LIST_URL, { search: `Resident ${turn}` }],
+      [WINGS_LISTS_URL, {}],
+    ] as const) {
+      const begun = performance.now();
+      const told = await server.ask('admin', endpoint as typeof GATE_NUMBER_LIST_URL, fields, { token });
+      if (told.error) throw new Error(told.message);
+      times.push(performance.now() - begun);
+    }
+  }
+  report('95 of 100 requests with 5,000 units', sorted(times)[Math.floor(times.length * 0.95)], 20);
+  server.close();
+
+  const begun = performance.now();
+  const process = spawn('node', ['server/index.ts'], {
+    env: { ...globalThis.process.env, DATABASE: file, PORT: '4712' },
+  });
+  await new Promise(resolve => process.stdout.once('data', resolve));
+  report('The server starts', performance.now() - begun, 1000);
+  process.kill();
+}
+
+/** A list of 5,000 rows is scrolled fast; a frame without a row in the middle of the screen is a gap. */
+async function longList() {
+  const journey = await openJourney();
+  const { home, token } = fill(journey, 1);
+  const user = JSON.stringify({ name: home.name, type: 1 });
+  const primary_token = journey.signIn(journey.db.find('people', { id: 1 })!);
+  const page = await journey.phone({ primary_token, primary_user: '{}', token, user, roles: '[]', pwid: '0' });
+  await tap(page, /Green Meadows/);
+  await tap(page, 'Members');
+  await page
+    .getByText(/Resident/)
+    .first()
+    .waitFor();
+  const gaps = await page.evaluate(async () => {
+    const list = [...document.querySelectorAll('*')].findLast(
+      element =>
+        element.scrollHeight > element.clientHeight + 5000 && getComputedStyle(element).overflowY !== 'visible',
+    )!;
+    let empty = 0;
+    for (let frame = 0; frame < 120; frame++) {
+      list.scrollTop += 120;
+      await new Promise(requestAnimationFrame);
+      const middle = document.elementFromPoint(innerWidth / 2, innerHeight * 0.6);
+      if (!middle?.textContent || middle === list) empty++;
+    }
+    return empty;
+  });
+  report('Frames with a gap while 5,000 rows are scrolled', gaps, 0, 'of 120');
+  await journey.close();
+}
+
+report(
+  'The first screen, compared with an empty app',
+  (await firstScreen()) / (await firstScreen(buildEmptyApp())),
+  1.5,
+  'times',
+);
+await largeWing();
+await busyServer();
+await longList();
+console.table(results);

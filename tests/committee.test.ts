@@ -1,0 +1,100 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { PERMISSION_LIST_URL } from '../protocol/access.ts';
+import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from '../protocol/committee.ts';
+import { completeMap, permissionIds } from '../protocol/permissions.ts';
+import { openJourney, tap } from './browser.ts';
+
+const { db, ask, phone, close, ...make } = await openJourney();
+after(close);
+
+const names = (page: Page, role: 'button' | 'menuitem' | 'checkbox' | 'radio') =>
+  page
+    .getByRole(role)
+    .filter({ visible: true })
+    .evaluateAll(found => found.map(one => one.ariaLabel ?? one.textContent));
+
+async function choose(page: Page, picker: string, role: 'checkbox' | 'radio', name: string) {
+  await tap(page, new RegExp(`^${picker}:`));
+  await page.getByRole('dialog').getByRole(role, { name, exact: true }).waitFor();
+  const offered = await names(page, role);
+  await page.getByRole(role, { name, exact: true }).click();
+  return offered;
+}
+
+test('a committee member for one wing sees and can do what their role leaves them, and nothing else', async () => {
+  const society = make.society({ name: 'Green Meadows' });
+  const [a, b] = ['A', 'B'].map(name => make.wing(society, { name, floors: 1, units: 2 }));
+  const [asha, ravi] = ['Asha', 'Ravi'].map(first_name => make.person({ first_name, last_name: '' }));
+  const resident = (of: typeof a, at: number, given: object) =>
+    make.member(society, 'user', { unit_id: make.unitsOf(of)[at].id, unit_status_id: 1, ...given });
+  resident(a, 0, { person: ravi });
+  resident(a, 1, { first_name: 'Meera', contact: '9811111111' });
+  const kabir = resident(b, 0, { first_name: 'Kabir', contact: '9822222222' });
+  const chair = make.admin(society, { person: asha });
+  const data = JSON.stringify(completeMap(permissionIds.admin, 1));
+  const permission_id = db.insert('admin_roles', { society_id: society.id, name: 'Secretary', data });
+
+  const committee = await phone({ primary_token: make.signIn(asha) });
+  await tap(committee, /^Green Meadows/);
+  await tap(committee, 'My Building');
+  await tap(committee, 'Permission');
+  await committee.getByRole('tab', { name: 'Admin' }).click();
+  await tap(committee, 'Secretary');
+  await tap(committee, /^Admins and permissions/);
+  for (const name of ['Delete an admin or a gatekeeper', 'See permissions, choose payment methods'])
+    await committee.getByRole('checkbox', { name }).click();
+  await tap(committee, 'Save');
+  await tap(committee, 'OK');
+  await tap(committee, 'Back');
+  await tap(committee, 'Admin');
+  await tap(committee, 'Add');
+  await tap(committee, 'Add From Society Members');
+  await choose(committee, 'Members', 'checkbox', 'A 101 Ravi');
+  await tap(committee, 'Done');
+  await choose(committee, 'Role', 'radio', 'Secretary');
+  await choose(committee, 'Wing', 'radio', 'A');
+  await tap(committee, 'Save');
+  await tap(committee, 'OK');
+  await committee.getByRole('button', { name: /^Ravi.*Secretary.*Wing: A$/ }).waitFor();
+
+  const page = await phone({ primary_token: make.signIn(ravi) });
+  await tap(page, /^Green Meadows.*Committee/);
+  await tap(page, 'My Building');
+  await page.getByRole('button', { name: 'Admin' }).waitFor();
+  const building = await names(page, 'button');
+  assert.deepEqual([building.includes('Rules'), building.includes('Permission')], [true, false]);
+  await tap(page, 'Admin');
+  await tap(page, /^Asha/);
+  await tap(page, 'Menu');
+  assert.deepEqual(await names(page, 'menuitem'), ['Edit']);
+  await page.goBack();
+  await tap(page, 'Back');
+
+  await tap(page, 'Add');
+  await tap(page, 'Add From Society Members');
+  assert.deepEqual(await choose(page, 'Members', 'checkbox', 'A 102 Meera'), ['A 102 Meera']);
+  await tap(page, 'Done');
+  assert.deepEqual(await choose(page, 'Role', 'radio', 'Secretary'), ['Secretary']);
+  assert.deepEqual(await choose(page, 'Wing', 'radio', 'A'), ['A']);
+  await tap(page, 'Save');
+  await tap(page, 'OK');
+  await page.getByRole('button', { name: /^Meera/ }).waitFor();
+  assert.deepEqual([committee.faults, page.faults], [[], []]);
+
+  const token = (await page.evaluate(() => localStorage.getItem('token')))!;
+  const before = await ask('admin', ADMIN_USER_LIST_URL, {}, { token });
+  const post = { permission_id, permission_wing_id: b.id };
+  const refused = [
+    await ask('admin', PERMISSION_LIST_URL, {}, { token }),
+    await ask('admin', ADMIN_USER_DELETE_URL, { id: before.data.users.at(-1)!.id }, { token }),
+    await ask('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems: [kabir.id], ...post }, { token }),
+    await ask('admin', ADMIN_USER_SAVE_URL, { ...chair, ...post, status: 2 }, { token }),
+  ];
+  assert.deepEqual(
+    refused.map(({ error }) => error),
+    [true, true, true, true],
+  );
+  assert.deepEqual(await ask('admin', ADMIN_USER_LIST_URL, {}, { token }), before);
+});

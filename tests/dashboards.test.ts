@@ -1,0 +1,137 @@
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { noticeKinds } from '../protocol/notifications.ts';
+import { adminMay } from '../protocol/permissions.ts';
+import { notify } from '../server/core/notify.ts';
+import type { Person } from '../server/core/records.ts';
+import { openJourney, tap } from './browser.ts';
+
+const { db, now, origin, phone, close, ...make } = await openJourney();
+after(close);
+
+const picture = join(import.meta.dirname, '../app/assets/icon.png');
+
+function newSociety() {
+  const society = make.society();
+  const wing = make.wing(society, { name: 'A', floors: 1, units: 1 });
+  return { society, unit: make.unitsOf(wing)[0] };
+}
+
+/** A phone on which the person has entered their society. */
+async function enter(person: Person) {
+  const stored = { primary_token: make.signIn(person) };
+  const page = await phone(stored, { permissions: ['clipboard-read', 'clipboard-write'] });
+  await tap(page, /^Green Meadows/);
+  await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
+  return page;
+}
+
+/** The same for somebody in the committee who may do only this. */
+async function enterAs(...permissions: (keyof typeof adminMay)[]) {
+  const { society } = newSociety();
+  const person = make.person();
+  const data = JSON.stringify(Object.fromEntries(permissions.map(name => [`md${adminMay[name]}`, 1])));
+  const permission_id = db.insert('admin_roles', { society_id: society.id, name: 'Security', data });
+  make.admin(society, { person, permission_id });
+  const gates = () =>
+    db.all`select name, image from gates where society_id = ${society.id}`.map(({ name, image }) => ({ name, image }));
+  return { page: await enter(person), society, gates };
+}
+
+const buttons = (page: Page) =>
+  page
+    .getByRole('button')
+    .filter({ visible: true })
+    .evaluateAll(found => found.map(button => button.ariaLabel ?? button.textContent));
+
+test('a committee member with a limited role sees what it allows, and looks after the gates', async () => {
+  const { page, society, gates } = await enterAs('seeMembers', 'seeGates');
+  const code = page.getByRole('button', { name: society.code });
+  await code.waitFor();
+  assert.deepEqual((await buttons(page)).slice(-3), ['Members', 'My Building', 'Gate Keeper']);
+
+  await code.click();
+  await page.getByRole('status').waitFor();
+  const invitation = await page.evaluate(() => navigator.clipboard.readText());
+  assert.match(invitation, new RegExp(`^Step 1 : .+\r\n${origin}/website\r\n.+joining code ${society.code}\r\n`, 's'));
+
+  await tap(page, 'Gate Keeper');
+  await page.getByRole('heading', { name: 'Gate Keeper' }).waitFor();
+  await tap(page, 'Gates');
+  await tap(page, 'Add');
+  await page.getByRole('textbox', { name: 'Gate Number' }).fill('Main gate');
+  const choosing = page.waitForEvent('filechooser');
+  await tap(page, 'Choose Image');
+  await (await choosing).setFiles(picture);
+  await page.getByRole('img', { name: 'The chosen picture' }).waitFor();
+  await tap(page, 'Save');
+  await tap(page, 'OK');
+  await tap(page, 'Main gate');
+  const [{ image }] = gates();
+  assert.match(image, /\.jpg$/);
+
+  await tap(page, 'Menu');
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Gate Number' }).fill('North gate');
+  await tap(page, 'Save');
+  await tap(page, 'OK');
+  await tap(page, 'North gate');
+  assert.deepEqual(gates(), [{ name: 'North gate', image }]);
+
+  await tap(page, 'Menu');
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await tap(page, 'YES');
+  await tap(page, 'OK');
+  await page.getByText('No gates yet.').waitFor();
+  assert.deepEqual(gates(), []);
+  assert.deepEqual(page.faults, []);
+});
+
+test('what is saved while answers get lost is stored once', async () => {
+  const { page, gates } = await enterAs('seeGates');
+  let lost = 0;
+  await page.route('**/gates/save', async route => {
+    if (lost === 2) return route.continue();
+    lost++;
+    await route.fetch();
+    await route.abort();
+  });
+  await tap(page, 'Gate Keeper');
+  await tap(page, 'Gates');
+  await tap(page, 'Add');
+  await page.getByRole('textbox', { name: 'Gate Number' }).fill('Main gate');
+  await tap(page, 'Save');
+  await page.getByText('Gate added.').waitFor();
+  assert.equal(lost, 2);
+  assert.deepEqual(gates(), [{ name: 'Main gate', image: '' }]);
+});
+
+test('a resident sees where something is new, reads it behind the bell, and is led to it', async () => {
+  const { society, unit } = newSociety();
+  const person = make.person();
+  const { id } = make.member(society, 'user', { person, unit_id: unit.id, unit_status_id: 1 });
+  const say = (kind: number, subject: string) =>
+    notify({ db, now: now(), push() {} }, [id], { kind, subject, message: 'Please read.', route: 'GateKeeper' });
+  say(noticeKinds.meeting, 'Annual meeting');
+  say(noticeKinds.visitorEntry, 'Your guest has arrived');
+
+  const page = await enter(person);
+  await page.getByRole('button', { name: 'My Visitors, 1 unread' }).waitFor();
+  await tap(page, 'Interaction, 1 unread');
+  await page.getByRole('button', { name: 'Society Meetings, 1 unread' }).waitFor();
+  await tap(page, 'Back');
+
+  await tap(page, 'Notifications, 2 unread');
+  await tap(page, /Your guest has arrived/);
+  await page.getByRole('heading', { name: 'Visitors' }).waitFor();
+  await tap(page, 'Back');
+  await tap(page, 'Back');
+  await page.getByRole('button', { name: 'Notifications', exact: true }).waitFor();
+  assert.deepEqual(
+    (await buttons(page)).filter(name => name?.includes('unread')),
+    [],
+  );
+  assert.deepEqual(page.faults, []);
+});
