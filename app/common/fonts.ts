@@ -1,10 +1,12 @@
+import { FontDisplay, loadAsync } from 'expo-font';
+import { Platform } from 'react-native';
 import { Arimo_400Regular } from '@expo-google-fonts/arimo/400Regular';
 import { Roboto_400Regular } from '@expo-google-fonts/roboto/400Regular';
 import { Roboto_500Medium } from '@expo-google-fonts/roboto/500Medium';
 import { Roboto_700Bold } from '@expo-google-fonts/roboto/700Bold';
 
-/** The families that styles name, for `useFonts`. Each is one weight: choose a family, not `fontWeight: 'bold'`. */
-export const fonts = {
+/** The families that styles name. Each is one weight: choose a family, not `fontWeight: 'bold'`. */
+const fonts = {
   'Roboto-Regular': Roboto_400Regular,
   'Roboto-Normal': Roboto_400Regular,
   'Roboto-Medium': Roboto_500Medium,
@@ -13,3 +15,10 @@ export const fonts = {
 
 /** Only the introduction slides use it, and it is as large as two of the others: load it there. */
 export const introductionFonts = { 'Arimo-Regular': Arimo_400Regular };
+
+/** A phone has them at once. A browser fetches them, and shows texts in a font of its own meanwhile. */
+export function loadFonts() {
+  const display = FontDisplay.SWAP;
+  const loading = loadAsync(Object.fromEntries(Object.entries(fonts).map(([name, uri]) => [name, { uri, display }])));
+  return Platform.OS === 'web' ? undefined : loading.catch(() => {});
+}

@@ -26,20 +26,15 @@ import { s, space } from '../common/theme.ts';
 import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';
 import { pushToken } from '../platform/push';
-import { read, write } from '../platform/storage.ts';
+import { begin } from './beginning.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 import { PleaseWait } from './notices.tsx';
 import { useBackKey, type Navigation, type ScreenProps } from './screen.ts';
-import { startFrom } from './start.ts';
 
-/** Decides where the app begins: after its start, a login and a logout. */
+/** Leads on to where the app begins. */
 export function Spalsh({ navigation }: ScreenProps) {
   useBackKey(() => {});
-  useEffect(() => {
-    const { route, keep } = startFrom(read);
-    void write(keep);
-    navigation.reset(route);
-  }, [navigation]);
+  useEffect(() => navigation.reset(begin()), [navigation]);
   return <PleaseWait />;
 }
 

@@ -6,9 +6,10 @@ import { Loading } from '../common/press.tsx';
 import { RoleProvider } from '../common/role.tsx';
 import { onBackKey } from '../platform/backkey';
 import { createDrawerNavigator } from './drawer.tsx';
-import { start } from './navigation.ts';
+import { reset, start } from './navigation.ts';
 import { NotBuilt, NotLoaded } from './notices.tsx';
 import { load, loadScreen, roleOf, screenOf, sideBarOf } from './registries.ts';
+import { begin } from './beginning.ts';
 import { container, keepPresses, pressBackKey, useNavigation, type ScreenProps } from './screen.ts';
 import { tree, type Navigator as Tree, type Registry, type RouteName, type ScreenName } from '../../protocol/routes.ts';
 
@@ -17,7 +18,7 @@ const Drawer = createDrawerNavigator();
 
 /** Everything below the bars of the app: all its screens. */
 export function Navigator() {
-  const [initialState] = useState(() => start() as InitialState);
+  const [initialState] = useState(() => reset(start(), begin()) as InitialState);
   useEffect(() => onBackKey(pressBackKey), []);
   return (
     <NavigationContainer

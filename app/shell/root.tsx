@@ -1,10 +1,9 @@
-import { useFonts } from 'expo-font';
-import { use, useEffect, useState, Suspense } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Alerts } from '../common/alerts.tsx';
-import { fonts } from '../common/fonts.ts';
+import { loadFonts } from '../common/fonts.ts';
 import { LayerHost } from '../common/layers.tsx';
 import { navigation } from '../common/navigation.tsx';
 import { RoleProvider } from '../common/role.tsx';
@@ -14,39 +13,33 @@ import { openStorage } from '../platform/storage';
 import { FullAlerts } from './fullalerts.tsx';
 import { Navigator } from './navigator.tsx';
 import { Pushes } from './pushes.tsx';
+import { load } from './registries.ts';
 
-const stored = openStorage();
+/** What the first screen stands on. */
+const ready = Promise.all([openStorage(), loadFonts(), load('person').catch(() => {})]);
 
 // In a build for trying things out any screen can be opened from the console: navigation.navigate('MemberList').
 if (process.env.EXPO_PUBLIC_TRIAL) Object.assign(globalThis, { navigation });
 
 /** Lives as long as the app: what stands above every screen, and the screens. */
 export function Root() {
-  const [fontsReady, fontsFailed] = useFonts(fonts);
-  if (!fontsReady && !fontsFailed) return null;
+  const [isReady, setReady] = useState(false);
+  useEffect(() => void ready.then(() => setReady(true)), []);
+  if (!isReady) return null;
   return (
     <GestureHandlerRootView style={s.fill}>
       <SafeAreaProvider>
         <RoleProvider role="admin">
-          <Suspense>
-            <App />
-          </Suspense>
+          <LayerHost>
+            <OfflineBar />
+            <Navigator />
+            <Alerts />
+            <Pushes />
+            <FullAlerts />
+          </LayerHost>
         </RoleProvider>
       </SafeAreaProvider>
     </GestureHandlerRootView>
-  );
-}
-
-function App() {
-  use(stored);
-  return (
-    <LayerHost>
-      <OfflineBar />
-      <Navigator />
-      <Alerts />
-      <Pushes />
-      <FullAlerts />
-    </LayerHost>
   );
 }
 
