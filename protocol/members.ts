@@ -1,6 +1,6 @@
 import type { Named } from './committee.ts';
 import { download, post, type Answer, type Told } from './endpoint.ts';
-import type { UnitLegend, Wing } from './units.ts';
+import type { UnitLegend, SentWing } from './units.ts';
 import type { ByUnit, UnitEntry } from './unitstatus.ts';
 
 /** An owner or a tenant as lists show them. */
@@ -82,7 +82,7 @@ export type MemberRegister = Answer &
       users: MemberRow[];
       message: string;
       wings: Named[];
-      wings_data: Wing[];
+      wings_data: SentWing[];
       legend: UnitLegend[];
       /** Who has which unit. */
       selected_unit: ByUnit<UnitEntry>;

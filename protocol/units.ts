@@ -27,6 +27,9 @@ export type Wing = {
   is_custom?: number;
 };
 
+/** As a server sends it: the grid as lists or as their JSON text. `readWing` gives it its one form. */
+export type SentWing = Omit<Wing, 'floor_info'> & { floor_info: Unit[][] | string };
+
 export type UnitLegend = { id: number; name: string; box_bg_color: string; box_depth_color: string };
 
 /** How a unit is named everywhere: "A 101". */

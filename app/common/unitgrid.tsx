@@ -18,10 +18,11 @@ import { useMemberUser } from './session.ts';
 import { s, space } from './theme.ts';
 import { WingTabs } from './wings.tsx';
 
-type SentWing = Pick<Wing, 'id' | 'name'> & { [Key in keyof Wing]?: unknown };
+/** A wing as it was sent, or as a screen holds it. */
+type GivenWing = Pick<Wing, 'id' | 'name'> & { [Key in keyof Wing]?: unknown };
 
 export type UnitGridProps = ViewData & {
-  wings: readonly SentWing[];
+  wings: readonly GivenWing[];
   /** The wing shown first, or the one that the screen says is shown. */
   wing_id?: number | string;
   legend: readonly UnitLegend[];
@@ -56,7 +57,7 @@ export function UnitGrid({ wings, wing_id, legend, view, type, loading, onUnit, 
   });
   if (!wing) return null;
 
-  const choose = (next: SentWing) => {
+  const choose = (next: GivenWing) => {
     setChosen(next.id);
     onWing?.(readWing(next));
   };

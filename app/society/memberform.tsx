@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
 import { MEMBER_SAVE_URL, RENT_OWNER_SAVE_URL, type Member, type MemberForm } from '../../protocol/members.ts';
-import { unitName, type UnitLegend, type Wing } from '../../protocol/units.ts';
+import { unitName, type SentWing, type UnitLegend } from '../../protocol/units.ts';
 import type { ByUnit, UnitEntry } from '../../protocol/unitstatus.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
 import { CheckBox, FormPage, Heading, PhoneField, TextField, useForm } from '../common/form.tsx';
@@ -42,7 +42,7 @@ const blank: MemberForm = {
 type Params = {
   data: Partial<Edited>;
   /** For a member to add: the wings with the one to begin with, and who has which unit. */
-  wings: Wing[];
+  wings: SentWing[];
   wing_id: number;
   members: ByUnit<UnitEntry>;
   legend: UnitLegend[];

@@ -1,4 +1,4 @@
-import type { Unit, UnitLegend, Wing } from '../../protocol/units.ts';
+import type { UnitLegend, Wing } from '../../protocol/units.ts';
 import type { Database } from '../core/database.ts';
 import type { WingRow } from '../core/records.ts';
 
@@ -27,17 +27,20 @@ export const memberTypes = [
 ];
 export const memberType = (unit_status_id: number) => memberTypes.find(type => type.id === unit_status_id)!;
 
+/** The wings of a society with their grids, in the order in which they were made; one alone where an id is given. */
+export const wingsOf = (db: Database, society_id: number, wing_id = 0): Wing[] =>
+  wingTextsOf(db, society_id, wing_id).map(wing => ({ ...wing, floor_info: JSON.parse(wing.floor_info) }));
+
 /**
- * The wings of a society with their grids, in the order in which they were made; one alone where an id is given. A wing
- * without members may be set up again.
+ * The same with each grid as the JSON text that the app takes too: the quick way to send a large society. A wing without
+ * members may be set up again.
  */
-export function wingsOf(db: Database, society_id: number, wing_id = 0): Wing[] {
-  const wings = db.all<WingRow>`
+export function wingTextsOf(db: Database, society_id: number, wing_id = 0) {
+  const wings = db.all<WingRow & Required<Pick<Wing, 'is_reset'>>>`
     select *, is_setup and not exists (
       select memberships.id from units join memberships on unit_id = units.id
       where wing_id = wings.id and memberships.status <> 3) as is_reset
     from wings where society_id = ${society_id} and ${wing_id} in (0, id) order by id`;
-  // A text for each floor arrives several times faster than a record for each unit.
   const floors = db.all<{ wing_id: number; floor: number; units: string }>`
     select wing_id, floor, json_group_array(
       json_object('id', id, 'number', number, 'floor', floor + 1, 'status', status)) as units
@@ -45,14 +48,12 @@ export function wingsOf(db: Database, society_id: number, wing_id = 0): Wing[] {
       select * from units
       where society_id = ${society_id} and ${wing_id} in (0, wing_id) order by wing_id, floor, position)
     group by wing_id, floor`;
-  const grids = new Map(
-    wings.map(({ id, total_floor }) => [id, Array.from({ length: total_floor }, (): Unit[] => [])]),
-  );
+  const grids = new Map(wings.map(({ id, total_floor }) => [id, Array.from({ length: total_floor }, () => '[]')]));
   for (const { wing_id, floor, units } of floors) {
     const grid = grids.get(wing_id)!;
-    if (grid[floor]) grid[floor] = JSON.parse(units);
+    if (grid[floor]) grid[floor] = units;
   }
-  return wings.map(wing => ({ ...wing, floor_info: grids.get(wing.id)! }));
+  return wings.map(wing => ({ ...wing, floor_info: `[${grids.get(wing.id)!.join()}]` }));
 }
 
 /** The unit's name as everybody says it: "A 101". */

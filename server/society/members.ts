@@ -17,7 +17,7 @@ import type { Membership, UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { memberOf } from './access.ts';
-import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingsOf } from './layout.ts';
+import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingTextsOf } from './layout.ts';
 import { occupancyOf, occupantsOf } from './occupancy.ts';
 
 type Asking = Pick<MemberCall, 'db' | 'society' | 'member'>;
@@ -89,8 +89,8 @@ function listOf(call: MemberCall<{ wing_id?: number; search?: string }>, wings: 
 answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
   const { db, society, member } = call;
   // Nobody is added from among the found, so they come without the grids.
-  const wings_data = call.ask.search === undefined ? wingsOf(db, society.id, member.permission_wing_id) : [];
-  const wings = wings_data.map(({ id, name }) => ({ id: Number(id), name }));
+  const wings_data = call.ask.search === undefined ? wingTextsOf(db, society.id, member.permission_wing_id) : [];
+  const wings = wings_data.map(({ id, name }) => ({ id, name }));
   const { users, message } = listOf(call, wings);
   const selected_unit = occupancyOf(db, society.id);
   return {

@@ -19,18 +19,22 @@ export type Occupancy = { user_id: number; rent_user_id: number };
  * whoever is registered on a unit as its owner comes before somebody who has it as an extra one.
  */
 export function occupancyOf(db: Database, society_id: number): ByUnit<Occupancy> {
-  // One text arrives several times faster than a record for each unit.
-  const { entries } = db.one`
-    select json_group_array(json_array(unit_id, id, key)) as entries from (
-      select extra_units.unit_id, memberships.id, 'user_id' as key
+  // Three lists as texts arrive several times faster than a record for each unit.
+  const { units, members, kinds } = db.one`
+    select json_group_array(unit_id) as units, json_group_array(id) as members, json_group_array(kind) as kinds
+    from (
+      select extra_units.unit_id, memberships.id, 1 as kind
       from extra_units join memberships on memberships.id = membership_id
       where society_id = ${society_id} and role = 'user' and status = 1 and unit_status_id = 1
       union all
-      select unit_id, id, iif(unit_status_id = 3, 'rent_user_id', 'user_id')
+      select unit_id, id, unit_status_id
       from memberships where society_id = ${society_id} and role = 'user' and status = 1 and unit_id is not null)`!;
+  const [unitIds, memberIds, kindIds]: number[][] = [units, members, kinds].map(text => JSON.parse(text));
   const occupied: ByUnit<Occupancy> = {};
-  for (const [unit_id, id, key] of JSON.parse(entries) as [number, number, keyof Occupancy][])
-    (occupied[`unit_${unit_id}`] ??= { user_id: 0, rent_user_id: 0 })[key] = id;
+  unitIds.forEach((unit_id, at) => {
+    const entry = (occupied[`unit_${unit_id}`] ??= { user_id: 0, rent_user_id: 0 });
+    entry[kindIds[at] === 3 ? 'rent_user_id' : 'user_id'] = memberIds[at];
+  });
   return occupied;
 }
 
