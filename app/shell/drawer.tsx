@@ -4,7 +4,7 @@ import { Animated, Platform, StyleSheet, useWindowDimensions, View } from 'react
 import { Backdrop } from '../common/alerts.tsx';
 import { useReducedMotion } from '../common/motion.ts';
 import { s } from '../common/theme.ts';
-import { navigation } from './screen.ts';
+import { navigation } from '../common/navigation.tsx';
 
 type Props = { children: ReactNode; sideBar: () => ReactNode };
 

@@ -29,7 +29,7 @@ import { pushToken } from '../platform/push';
 import { begin } from './beginning.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 import { PleaseWait } from './notices.tsx';
-import { useBackKey, type Navigation, type ScreenProps } from './screen.ts';
+import { useBackKey, type Navigation, type ScreenProps } from '../common/navigation.tsx';
 
 /** Leads on to where the app begins. */
 export function Spalsh({ navigation }: ScreenProps) {

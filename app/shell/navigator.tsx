@@ -6,11 +6,11 @@ import { Loading } from '../common/press.tsx';
 import { RoleProvider } from '../common/role.tsx';
 import { onBackKey } from '../platform/backkey';
 import { createDrawerNavigator } from './drawer.tsx';
-import { reset, start } from './navigation.ts';
+import { reset, roleOf, start } from '../common/routing.ts';
 import { NotBuilt, NotLoaded } from './notices.tsx';
-import { load, loadScreen, roleOf, screenOf, sideBarOf } from './registries.ts';
+import { load, loadScreen, screenOf, sideBarOf } from './registries.ts';
 import { begin } from './beginning.ts';
-import { container, keepPresses, pressBackKey, useNavigation, type ScreenProps } from './screen.ts';
+import { container, keepPresses, pressBackKey, useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { tree, type Navigator as Tree, type Registry, type RouteName, type ScreenName } from '../../protocol/routes.ts';
 
 const Stack = createStackNavigator();

@@ -3,7 +3,7 @@ import { Button } from '../common/press.tsx';
 import { Unreachable } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
 import { s } from '../common/theme.ts';
-import type { ScreenProps } from './screen.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
 
 export const NotBuilt = ({ navigation }: ScreenProps) => (
   <Notice text="This page is not ready yet." button="Back" onPress={navigation.goBack} />

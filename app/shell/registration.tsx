@@ -16,7 +16,7 @@ import { system } from '../platform/device.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 import { usePushToken } from './login.tsx';
 import { logOut } from './personsidebar.tsx';
-import type { ScreenProps } from './screen.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
 
 const empty = { first_name: '', last_name: '', email: '', country_code_1: '91', contact: '', password: '' };
 

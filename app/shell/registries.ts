@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import type { Role } from '../../protocol/endpoint.ts';
-import type { Navigation, ScreenProps } from './screen.ts';
+import type { Navigation, ScreenProps } from '../common/navigation.tsx';
+import { roleOf, type prefixes } from '../common/routing.ts';
 import type { Registry, ScreenName } from '../../protocol/routes.ts';
 import type { Unbuilt } from './unbuilt.ts';
 
@@ -33,22 +34,6 @@ export async function loadScreen(name: ScreenName) {
   if (!screenOf(name)) await load(roleOf(name));
   return screenOf(name);
 }
-
-/** How the names of a role app's screens begin. The others stand above the role apps and look like the residents'. */
-const prefixes = {
-  Admin: 'admin',
-  StaffUser: 'admin',
-  GateKeeper: 'admin',
-  ForgetPassword: 'admin',
-  DownloadNewVersion: 'admin',
-  Gatekeeper: 'visitor',
-  Worker: 'worker',
-  Vendor: 'vendor',
-} as const;
-
-/** The role in whose look a screen is drawn, and for which it asks the server, wherever it stands. */
-export const roleOf = (screen: ScreenName): Role =>
-  Object.entries(prefixes).find(([prefix]) => screen.startsWith(prefix))?.[1] ?? 'user';
 
 type Prefix = keyof typeof prefixes;
 type Prefixed<Begins extends Prefix> = Extract<ScreenName, `${Begins}${string}`>;

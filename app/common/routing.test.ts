@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { goBack, inFront, navigate, push, replace, reset, setDrawer, start, type State } from './navigation.ts';
+import { goBack, inFront, navigate, push, replace, reset, setDrawer, start, type State } from './routing.ts';
 
 /** The open routes of each navigator on the way to the screen in front. */
 function shown({ routes, index = routes.length - 1 }: State): string {

@@ -1,3 +1,4 @@
+import type { Role } from '../../protocol/endpoint.ts';
 import { tree, type Navigator, type ScreenName } from '../../protocol/routes.ts';
 
 export type Params = object;
@@ -69,6 +70,22 @@ export function inFront(state: State) {
     steps: levels.reduce((sum, level) => sum + level.at, 0),
   };
 }
+
+/** How the names of a role app's screens begin. The others stand above the role apps and look like the residents'. */
+export const prefixes = {
+  Admin: 'admin',
+  StaffUser: 'admin',
+  GateKeeper: 'admin',
+  ForgetPassword: 'admin',
+  DownloadNewVersion: 'admin',
+  Gatekeeper: 'visitor',
+  Worker: 'worker',
+  Vendor: 'vendor',
+} as const;
+
+/** The role in whose look a screen is drawn, and for which it asks the server, wherever it stands. */
+export const roleOf = (screen: ScreenName): Role =>
+  Object.entries(prefixes).find(([prefix]) => screen.startsWith(prefix))?.[1] ?? 'user';
 
 const has = (navigator: Navigator, name: string) => Object.hasOwn(navigator.routes, name);
 const isScreen = (target: string | Navigator): target is string => typeof target === 'string';
