@@ -1,14 +1,50 @@
 import { pathFor, queryOf, type Download } from '../../protocol/endpoint.ts';
 import { api_base_url } from '../../protocol/settings.ts';
-import { openLink } from '../platform/phone.ts';
+import { check_not_empty } from '../../protocol/values.ts';
+import { openDownload, saveDownload, shareFile, shareText, shareToWhatsApp } from '../platform/files';
+import type { SharedText } from '../platform/files.ts';
+import { showToast } from './alerts.tsx';
+import { asFailure, tellFailure } from './loading.ts';
+import { sendToSettings } from './pickers.ts';
 import { useRole } from './role.tsx';
 import { tokenFor } from './session.ts';
 
-/** Has the browser fetch and save a file. */
-export function useDownload<Key extends string>(download: Download<Key>) {
+type Filters<Key extends string> = { [Name in Exclude<Key, 'token'>]?: string | number };
+
+/** The address of a download with the session's token and some filters: to save, to share, or to show as a picture. */
+export function useAddress<Key extends string>(download: Download<Key>) {
   const role = useRole();
-  return (filters: { [Name in Exclude<Key, 'token'>]?: string | number } = {}) => {
-    const query = queryOf(download, { ...filters, token: tokenFor(download) ?? '' } as Record<Key, string | number>);
-    return openLink(api_base_url + pathFor(download, role) + query);
-  };
+  return (filters: Filters<Key> = {}) =>
+    api_base_url +
+    pathFor(download, role) +
+    queryOf(download, { ...filters, token: tokenFor(download) ?? '' } as Record<Key, string | number>);
 }
+
+/** Leaves a file to the browser, which saves it under the name that the server gives. */
+export function useDownload<Key extends string>(download: Download<Key>) {
+  const address = useAddress(download);
+  return (filters?: Filters<Key>) => toldIfFailed('Download', openDownload(address(filters)));
+}
+
+/** Saves a PDF among the downloads; `name` is without its extension. */
+export async function DOWNLOAD_PDF(url: string, name: string) {
+  if ((await toldIfFailed(name, saveDownload(url, name))) === 'blocked')
+    await sendToSettings('Please enable storage access.');
+}
+
+type ShareOptions = SharedText & {
+  /** A file that goes with the text. */
+  url?: string;
+  /** The text goes to this mobile number instead of the share sheet. */
+  whatsAppNumber?: string;
+};
+
+/** Hands a text, or a file of the type `mime` with it, to another app. */
+export async function share_content({ url, whatsAppNumber, ...text }: ShareOptions, mime = 'image/png') {
+  if (check_not_empty(whatsAppNumber)) return void (await shareToWhatsApp(text.message, whatsAppNumber!));
+  const how = await toldIfFailed(text.title, url ? shareFile({ ...text, url, mime }) : shareText(text));
+  if (how === 'copied') showToast('Copied. Paste it where you want to share it.');
+}
+
+const toldIfFailed = <Result>(title: string, work: Promise<Result>) =>
+  work.catch(async failure => void (await tellFailure(title, asFailure(failure))));

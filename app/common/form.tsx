@@ -13,10 +13,10 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import type { DateInputProps } from '../platform/dateinput.tsx';
 import { DateInput } from '../platform/dateinput';
-import { pickPicture } from '../platform/pictures';
 import { Icon } from './icon.tsx';
 import { Button, IconButton, Press } from './press.tsx';
-import { useTheme } from './role.tsx';
+import { IMAGE_PICKER } from './pickers.ts';
+import { useRole, useTheme } from './role.tsx';
 import { Page, type FrameProps } from './screen.tsx';
 import { s, space } from './theme.ts';
 
@@ -204,12 +204,13 @@ type PictureFieldProps = {
   onChange: (picture: Upload) => void;
 };
 
-/** Shows the picture of a record, or the one picked for it, and picks another from the gallery. */
+/** Shows the picture of a record, or the one picked for it, and picks another. */
 export function PictureField({ title, stored, value, onChange }: PictureFieldProps) {
   const theme = useTheme();
+  const role = useRole();
   const shown = value?.uri ?? stored;
   const pick = async () => {
-    const picked = await pickPicture();
+    const picked = await IMAGE_PICKER(title, role);
     if (picked) onChange(picked);
   };
   return (

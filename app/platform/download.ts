@@ -1,12 +1,19 @@
 import { sort, Unreachable } from '../common/answers.ts';
 
-/** Fetches a file's content. What the server answers in place of a file is thrown as its refusal, never saved. */
-export async function fetchFile(url: string): Promise<ArrayBuffer> {
+/** Fetches a file. What the server answers in place of one is thrown as its refusal, never saved. */
+export async function fetchFile(url: string) {
   const answer = await fetch(url).catch(lost);
-  const isFile = answer.ok && !/json|html/.test(answer.headers.get('content-type') ?? '');
-  if (isFile) return answer.arrayBuffer().catch(lost);
+  const type = answer.headers.get('content-type') ?? '';
+  if (answer.ok && !/json|html/.test(type))
+    return { content: await answer.arrayBuffer().catch(lost), type, name: nameIn(answer.headers) };
   sort({ ...(await answer.json().catch(lost)), error: true });
   return lost();
+}
+
+function nameIn(headers: Headers) {
+  const [, encoded, plain = ''] =
+    /filename\*=UTF-8''([^;]+)|filename="?([^";]+)/i.exec(headers.get('content-disposition') ?? '') ?? [];
+  return encoded ? decodeURIComponent(encoded) : plain;
 }
 
 function lost(): never {

@@ -5,7 +5,7 @@ import { system } from './device.ts';
 import { fetchFile } from './download.ts';
 import { whatsAppLink } from './links.ts';
 import { fileName } from './names.ts';
-import { openApp } from './phone.ts';
+import { openApp, openLink } from './phone.ts';
 
 export type SharedText = { title: string; message: string; subject?: string };
 export type SharedFile = SharedText & { url: string; mime: string };
@@ -21,9 +21,11 @@ export async function saveDownload(url: string, name: string): Promise<'saved' |
   const file = await fetchToCache(url, name, pdf);
   const kept = Platform.OS === 'ios' || addToDownloads(file);
   // Without a place or a viewer for it, the share sheet offers the apps that can take the file.
-  await (kept ? file.preview() : Promise.reject()).catch(() => Share.open({ url: file.uri, type: pdf }));
+  await (kept ? file.preview() : Promise.reject()).catch(() => share({ url: file.uri, type: pdf }));
   return 'saved';
 }
+
+export const openDownload = async (url: string) => void (await openLink(url));
 
 const mayStore = async () =>
   Platform.OS !== 'android' ||
@@ -31,7 +33,7 @@ const mayStore = async () =>
   (await PermissionsAndroid.request('android.permission.WRITE_EXTERNAL_STORAGE')) === 'granted';
 
 async function fetchToCache(url: string, name: string, type: string): Promise<File> {
-  const content = await fetchFile(url);
+  const { content } = await fetchFile(url);
   const file = new File(Paths.cache, fileName(name, type));
   await file.write(content);
   return file;
@@ -51,16 +53,19 @@ function addToDownloads(file: File): boolean {
 }
 
 export async function shareText(text: SharedText): Promise<'shared' | 'copied'> {
-  await Share.open(text);
+  await share(text);
   return 'shared';
 }
 
 /** The file stays in the cache, which the phone clears: the app that was chosen may still be reading it. */
 export async function shareFile({ url, mime, ...text }: SharedFile): Promise<'shared' | 'copied'> {
   const file = await fetchToCache(url, text.title, mime);
-  await Share.open({ ...text, url: file.uri, type: mime });
+  await share({ ...text, url: file.uri, type: mime });
   return 'shared';
 }
+
+/** Closing the share sheet is an answer too. */
+const share = (content: Parameters<typeof Share.open>[0]) => Share.open({ ...content, failOnCancel: false });
 
 /** False when the phone has no WhatsApp. */
 export const shareToWhatsApp = (message: string, number: string) => openApp(whatsAppLink(message, number, system));

@@ -8,8 +8,18 @@ const pdf = 'application/pdf';
 
 /** Downloads a PDF under `name`. */
 export async function saveDownload(url: string, name: string): Promise<'saved' | 'blocked'> {
-  save(new File([await fetchFile(url)], fileName(name, pdf), { type: pdf }));
+  save(await fetchAs(url, name, pdf));
   return 'saved';
+}
+
+/** Fetched by the app, not in a tab of its own: a refusal is told, and the token stays out of the history. */
+export const openDownload = async (url: string) => save(await fetchAs(url));
+
+/** Without a name and a type the file has those that the server gives it. */
+async function fetchAs(url: string, name?: string, type?: string) {
+  const sent = await fetchFile(url);
+  type ??= sent.type;
+  return new File([sent.content], fileName(name ?? sent.name, type), { type });
 }
 
 export async function shareText({ title, message }: SharedText): Promise<'shared' | 'copied'> {
@@ -20,7 +30,7 @@ export async function shareText({ title, message }: SharedText): Promise<'shared
 
 /** Where the browser can't share files, it saves the file and copies the text that goes with it. */
 export async function shareFile({ title, message, url, mime }: SharedFile): Promise<'shared' | 'copied'> {
-  const file = new File([await fetchFile(url)], fileName(title, mime), { type: mime });
+  const file = await fetchAs(url, title, mime);
   if (await share({ title, text: message, files: [file] })) return 'shared';
   save(file);
   await copyText(message);
