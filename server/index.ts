@@ -24,7 +24,7 @@ const server = openServer({
   leastVersion: process.env.LEAST_APP_VERSION,
 });
 
-serve({ fetch: server.fetch, port, hostname }, async () => {
+serve({ fetch: server.fetch, port, hostname }, async ({ port }) => {
   print(`Orvella is ready: http://${hostname}:${port}`);
   if (!process.argv.includes('--demo')) return;
   const { describeDemo, seedDemo } = await import('./scenarios/demo.ts');

@@ -1,3 +1,6 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
 import { pathFor, type Answer, type Endpoint, type Role } from '../protocol/endpoint.ts';
 import { openServer } from './core/server.ts';
 import './features.ts';
@@ -30,6 +33,17 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
     return response.json() as Promise<Told & Record<string, any>>;
   }
   return { ...server, ask, ...builder(server) };
+}
+
+/** The server as a process of its own, on a database file and a free port. */
+export async function startServer(DATABASE: string) {
+  const env = { ...process.env, DATABASE, PORT: '0' };
+  const child = spawn(process.execPath, [join(import.meta.dirname, 'index.ts')], { env });
+  const ended = once(child, 'exit');
+  const [said] = await Promise.race([once(child.stdout, 'data'), ended]);
+  const [origin] = /http:\S+/.exec(String(said)) ?? [];
+  if (!origin) throw new Error(`The server did not start: ${child.stderr.read()}`);
+  return { origin, kill: () => (child.kill('SIGKILL'), ended) };
 }
 
 const texts = (fields: Record<string, unknown>) =>

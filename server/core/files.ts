@@ -31,6 +31,7 @@ export function keepFile(
   only: 'pictures' | 'documents' = 'pictures',
 ): string {
   if (!(upload instanceof Uploaded)) return '';
+  if (/[\\/]/.test(upload.name)) throw new Refusal("A file's name must not be a path.");
   const content = upload.bytes;
   const kind = kinds.find(({ begins }) => begins.every((byte, at) => content[at] === byte));
   if (!kind || (only === 'pictures' && !kind.type.startsWith('image/')))

@@ -8,11 +8,15 @@ import { Refusal } from './refusal.ts';
 const empty = (value: unknown) =>
   value === undefined || value === null || value === '' || value === 'null' || value === '0000-00-00';
 
+/** "<b>" and "<img src=x>", but neither "3 < 5" nor "<ravi@example.com>". */
+const tag = /<\/?[a-z][a-z\d]*([\s/][^<>]*)?>/i;
+
 export function text(value: unknown, label = 'Text', most = 2000): string {
   if (empty(value)) return '';
   if (typeof value !== 'string' && typeof value !== 'number') throw new Refusal(`${label} can't be read.`);
   const read = String(value).trim();
   if (read.length > most) throw new Refusal(`${label} is too long: at most ${most} characters.`);
+  if (tag.test(read)) throw new Refusal(`${label} must not contain HTML.`);
   return read;
 }
 

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { pathFor } from '../../protocol/endpoint.ts';
+import { pathFor, type Endpoint } from '../../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/gates.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
-import { testServer } from '../testing.ts';
+import { startServer, testServer } from '../testing.ts';
 import { handlers } from './answer.ts';
 
 type Posted = { method?: string; headers?: Record<string, string>; body?: BodyInit };
@@ -18,15 +18,14 @@ const json = (body: unknown) => ({
 });
 
 /** One request to each address that stands behind a login, with every id that a stranger could try. */
-function attempts(token: string | undefined, id: number) {
-  const ids = Object.fromEntries(
-    ['id', 'unit_id', 'wing_id', 'user_id', 'unit_status_id', 'role_id'].map(key => [key, id]),
-  );
+function attempts(token: string | undefined, id: number, fields = {}) {
+  const keys = ['id', 'unit_id', 'wing_id', 'user_id', 'role_id', 'permission_id', 'apartment_id'];
+  const ids = { unit_status_id: 1, ...Object.fromEntries(keys.map(key => [key, id])), ...fields };
   return handlers
     .filter(({ session }) => session !== 'anyone')
     .map(handler => {
       const path = pathFor(handler.endpoint, handler.role);
-      const query = new URLSearchParams({ ...ids, ...(token ? { token } : {}) } as Record<string, string>);
+      const query = new URLSearchParams({ ...ids, ...(token ? { token } : {}) } as {});
       const sent = 'keys' in handler.endpoint ? request(`${path}?${query}`) : request(path, json({ ...ids, token }));
       return { handler, path, sent };
     });
@@ -45,6 +44,47 @@ test('no address behind a login answers without a session, or for a session of a
     const token = enter(member(home, wrong[handler.role], { person: person() }));
     const sent = 'keys' in handler.endpoint ? request(`${path}?token=${token}`) : request(path, json({ token }));
     assert.equal(((await (await fetch(sent)).json()) as any).error, true, path);
+  }
+});
+
+test("no address tells or changes anything of another society, whatever ids it's given", async () => {
+  const { fetch, db, society, wing, unitsOf, admin, member, person, enter, signIn, visitor } = testServer();
+  const hidden = { first_name: 'Hidden', contact: '9876500000' };
+  const home = society({ name: 'Hidden' });
+  for (const unit of unitsOf(wing(home, { name: 'Hidden', floors: 1, units: 3 }))) {
+    member(home, 'user', { ...hidden, unit_id: unit.id, unit_status_id: 1, status: unit.id % 2 });
+    admin(home, { ...hidden, permission_id: db.insert('admin_roles', { society_id: home.id, name: 'Hidden' }) });
+    db.insert('gates', { society_id: home.id, name: 'Hidden' });
+    visitor(unit, { name: 'Hidden' });
+  }
+  const tables = db.all`
+    select tables.name from sqlite_schema tables, pragma_table_info(tables.name) columns
+    where tables.type = 'table' and columns.name = 'society_id'`.map(({ name }) => name);
+  const rowsOf = (table: string) => db.all(Object.assign([`select * from ${table}`], { raw: [] }));
+  const stored = () => [
+    db.find('societies', { id: home.id }),
+    ...tables.flatMap(rowsOf).filter(row => row.society_id === home.id || ids.includes(row.unit_id)),
+  ];
+  const ids = [1, 2, 3];
+  const before = stored();
+
+  const other = society({ name: 'Other' });
+  const [{ id: unit_id }] = unitsOf(wing(other, { name: 'A', floors: 1, units: 1 }));
+  const filled = { name: 'X', first_name: 'X', contact: '9811111111', password: 'secret', status: 1, search: 'Hid' };
+  const stranger = person();
+  for (const id of ids) {
+    for (const fields of [filled, { ...filled, id: '' }, { ...filled, status: 2 }]) {
+      for (const [at, { handler }] of attempts('', id).entries()) {
+        const place = handler.role === 'admin' ? { permission_id: 1 } : { unit_id, unit_status_id: 1 };
+        const inside = member(other, handler.role, { person: stranger, ...place });
+        const token = handler.session === 'person' ? signIn(stranger) : enter(inside);
+        const { path, sent } = attempts(token, id, fields)[at];
+        const answer = await fetch(sent);
+        assert.notEqual(answer.status, 500, path);
+        assert.doesNotMatch(await answer.text(), /Hidden|9876500000/, path);
+        assert.deepEqual(stored(), before, path);
+      }
+    }
   }
 });
 
@@ -109,15 +149,19 @@ test('a request that makes no sense gets a clear answer, changes nothing, and th
   assert.equal((await ask('admin', GATE_NUMBER_LIST_URL, {}, { token })).total, 0);
 });
 
-test('a server that is opened again on its file knows everything it had answered', async () => {
-  const file = join(mkdtempSync(join(tmpdir(), 'orvella-')), 'society.db');
-  const first = testServer({ file });
-  const token = first.enter(first.admin(first.society()));
-  await first.ask('admin', GATE_NUMBER_SAVE_URL, { name: 'Main gate' }, { token });
-  // Not closed: it may have been killed.
-  const { data } = await testServer({ file }).ask('admin', GATE_NUMBER_LIST_URL, {}, { token });
-  assert.deepEqual(
-    data.map(({ name }) => name),
-    ['Main gate'],
-  );
+test('a server that is killed and started again knows everything it had answered', async t => {
+  const folder = mkdtempSync(join(tmpdir(), 'orvella-'));
+  const file = join(folder, 'society.db');
+  const made = testServer({ file });
+  const token = made.enter(made.admin(made.society()));
+  made.close();
+  t.after(() => rmSync(folder, { recursive: true }));
+
+  async function askAndKill(endpoint: Endpoint, fields: object) {
+    const { origin, kill } = await startServer(file);
+    const answer = fetch(origin + pathFor(endpoint, 'admin'), json({ ...fields, token }));
+    return answer.then(response => response.json() as any).finally(kill);
+  }
+  await askAndKill(GATE_NUMBER_SAVE_URL, { name: 'Main gate' });
+  assert.equal((await askAndKill(GATE_NUMBER_LIST_URL, {})).data[0].name, 'Main gate');
 });

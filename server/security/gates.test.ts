@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { GATE_NUMBER_DELETE_URL, GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/gates.ts';
 import { testServer } from '../testing.ts';
 
-const picture = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 1, 2, 3])], '../../gate.exe');
+const picture = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 1, 2, 3])], 'gate.exe');
 
 function setUp() {
   const server = testServer();
@@ -23,8 +23,8 @@ test('a gate is added with its picture, renamed without losing it, and deleted',
   const shown = await fetch(new Request(`http://society.test/uploads/gate/${gate.image}`));
   assert.deepEqual([shown.status, shown.headers.get('content-type')], [200, 'image/jpeg']);
 
-  await ask('admin', GATE_NUMBER_SAVE_URL, { id: gate.id, name: 'North gate' }, { token });
-  assert.deepEqual(await list(), [{ ...gate, name: 'North gate' }]);
+  await ask('admin', GATE_NUMBER_SAVE_URL, { id: gate.id, name: 'North gate (cars < 2 m)' }, { token });
+  assert.deepEqual(await list(), [{ ...gate, name: 'North gate (cars < 2 m)' }]);
 
   await ask('admin', GATE_NUMBER_DELETE_URL, { id: gate.id }, { token });
   assert.deepEqual(await list(), []);
@@ -40,6 +40,8 @@ test('a gate that cannot be saved is refused and changes nothing', async () => {
     [GATE_NUMBER_SAVE_URL, { name: ' ' }, token, 'Gate Number is required.'],
     [GATE_NUMBER_SAVE_URL, { name: 'x'.repeat(61) }, token, /too long/],
     [GATE_NUMBER_SAVE_URL, { name: 'Side', image: new File(['<script>'], 'a.png') }, token, 'Please choose a picture.'],
+    [GATE_NUMBER_SAVE_URL, { name: 'Side', image: new File([picture], '../../a.jpg') }, token, 'must not be a path'],
+    [GATE_NUMBER_SAVE_URL, { name: 'Side <img src=x onerror=alert(1)>' }, token, 'must not contain HTML'],
     [GATE_NUMBER_SAVE_URL, { id: gate.id, name: 'Taken over' }, stranger, /no longer exists/],
     [GATE_NUMBER_DELETE_URL, { id: gate.id }, stranger, /no longer exists/],
     [GATE_NUMBER_DELETE_URL, { id: '1 or 1=1' }, token, /must be a number/],
