@@ -1,9 +1,17 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 
-/** Builds the browser app, unless it is newer than everything that it is made of. */
-const sources = ['app', 'protocol', 'app.json', 'package-lock.json'];
+/** Builds the browser app, unless it was built with these settings and is newer than everything that it is made of. */
+const sources = ['app', 'protocol', 'app.config.ts', 'package-lock.json'];
 const built = statSync('dist/web/index.html', { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+const mark = 'dist/settings';
+const settings = Object.entries(process.env)
+  .filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
+  .map(([name, value]) => `${name}=${value}`)
+  .toSorted()
+  .join('\n');
+const hasNewSettings = settings !== (existsSync(mark) ? readFileSync(mark, 'utf8') : '');
 
 const timeOf = (path: string): number => {
   const found = statSync(path);
@@ -12,9 +20,12 @@ const timeOf = (path: string): number => {
     : found.mtimeMs;
 };
 
-if (Math.max(...sources.map(timeOf)) > built) {
+if (hasNewSettings || Math.max(...sources.map(timeOf)) > built) {
   console.log('Building the browser app …');
-  execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'dist/web'], {
+  // The bundler's cache holds the settings of the build before.
+  const clear = hasNewSettings ? ['--clear'] : [];
+  execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'dist/web', ...clear], {
     stdio: ['ignore', 'ignore', 'inherit'],
   });
+  writeFileSync(mark, settings);
 }
