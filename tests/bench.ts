@@ -1,14 +1,14 @@
-import { execFileSync, spawn } from 'node:child_process';
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { DASHBOARD_URL } from '../protocol/dashboards.ts';
-import { pathFor } from '../protocol/endpoint.ts';
+import { pathFor, type Endpoint } from '../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL } from '../protocol/gates.ts';
-import { MEMBER_LIST_URL } from '../protocol/members.ts';
+import { MEMBER_DETAILES_URL, MEMBER_LIST_URL } from '../protocol/members.ts';
 import { WINGS_LISTS_URL } from '../protocol/wings.ts';
-import { testServer } from '../server/testing.ts';
+import { startServer, testServer } from '../server/testing.ts';
 import { openJourney, tap } from './browser.ts';
 
 /** Measures what must stay quick, each against its budget. */
@@ -130,39 +130,37 @@ function fill({ society, wing, unitsOf, admin, member, enter, db }: ReturnType<t
   return { home, token };
 }
 
+/** Each kind of request stands for itself: quick ones must not make up for slow ones. */
 async function busyServer() {
   const file = join(folder, 'society.db');
   const server = testServer({ file });
   const { token } = fill(server, 5);
-  const times: number[] = [];
-  for (let turn = 0; turn < 100; turn++) {
-    for (const [endpoint, fields] of [
-      [DASHBOARD_URL, {}],
-      [GATE_NUMBER_LIST_URL, {}],
-      [MEMBER_LIST_URL, { wing_id: 1 + (turn % 5) }],
-      [MEMBER_LIST_URL, { search: `Resident ${turn}` }],
-      [WINGS_LISTS_URL, {}],
-    ] as const) {
-      const body = JSON.stringify({ ...fields, token });
-      const headers = { 'Content-Type': 'application/json' };
-      const address = `http://society.test${pathFor(endpoint, 'admin')}`;
-      const begun = performance.now();
-      const answer = await server.fetch(new Request(address, { method: 'POST', headers, body }));
-      const told = await answer.text();
-      times.push(performance.now() - begun);
-      if (told.includes('"error":true')) throw new Error(told);
-    }
-  }
-  report('95 of 100 requests with 5,000 units', sorted(times)[Math.floor(times.length * 0.95)], 20);
   server.close();
 
   const begun = performance.now();
-  const process = spawn('node', ['server/index.ts'], {
-    env: { ...globalThis.process.env, DATABASE: file, PORT: '4712' },
-  });
-  await new Promise(resolve => process.stdout.once('data', resolve));
-  report('The server starts', performance.now() - begun, 1000);
-  process.kill();
+  const { origin, kill } = await startServer(file);
+  report('The server starts with 5,000 units', performance.now() - begun, 1000);
+  const asks: Record<string, (turn: number) => [Endpoint, object]> = {
+    'the dashboard': () => [DASHBOARD_URL, {}],
+    'the gates': () => [GATE_NUMBER_LIST_URL, {}],
+    'the wings': () => [WINGS_LISTS_URL, {}],
+    "a wing's members": turn => [MEMBER_LIST_URL, { wing_id: 1 + (turn % 5) }],
+    'a search': turn => [MEMBER_LIST_URL, { search: `Resident ${turn}` }],
+    'a member': turn => [MEMBER_DETAILES_URL, { id: 1 + turn }],
+  };
+  for (const [what, askFor] of Object.entries(asks)) {
+    const times: number[] = [];
+    for (let turn = 0; turn < 100; turn++) {
+      const [endpoint, fields] = askFor(turn);
+      const body = JSON.stringify({ ...fields, token });
+      const sent = performance.now();
+      const told = await (await fetch(origin + pathFor(endpoint, 'admin'), { method: 'POST', body })).text();
+      times.push(performance.now() - sent);
+      if (told.includes('"error":true')) throw new Error(told);
+    }
+    report(`95 of 100 requests for ${what}`, sorted(times)[94], 20);
+  }
+  await kill();
 }
 
 /** A list of 5,000 rows is scrolled fast; a frame without a row in the middle of the screen is a gap. */

@@ -131,6 +131,7 @@ export function openServer(setup: Setup = {}) {
     if (!found) return next();
     return context.body(found.content, 200, { ...lasting, ...harmless, 'content-type': found.type });
   }
+  app.get('/website/:page', context => context.text('This installation of Orvella names no web site.', 404));
   app.get('*', async (context, next) => {
     const path = pathOf(context.req.url);
     const picture = await readFile(join(import.meta.dirname, '../pictures', path)).catch(() => undefined);
