@@ -30,6 +30,7 @@ export type Login = {
   otp_send: boolean | 'true';
 };
 export type PhoneNumber = { country_code_1: string; contact: string };
+type NumberOfSession = PhoneNumber & { token?: string };
 export type Registration = PhoneNumber & {
   first_name: string;
   last_name: string;
@@ -54,11 +55,11 @@ export const USER_REGISTER_URL = post<Registration, Told<SignedIn>>('register/su
   roles: ['user'],
   by: 'person',
 });
-export const REGISTER_OTP_VERIFY_URL = post<PhoneNumber & { code: string }, Answer>('register/otp/verify', {
+export const REGISTER_OTP_VERIFY_URL = post<NumberOfSession & { code?: string }, Answer>('register/otp/verify', {
   roles: ['user'],
   by: 'person',
 });
-export const REGISTER_OTP_RESEND_URL = post<PhoneNumber, Answer>('register/otp/resend', {
+export const REGISTER_OTP_RESEND_URL = post<NumberOfSession, Answer>('register/otp/resend', {
   roles: ['user'],
   by: 'person',
 });

@@ -15,7 +15,7 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
     role: Role,
     endpoint: Endpoint<Ask, Told>,
     fields: { [Field in keyof Ask]?: unknown },
-    { token, key, address }: { token?: string; key?: string; address?: string } = {},
+    { token, key, address, forwarded }: { token?: string; key?: string; address?: string; forwarded?: string } = {},
   ): Promise<Told & Record<string, any>> {
     const headers: Record<string, string> = key ? { 'Idempotency-Key': key } : {};
     let body: BodyInit = JSON.stringify({ ...fields, token });
@@ -29,7 +29,8 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
       body = form as unknown as BodyInit;
     }
     const request = new Request(`http://society.test${pathFor(endpoint, role)}`, { method: 'POST', headers, body });
-    const response = await server.fetch(request, address && { incoming: { socket: { remoteAddress: address } } });
+    const incoming = { socket: { remoteAddress: address }, headers: { 'x-forwarded-for': forwarded } };
+    const response = await server.fetch(request, { incoming });
     return response.json() as Promise<Told & Record<string, any>>;
   }
   return { ...server, ask, ...builder(server) };

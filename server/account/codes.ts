@@ -4,16 +4,17 @@ import { table } from '../core/database.ts';
 import { phone } from '../core/read.ts';
 import { types, type Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { fingerprint, hashPassword, isPassword, newCode } from '../core/secrets.ts';
+import { fingerprint, newCode } from '../core/secrets.ts';
 
-/**
- * One-time codes: each for one purpose, for ten minutes, five tries and one use. There are only a million codes, so what
- * is kept of one is hashed as slowly as a password.
- */
+/** One-time codes: each for one purpose, for ten minutes, five tries and one use. */
 table('codes', { purpose: 'text primary key', code: types.text, tries: types.count, at: types.text });
 
 export type PhoneNumber = Pick<Person, 'country_code_1' | 'contact'>;
-export type Purpose = readonly [kind: 'login' | 'number', whose: string];
+/**
+ * There are only a million codes, so a code is fingerprinted together with a `secret` of the phone that waits for it: who
+ * reads the database can't try them out.
+ */
+export type Purpose = readonly [kind: 'login' | 'number', secret: string];
 
 /** Sends a new code, which takes the place of the one before. Answers why it does not, if so. */
 export function sendCode(call: Call, purpose: Purpose, { country_code_1, contact }: PhoneNumber): Refusal | undefined {
@@ -26,7 +27,7 @@ export function sendCode(call: Call, purpose: Purpose, { country_code_1, contact
   const code = newCode();
   db.run`
     insert or replace into codes (purpose, code, at)
-    values (${fingerprint(purpose.join())}, ${hashPassword(code)}, ${now})`;
+    values (${fingerprint(purpose.join())}, ${fingerprint(purpose.join() + code)}, ${now})`;
   const text = `${code} is your Orvella code. It is valid for ten minutes. Please tell it to nobody.`;
   send({ to, subject: 'Your Orvella code', text });
 }
@@ -44,6 +45,7 @@ export function checkCode(call: Call, purpose: Purpose, typed: unknown): Refusal
   if (!hasCode(call, purpose)) return new Refusal('This code is no longer valid. Please ask for a new one.');
   const key = fingerprint(purpose.join());
   const sent = call.db.one`update codes set tries = tries + 1 where purpose = ${key} returning code`!;
-  if (!isPassword(code, sent.code)) return new Refusal('This code is wrong. Please check it and try again.');
+  if (sent.code !== fingerprint(purpose.join() + code))
+    return new Refusal('This code is wrong. Please check it and try again.');
   call.db.run`delete from codes where purpose = ${key}`;
 }

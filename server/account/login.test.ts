@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setImmediate } from 'node:timers/promises';
 import { LOGIN_URL, LOGOUT_URL, type CodeSent, type Login, type SignedIn } from '../../protocol/account.ts';
 import { GATE_NUMBER_LIST_URL } from '../../protocol/gates.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/memberships.ts';
@@ -47,7 +48,7 @@ test('only somebody’s own name and password open a session', async () => {
 });
 
 test('too many wrong passwords for one person, or from one address, close the login for a while', async () => {
-  const { login, wait, person, db, now } = setUp();
+  const { login, ask, wait, person, db, now } = setUp();
   const isClosed = async (...tried: Parameters<typeof login>) => /too many/.test((await login(...tried)).message ?? '');
   for (let count = 0; count < 10; count++)
     assert.equal(await isClosed('9800000001', 'guess', `10.0.1.${count}`), false);
@@ -60,6 +61,31 @@ test('too many wrong passwords for one person, or from one address, close the lo
   await login('nobody@example.org', 'secret', '10.0.0.9');
   assert.equal(await isClosed('9800000002', 'secret', '10.0.0.9'), true);
   assert.equal(await isClosed('9800000002', 'secret'), false);
+
+  const cases = [
+    ['127.0.0.1', '10.0.0.9', true],
+    ['127.0.0.1', '10.0.0.9, 10.0.0.1', false],
+    ['10.0.0.9', '10.0.0.1', true],
+  ] as const;
+  for (const [address, forwarded, closed] of cases) {
+    const told = await ask('admin', LOGIN_URL, { email: '9800000002', password: 'secret' }, { address, forwarded });
+    assert.equal(Boolean(told.error), closed, `${forwarded} through ${address}`);
+  }
+});
+
+test('a flood of logins holds up nobody else, and gets no more guesses than one after the other', async () => {
+  const { login, ask, signIn, asha } = setUp();
+  const token = signIn(asha);
+  const answers: string[] = [];
+  const flood = Array.from({ length: 30 }, async () =>
+    answers.push((await login('nobody@example.org', 'guess', '10.0.0.9')).message!),
+  );
+  await setImmediate();
+  assert.equal((await ask('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);
+  assert.equal((await login('9800000001')).error, undefined);
+  assert.ok(answers.length < 5, `${answers.length} of the flood came first`);
+  await Promise.all(flood);
+  assert.equal(answers.filter(message => /password is wrong/.test(message)).length, 10);
 });
 
 test('with codes at login a right password is answered with a code to the phone, which opens one session', async () => {
@@ -123,4 +149,34 @@ test('logging out ends the session with what was entered from it, and no other',
     [false, false],
     [true, true],
   ]);
+});
+
+test('a session expires after half a year without use, and work inside a membership counts as use', async () => {
+  const { login, ask, asha, admin, society, wait } = setUp();
+  const { token } = (await login('9800000001')).data as SignedIn;
+  const { id } = admin(society(), { person: asha });
+  const inside = (await ask('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token })).data.token;
+  const after = async (days: number, role: 'admin' | 'user') => {
+    wait(days * 24 * 60);
+    const { found, token_not_found } = await (role === 'admin'
+      ? ask(role, GATE_NUMBER_LIST_URL, {}, { token: inside })
+      : ask(role, SOCIETY_LISTS_URL, {}, { token }));
+    return found ?? token_not_found ?? 'lives';
+  };
+  assert.deepEqual(
+    [await after(179, 'admin'), await after(179, 'user'), await after(2, 'admin'), await after(179, 'user')],
+    ['lives', 'lives', 1, 'no'],
+  );
+});
+
+test('a phone gets the push messages of whoever logged in on it last', async () => {
+  const { login, person, db } = setUp();
+  const { id } = person({ contact: '9800000002' });
+  await login('9800000001');
+  await login('9800000002', 'secret');
+  const reached = db.all`select person_id from sessions where app_token = 'phone'`;
+  assert.deepEqual(
+    reached.map(({ person_id }) => person_id),
+    [id],
+  );
 });

@@ -1,12 +1,12 @@
 import { LOGIN_URL, LOGOUT_URL, type Login, type SignedIn } from '../../protocol/account.ts';
 import { answerAnyone, type Call } from '../core/answer.ts';
-import { countAttempt, isSpent } from '../core/attempts.ts';
 import { table, type Database } from '../core/database.ts';
+import { passwordOwner } from '../core/passwords.ts';
 import { flag, needed, text } from '../core/read.ts';
 import { types, type Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { fingerprint, hashPassword, isPassword, newToken } from '../core/secrets.ts';
-import { openSession } from '../core/sessions.ts';
+import { fingerprint, newToken } from '../core/secrets.ts';
+import { endSession, openSession } from '../core/sessions.ts';
 import { checkCode, sendCode } from './codes.ts';
 
 /** Logins with the right password that wait for their code. */
@@ -24,19 +24,11 @@ answerAnyone('admin', LOGIN_URL, {}, call => {
 });
 
 function begin(call: Call<Login>) {
-  const { ask, db, now, address, settings } = call;
+  const { ask, db, now, settings } = call;
   const name = needed(ask.email, 'Email or Mobile Number').toLowerCase();
   const named = peopleNamed(db, name);
-  const tries = [`password of ${named[0]?.id ?? name}`, `password from ${address}`];
-  if (isSpent(call, tries[0], 10, 15) || isSpent(call, tries[1], 100, 15))
-    throw new Refusal('There were too many wrong tries. Please wait 15 minutes and try again.');
-
-  // Whoever does not exist takes as long to refuse as anybody else.
-  const person = (named.length ? named : [nobody]).find(({ password }) => isPassword(String(ask.password), password));
-  if (!person) {
-    countAttempt(call, ...tries);
-    return new Refusal('The email, the mobile number or the password is wrong.');
-  }
+  const person = passwordOwner(call, named, named[0]?.id ?? name);
+  if (!person) return new Refusal('The email, the mobile number or the password is wrong.');
   const app_token = text(ask.app_token);
   // A number that is not verified yet may be mistyped. It is asked for next anyway.
   if (!settings.codeAtLogin || !person.is_verified) return { data: signIn(call, person, app_token) };
@@ -46,8 +38,6 @@ function begin(call: Call<Login>) {
   db.insert('started_logins', { id: fingerprint(otp_id), person_id: person.id, app_token, at: now });
   return askForCode(call, otp_id, person);
 }
-
-const nobody = { password: hashPassword(newToken()) } as Person;
 
 /** A family may share one email address, and a number that is not verified may be claimed by several. */
 function peopleNamed(db: Database, name: string) {
@@ -91,6 +81,8 @@ function finish(call: Call<Login>) {
 
 /** Opens a session for somebody who has shown who they are. */
 export function signIn({ db, now }: Call, person: Person, app_token: string): SignedIn {
+  // A phone gets the push messages of whoever logged in on it last.
+  if (app_token) db.run`update sessions set app_token = '' where app_token = ${app_token}`;
   const token = openSession(db, { person_id: person.id, app_token }, now);
   const { id, first_name, last_name, email, country_code_1, contact, image, is_verified } = person;
   return { id, first_name, last_name, email, country_code_1, contact, image, is_verified, token, is_otp: 0 };
@@ -98,6 +90,6 @@ export function signIn({ db, now }: Call, person: Person, app_token: string): Si
 
 /** Ends the session with those of the memberships that were entered from it. A session that is gone has ended too. */
 answerAnyone('admin', LOGOUT_URL, {}, ({ ask, db }) => {
-  db.run`delete from sessions where token = ${fingerprint(String(ask.token))} and membership_id is null`;
+  endSession(db, ask.token);
   return { message: 'You are logged out.' };
 });

@@ -14,7 +14,7 @@ import { Refusal } from '../core/refusal.ts';
 import { rightsOf } from '../core/rights.ts';
 import { roleOf } from '../core/roles.ts';
 import type { Settings } from '../core/server.ts';
-import { findMember, findPerson } from '../core/sessions.ts';
+import { findMember, findPerson, sessionEnded } from '../core/sessions.ts';
 import { enter } from '../society/entering.ts';
 import { unitLegend } from '../society/layout.ts';
 import { societyRecord } from '../society/record.ts';
@@ -27,12 +27,10 @@ table(
   'unique society_id',
 );
 
-const ended = 'Your session has ended. Please log in again.';
-
 answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
   const { ask, db, settings } = call;
-  const session = findPerson(db, ask.token);
-  if (!session) throw new Refusal(ended, { found: 'no' });
+  const session = findPerson(call, ask.token);
+  if (!session) throw new Refusal(sessionEnded, { found: 'no' });
   const notice = noticeFor(session.person, text(ask.version), settings);
   if (notice?.route === 'RegisterOTP') remindToVerify(call, session.person);
   if (notice) return notice;
@@ -112,9 +110,9 @@ function storedRights(db: Database, member: Membership) {
 }
 
 /** Members of every role ask here, so the session itself says who it is. */
-answerAnyone('admin', SESSION_CHECK_URL, {}, ({ ask, db }) => {
-  const session = findMember(db, ask.token);
-  if (!session) throw new Refusal(ended, { token_not_found: 1 });
+answerAnyone('admin', SESSION_CHECK_URL, {}, ({ ask, db, now }) => {
+  const session = findMember({ db, now }, ask.token);
+  if (!session) throw new Refusal(sessionEnded, { token_not_found: 1 });
   return { ...storedRights(db, session.member), route: roleOf[session.member.role].route };
 });
 

@@ -5,41 +5,39 @@ import { claimMemberships, ownerOf } from '../core/people.ts';
 import { email, needed, phone, text } from '../core/read.ts';
 import type { Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { hashPassword } from '../core/secrets.ts';
 import { checkCode, hasCode, sendCode, type PhoneNumber, type Purpose } from './codes.ts';
 import { signIn } from './login.ts';
 
 answerAnyone('user', USER_REGISTER_URL, {}, call => {
-  const { ask, db, now } = call;
-  const number = readNumber(ask);
+  const { ask, db, now, hash } = call;
   const record = {
     first_name: needed(ask.first_name, 'First Name', 60),
     last_name: text(ask.last_name, 'Last Name', 60),
     email: email(ask.email),
-    password: newPassword(ask.password),
-    created_at: now,
+    ...readNumber(ask),
   };
-  const taken = isTaken(call, number);
+  const password = newPassword(ask.password);
+  const taken = isTaken(call, record);
   if (taken) return taken;
-  const id = db.insert('people', { ...record, ...number });
-  const person = db.find<Person>('people', { id })!;
-  const unsent = sendCode(call, toVerify(person, person), person);
+  const id = db.insert('people', { ...record, password: hash(password), created_at: now });
+  const data = signIn(call, db.find<Person>('people', { id })!, text(ask.app_token));
+  const unsent = sendCode(call, toVerify(data.token, record), record);
   if (unsent) throw unsent;
-  return { data: signIn(call, person, text(ask.app_token)) };
+  return { data };
 });
 
 answerPerson(REGISTER_OTP_RESEND_URL, call => {
   const number = readNumber(call.ask);
   return (
     isTaken(call, number, call.person) ??
-    sendCode(call, toVerify(call.person, number), number) ?? { message: 'OTP sent successfully!' }
+    sendCode(call, toVerify(call.ask.token, number), number) ?? { message: 'OTP sent successfully!' }
   );
 });
 
 answerPerson(REGISTER_OTP_VERIFY_URL, call => {
   const { ask, db, person } = call;
   const number = readNumber(ask);
-  const wrong = checkCode(call, toVerify(person, number), ask.code) ?? isTaken(call, number, person);
+  const wrong = checkCode(call, toVerify(ask.token, number), ask.code) ?? isTaken(call, number, person);
   if (wrong) return wrong;
   db.update('people', person.id, { ...number, is_verified: 1 });
   claimMemberships(db, { ...person, ...number });
@@ -47,14 +45,15 @@ answerPerson(REGISTER_OTP_VERIFY_URL, call => {
 });
 
 /** Sends somebody, whose number is still to be verified, a code for it, unless one waits already. */
-export function remindToVerify(call: Call, person: Person) {
-  if (!hasCode(call, toVerify(person, person))) sendCode(call, toVerify(person, person), person);
+export function remindToVerify(call: Call<{ token?: string }>, person: Person) {
+  const purpose = toVerify(call.ask.token, person);
+  if (!hasCode(call, purpose)) sendCode(call, purpose, person);
 }
 
-/** A code shows that one number is one person's, and nothing else. */
-const toVerify = ({ id }: Person, { country_code_1, contact }: PhoneNumber): Purpose => [
+/** A code shows that one number belongs to the person of one session, and nothing else. */
+const toVerify = (token: unknown, { country_code_1, contact }: PhoneNumber): Purpose => [
   'number',
-  `${id} ${country_code_1} ${contact}`,
+  `${token} ${country_code_1} ${contact}`,
 ];
 
 /** Refuses a number that somebody else has verified. Nobody may find out for long lists of numbers who is registered. */
@@ -74,8 +73,8 @@ function readNumber(ask: Record<keyof PhoneNumber, unknown>): PhoneNumber {
   return { country_code_1, contact };
 }
 
-/** A password as it was typed, hashed. */
-export function newPassword(typed: unknown): string {
+/** A password stays as it was typed, with its blanks. */
+function newPassword(typed: unknown): string {
   if (typeof typed !== 'string' || typed.length < 8) throw new Refusal('Password must have at least 8 characters.');
-  return hashPassword(typed);
+  return typed;
 }

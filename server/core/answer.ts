@@ -1,5 +1,6 @@
 import type { Answer, Download, Endpoint, Role } from '../../protocol/endpoint.ts';
 import type { Database } from './database.ts';
+import type { Hash } from './hashing.ts';
 import type { Refusal } from './refusal.ts';
 import type { Outside, Settings } from './server.ts';
 import type { MemberSession, PersonSession } from './sessions.ts';
@@ -14,6 +15,7 @@ export type Call<Ask = any> = Outside & {
   /** Where the request came from. */
   address: string;
   settings: Settings;
+  hash: Hash;
 };
 export type MemberCall<Ask = any> = Call<Ask> & MemberSession;
 export type PersonCall<Ask = any> = Call<Ask> & PersonSession;

@@ -1,14 +1,24 @@
-import type { MemberCall } from './answer.ts';
+import type { Call, MemberCall } from './answer.ts';
 import { countAttempt, isSpent } from './attempts.ts';
+import { isPassword } from './hashing.ts';
+import type { Person } from './records.ts';
 import { Refusal } from './refusal.ts';
-import { isPassword } from './secrets.ts';
 
-/** Does what can't be undone, for a member who has given the password once more. Wrong tries count as those of a login. */
-export function checkPassword<Told>(call: MemberCall<{ password: string }>, allowed: () => Told): Told | Refusal {
-  const tries = `password of ${call.person.id}`;
-  if (isSpent(call, tries, 10, 15))
+/** Which of these people the request's password belongs to. Wrong tries are limited for `whose` and for the address. */
+export function passwordOwner(call: Call<{ password?: string }>, people: Person[], whose: number | string) {
+  const tries = [`password of ${whose}`, `password from ${call.address}`];
+  if (isSpent(call, tries[0], 10, 15) || isSpent(call, tries[1], 100, 15))
     throw new Refusal('There were too many wrong tries. Please wait 15 minutes and try again.');
-  if (isPassword(String(call.ask.password), call.person.password)) return allowed();
-  countAttempt(call, tries);
-  return new Refusal('This password is not right. Please try again.');
+  // Whoever does not exist takes as long to refuse as anybody else.
+  const owner = (people.length ? people : [undefined]).find(one =>
+    isPassword(call.hash, call.ask.password, one?.password),
+  );
+  if (!owner) countAttempt(call, ...tries);
+  return owner;
 }
+
+/** Does what can't be undone, for a member who has given the password once more. */
+export const checkPassword = <Told>(call: MemberCall<{ password: string }>, allowed: () => Told): Told | Refusal =>
+  passwordOwner(call, [call.person], call.person.id)
+    ? allowed()
+    : new Refusal('This password is not right. Please try again.');

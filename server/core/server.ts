@@ -8,16 +8,17 @@ import { unlimitedRole } from '../../protocol/access.ts';
 import { serverDateTime } from '../../protocol/dates.ts';
 import { pathFor } from '../../protocol/endpoint.ts';
 import { PUSH_STREAM } from '../../protocol/push.ts';
-import { handlers, type Handler, type Paper } from './answer.ts';
+import { handlers, type Call, type Handler, type Paper } from './answer.ts';
 import { readBody } from './body.ts';
 import { openDatabase, table } from './database.ts';
 import { findFile } from './files.ts';
+import { openHashing } from './hashing.ts';
 import { openOutbox, type Message } from './outbox.ts';
 import { openPushes, type Carrier, type PushMessage } from './push.ts';
 import { Refusal } from './refusal.ts';
 import { isDenied } from './rights.ts';
 import { fingerprint, seal, unseal } from './secrets.ts';
-import { findMember, findPerson } from './sessions.ts';
+import { findMember, findPerson, sessionEnded } from './sessions.ts';
 
 /** First answers by the key of their request: whoever repeats a request gets the same answer and changes nothing. */
 table('first_answers', { key: 'text primary key', answer: 'blob not null', at: 'text not null' }, 'at');
@@ -63,6 +64,7 @@ export function openServer(setup: Setup = {}) {
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(print);
   const pushes = openPushes(db, setup.carry);
+  const withHashes = openHashing();
   const now = () => localTime(clock());
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
@@ -70,18 +72,21 @@ export function openServer(setup: Setup = {}) {
 
   /** Runs a handler for a request whose fields are read: session, rights, changes and answer in one transaction. */
   function run(handler: Handler, ask: Record<string, unknown>, connection?: Connection, key?: string) {
+    const address = addressOf(connection);
+    return withHashes(address, hash => transact(handler, { ask, address, hash }, key));
+  }
+
+  function transact(handler: Handler, request: Pick<Call, 'ask' | 'address' | 'hash'>, key?: string) {
     const leaving: (() => void)[] = [];
     const outside: Outside = {
       send: message => leaving.push(() => outbox.send(message)),
       push: (person_id, data) => leaving.push(pushes.add(person_id, data)),
     };
-    // A header that names the address could say anything.
-    const address = connection?.incoming?.socket.remoteAddress ?? '';
     const result = db.transaction(() => {
-      const session = checkSession(handler, ask.token);
+      const session = checkSession(handler, request.ask.token);
       const known = key && db.one`select answer from first_answers where key = ${fingerprint(key)}`;
       if (known) return JSON.parse(unseal(known.answer, key));
-      const result = handler.handle({ ask, db, now: now(), address, settings: setup, ...outside, ...session });
+      const result = handler.handle({ ...request, db, now: now(), settings: setup, ...outside, ...session });
       const told = result instanceof Refusal ? result.answer : result;
       if (key) {
         const answer = seal(JSON.stringify(told), key);
@@ -96,9 +101,10 @@ export function openServer(setup: Setup = {}) {
 
   function checkSession({ session: needed, role, permission }: Handler, token: unknown) {
     if (needed === 'anyone') return {};
-    const gone = new Refusal('Your session has ended. Please log in again.', { token_not_found: 1 });
-    if (needed === 'person') return findPerson(db, token) ?? fail(gone);
-    const session = findMember(db, token) ?? fail(gone);
+    const at = { db, now: now() };
+    const gone = new Refusal(sessionEnded, { token_not_found: 1 });
+    if (needed === 'person') return findPerson(at, token) ?? fail(gone);
+    const session = findMember(at, token) ?? fail(gone);
     if (session.member.role !== role || isDenied(db, session.member, permission))
       throw new Refusal('You are not allowed to do this.');
     return session;
@@ -108,7 +114,7 @@ export function openServer(setup: Setup = {}) {
     const path = pathFor(handler.endpoint, handler.role);
     if ('keys' in handler.endpoint) {
       app.get(path, async context => {
-        const { name, bytes }: Paper = run(handler, context.req.query(), context.env);
+        const { name, bytes }: Paper = await run(handler, context.req.query(), context.env);
         return context.body(new Uint8Array(await bytes), 200, {
           'content-type': typeOf(name),
           'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
@@ -118,7 +124,7 @@ export function openServer(setup: Setup = {}) {
       app.post(path, async context => {
         const ask = await readBody(context.req.raw);
         const key = context.req.header('idempotency-key');
-        return context.json(run(handler, ask, context.env, key && `${key} ${path} ${ask.token ?? ''}`));
+        return context.json(await run(handler, ask, context.env, key && `${key} ${path} ${ask.token ?? ''}`));
       });
     }
   }
@@ -156,6 +162,13 @@ export function openServer(setup: Setup = {}) {
   });
 
   return { db, outbox, pushes, now, fetch: app.fetch, close: () => db.close() };
+}
+
+/** Who asks. A header could say anything: only a proxy on this machine is believed, which names its caller last. */
+function addressOf({ incoming }: Connection = {}) {
+  const peer = incoming?.socket.remoteAddress ?? '';
+  const named = /^(::1$|(::ffff:)?127\.)/.test(peer) && incoming?.headers['x-forwarded-for'];
+  return named ? String(named).split(',').at(-1)!.trim() : peer;
 }
 
 /** The decoded path of an address, which never leads above its root. */

@@ -14,46 +14,68 @@ table(
     login: 'text references sessions on delete cascade',
     app_token: types.text,
     created_at: types.text,
+    /** To the day. */
+    used_at: types.text,
   },
   'person_id',
   'membership_id',
   'login',
+  'used_at',
 );
 
 type Owner = { person_id: number; membership_id?: number; login?: string; app_token?: string };
 
 export function openSession(db: Database, owner: Owner, now: string) {
   const token = newToken();
-  db.insert('sessions', { ...owner, token: fingerprint(token), created_at: now });
+  db.insert('sessions', { ...owner, token: fingerprint(token), created_at: now, used_at: now });
   return token;
 }
 
 /** Lets a signed-in person into a membership, on the phone whose `token` the request carries. */
 export function enterMembership(db: Database, token: unknown, membership_id: number, now: string) {
   const { token: login, ...phone } = db.one`
-    select token, person_id, app_token from sessions where token = ${fingerprint(String(token))}`!;
+    select token, person_id, app_token from sessions where token = ${keyOf(token)}`!;
   return openSession(db, { ...phone, login, membership_id }, now);
 }
 
+/** Ends a person's session, and with it those of the memberships that were entered from it. */
+export const endSession = (db: Database, token: unknown) =>
+  db.run`delete from sessions where token = ${keyOf(token)} and membership_id is null`;
+
+export const sessionEnded = 'Your session has ended.';
+
 export type PersonSession = { person: Person };
 export type MemberSession = PersonSession & { member: Membership; society: Society };
+type At = { db: Database; now: string };
 
-export function findPerson(db: Database, token: unknown): PersonSession | undefined {
-  const person = db.one<Person>`
-    select people.* from sessions join people on people.id = person_id
-    where token = ${fingerprint(String(token))} and membership_id is null`;
-  return person && { person };
+export function findPerson({ db, now }: At, token: unknown): PersonSession | undefined {
+  const session = take({ db, now }, token);
+  if (!session || session.membership_id) return undefined;
+  return { person: db.find<Person>('people', { id: session.person_id })! };
 }
 
-export function findMember(db: Database, token: unknown): MemberSession | undefined {
-  const session = db.one`
-    select sessions.person_id, membership_id from sessions join memberships on memberships.id = membership_id
-    where token = ${fingerprint(String(token))} and status = 1 and memberships.person_id = sessions.person_id`;
+export function findMember({ db, now }: At, token: unknown): MemberSession | undefined {
+  const session = take({ db, now }, token);
   if (!session) return undefined;
-  const member = db.one<Membership>`select * from memberships where id = ${session.membership_id}`!;
-  return {
-    person: db.one<Person>`select * from people where id = ${session.person_id}`!,
-    member,
-    society: db.one<Society>`select * from societies where id = ${member.society_id}`!,
-  };
+  const { membership_id: id, person_id } = session;
+  const member = db.find<Membership>('memberships', { id, person_id, status: 1 });
+  return (
+    member && {
+      person: db.find<Person>('people', { id: person_id })!,
+      member,
+      society: db.find<Society>('societies', { id: member.society_id })!,
+    }
+  );
 }
+
+/** A session lasts while it is used, itself or in a membership. After half a year without use it is gone, pushes and all. */
+function take({ db, now }: At, token: unknown) {
+  db.run`delete from sessions where used_at < datetime(${now}, '-180 days')`;
+  const session = db.find('sessions', { token: keyOf(token) });
+  // Once a day is enough: a request that only reads shall not wait for the disk.
+  if (session && session.used_at.slice(0, 10) !== now.slice(0, 10))
+    db.run`update sessions set used_at = ${now} where token in (${session.token}, ${session.login})`;
+  return session;
+}
+
+const keyOf = (token: unknown) => fingerprint(typeof token === 'string' ? token : '');
