@@ -117,7 +117,7 @@ function Choices({ label, options, many, chosen, place, onPress, close }: Choice
         {options.length > 8 && (
           <TextInput
             aria-label="Search"
-            placeholder="Search"
+            placeholder={`Search ${label}`}
             placeholderTextColor={theme.placeholder.color}
             value={search}
             onChangeText={setSearch}

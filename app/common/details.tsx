@@ -9,7 +9,7 @@ import { useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 
 type FactProps = {
-  label: string;
+  label?: string;
   /** A text, or something drawn. An empty value leaves the whole row out. */
   value?: unknown;
   icon?: string;
@@ -26,7 +26,7 @@ export function Fact({ label, value, icon, onPress, children }: FactProps) {
       {icon && <Icon name={icon} style={[styles.icon, { color: theme.primary }]} />}
       <View style={[s.fill, styles.words]}>
         {children ?? <Text style={theme.label_title}>{String(value)}</Text>}
-        <Text style={theme.cardDescription}>{label}</Text>
+        {label && <Text style={theme.cardDescription}>{label}</Text>}
       </View>
     </>
   );

@@ -16,6 +16,8 @@ export type FrameProps = {
   load?: Load<Answer>;
   /** The left button: goes back one screen unless said; null leaves the place empty. */
   left?: ReactNode;
+  /** Where the back button leads elsewhere than one screen back. */
+  onBack?: () => void;
   /** The screen's actions. */
   right?: ReactNode;
   /** A tap on the title, which then carries a mark for it. */
@@ -26,7 +28,7 @@ export type FrameProps = {
 };
 
 /** Every screen: its header, its ground, and what the screen puts on it. */
-export function Frame({ title, load, left, right, onTitle, ground = 'plain', footer, children }: FrameProps) {
+export function Frame({ title, load, left, onBack, right, onTitle, ground = 'plain', footer, children }: FrameProps) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
   useFailureTold(title, load);
@@ -36,7 +38,7 @@ export function Frame({ title, load, left, right, onTitle, ground = 'plain', foo
       <StatusBar barStyle="light-content" />
       <View style={{ height: insets.top, backgroundColor: theme.statusBar }} />
       <View role="banner" style={theme.header}>
-        <View style={styles.side}>{left === undefined ? <BackButton /> : left}</View>
+        <View style={styles.side}>{left === undefined ? <BackButton onPress={onBack} /> : left}</View>
         <Title text={title} onPress={onTitle} />
         <View style={[styles.side, styles.right]}>
           {needsReloadButton && load && <IconButton icon="refresh" label="Reload" onPress={load.reload} />}
@@ -72,9 +74,9 @@ function Title({ text, onPress }: { text: string; onPress?: () => void }) {
   );
 }
 
-function BackButton() {
+function BackButton({ onPress }: { onPress?: () => void }) {
   const { goBack } = useNavigation();
-  return <IconButton icon="chevron-left" label="Back" onPress={goBack} />;
+  return <IconButton icon="chevron-left" label="Back" onPress={onPress ?? goBack} />;
 }
 
 /** A failed load is told once, in an alert with the screen's title. */

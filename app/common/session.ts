@@ -1,6 +1,7 @@
-import { useMemo, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { is_permission_check, type PermissionMap } from '../../protocol/permissions.ts';
+import { pushToken } from '../platform/push';
 import { onChange, read, remove, write } from '../platform/storage';
 
 /** The person's record as the server sent it at login. */
@@ -41,6 +42,13 @@ export function useRights() {
   const map = useStoredRecord<PermissionMap>('roles');
   const pwid = useStored('pwid') ?? '0';
   return { map: map ?? {}, pwid, isDenied: (ids: number | readonly number[]) => is_permission_check(map, ids, pwid) };
+}
+
+/** The phone's push token, empty until the push service has given one. */
+export function usePushToken() {
+  const [token, setToken] = useState('');
+  useEffect(() => void pushToken().then(setToken), []);
+  return token;
 }
 
 export function parse(stored?: string | null) {

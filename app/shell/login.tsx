@@ -21,11 +21,10 @@ import { useAction } from '../common/loading.ts';
 import { Button, Press } from '../common/press.tsx';
 import { RoleProvider, useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { keepAccount } from '../common/session.ts';
+import { keepAccount, usePushToken } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
 import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';
-import { pushToken } from '../platform/push';
 import { begin } from './beginning.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 import { PleaseWait } from './notices.tsx';
@@ -36,13 +35,6 @@ export function Spalsh({ navigation }: ScreenProps) {
   useBackKey(() => {});
   useEffect(() => navigation.reset(begin()), [navigation]);
   return <PleaseWait />;
-}
-
-/** The phone's push token, empty until the push service has given one. */
-export function usePushToken() {
-  const [token, setToken] = useState('');
-  useEffect(() => void pushToken().then(setToken), []);
-  return token;
 }
 
 async function enter(navigation: Navigation, account: SignedIn) {

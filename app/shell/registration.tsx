@@ -11,10 +11,9 @@ import { useAction } from '../common/loading.ts';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { keepAccount } from '../common/session.ts';
+import { keepAccount, usePushToken } from '../common/session.ts';
 import { system } from '../platform/device.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
-import { usePushToken } from './login.tsx';
 import { logOut } from './personsidebar.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 
