@@ -48,10 +48,13 @@ type NewAndEarlier = Told<NotificationEntry[]> & {
 
 // Those of one membership, and those of all societies of a person.
 export const NOTIFICATION_LIST_URL = post<{}, NewAndEarlier>('notification/all', { roles });
-export const SOCIETY_NOTIFICATION_LIST_URL = post<{ page: number }, List<PersonNotification>>('society/notification', {
-  roles: ['user'],
-  by: 'person',
-});
+export const SOCIETY_NOTIFICATION_LIST_URL = post<{ page: number; seed: number }, List<PersonNotification>>(
+  'society/notification',
+  {
+    roles: ['user'],
+    by: 'person',
+  },
+);
 export const NOTIFICATION_NEW_COUNT_URL = post<{}, Told<{ unread_count: number }>>('notification/is_new/unread/count', {
   roles: ['admin', 'user'],
 });

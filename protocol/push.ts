@@ -4,6 +4,9 @@
  */
 export type PushMessage = Record<string, string>;
 
+/** The `type` of a message to the host of a visitor, and of the one that brings the guards the host's decision. */
+export const pushTypes = { visitorRequest: 20, visitorDecision: 21 } as const;
+
 /**
  * A browser has no push service. It posts its token here and the answer stays open: one message a line, and an empty
  * line now and then. What it had not heard yet (`after`: the last `message_id` that it knows) comes first.

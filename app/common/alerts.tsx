@@ -65,7 +65,7 @@ export function Alerts() {
     <>
       {alert && (
         <RoleProvider role={roleInFront()}>
-          <Layer onBack={() => alert.cancelable && alert.pressed()}>
+          <Layer topmost onBack={() => alert.cancelable && alert.pressed()}>
             <AlertCard {...alert} />
           </Layer>
         </RoleProvider>

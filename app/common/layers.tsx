@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { useBackKey } from './navigation.tsx';
 import { RoleProvider, useRole } from './role.tsx';
 
-type Layers = { put: (id: string, content: ReactNode) => void; drop: (id: string) => void };
+type Open = { id: string; content: ReactNode; onBack: () => void; topmost?: boolean };
+type Layers = { put: (layer: Open) => void; drop: (id: string) => void };
 const LayersContext = createContext<Layers>({ put() {}, drop() {} });
 
 /**
@@ -11,16 +12,18 @@ const LayersContext = createContext<Layers>({ put() {}, drop() {} });
  * phone's own modals, of which a phone shows only one at a time: an alert must never be lost behind another dialog.
  */
 export function LayerHost({ children }: { children: ReactNode }) {
-  const [open, setOpen] = useState<{ id: string; content: ReactNode }[]>([]);
+  const [open, setOpen] = useState<Open[]>([]);
   const [layers] = useState<Layers>(() => ({
-    put: (id, content) =>
+    put: layer =>
       setOpen(before =>
-        before.some(layer => layer.id === id)
-          ? before.map(layer => (layer.id === id ? { id, content } : layer))
-          : [...before, { id, content }],
+        before.some(({ id }) => id === layer.id)
+          ? before.map(other => (other.id === layer.id ? layer : other))
+          : [...before.filter(other => !other.topmost), layer, ...before.filter(other => other.topmost)],
       ),
     drop: id => setOpen(before => before.filter(layer => layer.id !== id)),
   }));
+  // This stands outside of every screen, so the back key reaches it whatever screen is in front.
+  useBackKey(open.at(-1)?.onBack);
   const covered = open.length > 0;
   return (
     <LayersContext value={layers}>
@@ -40,25 +43,23 @@ export function LayerHost({ children }: { children: ReactNode }) {
   );
 }
 
-type LayerProps = { onBack: () => void; children: ReactNode };
+type LayerProps = {
+  onBack: () => void;
+  /** Stays above what opens after it. */
+  topmost?: boolean;
+  children: ReactNode;
+};
 
 /** Draws its children above the whole app, in the look of the role app that it stands in. It takes the back key. */
-export function Layer({ onBack, children }: LayerProps) {
+export function Layer({ onBack, topmost, children }: LayerProps) {
   const id = useId();
   const role = useRole();
   const { put, drop } = use(LayersContext);
   useEffect(() => {
-    const content = <Above onBack={onBack}>{children}</Above>;
-    put(id, <RoleProvider role={role}>{content}</RoleProvider>);
-  }, [put, id, role, onBack, children]);
+    put({ id, onBack, topmost, content: <RoleProvider role={role}>{children}</RoleProvider> });
+  }, [put, id, role, onBack, topmost, children]);
   useEffect(() => () => drop(id), [drop, id]);
   return null;
-}
-
-/** Stands outside of every screen, so that the back key reaches it whatever screen is in front. */
-function Above({ onBack, children }: LayerProps) {
-  useBackKey(onBack);
-  return children;
 }
 
 const styles = StyleSheet.create({ fill: { flex: 1 } });

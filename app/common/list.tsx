@@ -4,7 +4,7 @@ import type { Answer, List } from '../../protocol/endpoint.ts';
 import { pullToRefresh } from '../platform/refresh';
 import { Icon } from './icon.tsx';
 import type { Load, Pages } from './loading.ts';
-import { Press } from './press.tsx';
+import { Button, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { Empty, Frame, Waiting, type FrameProps } from './screen.tsx';
 import { s, space } from './theme.ts';
@@ -68,7 +68,15 @@ export function ListScreen<Row>({
 
 const idOf = (row: any) => row.id;
 
-function Rows<Row>({ load, rows, row, top, message, keyOf = idOf, onEnd }: RowsProps<Row> & { load: Load<Answer> }) {
+function Rows<Row>({
+  load,
+  rows,
+  row,
+  top,
+  message,
+  keyOf = idOf,
+  onEnd,
+}: RowsProps<Row> & { load: Load<Answer> & { stalled?: boolean } }) {
   const theme = useTheme();
   return (
     <FlatList
@@ -78,6 +86,9 @@ function Rows<Row>({ load, rows, row, top, message, keyOf = idOf, onEnd }: RowsP
       renderItem={({ item }) => row(item)}
       ListHeaderComponent={top}
       ListEmptyComponent={<Empty text={message} />}
+      ListFooterComponent={
+        load.stalled && onEnd ? <Button text="Try again" onPress={onEnd} style={styles.again} /> : undefined
+      }
       contentContainerStyle={styles.rows}
       initialNumToRender={15}
       windowSize={11}
@@ -160,6 +171,7 @@ export function PictureRow({ picture, title, onPress }: PictureRowProps) {
 const styles = StyleSheet.create({
   // The last row stays clear of the "+" button.
   rows: { flexGrow: 1, paddingBottom: 88 },
+  again: { alignSelf: 'center', marginTop: space.large },
   add: {
     position: 'absolute',
     right: space.large,

@@ -54,7 +54,14 @@ export function useLoad<Ask, Told extends Answer>(endpoint: Endpoint<Ask, Told>,
 }
 
 /** Rows that come page by page: `more` asks for the next page, which counts only once it has arrived. */
-export type Pages<Row> = Load<List<Row>> & { rows: Row[]; more: () => void };
+export type Pages<Row> = Load<List<Row>> & {
+  rows: Row[];
+  more: () => void;
+  /** The next page did not come. `more` asks for the same one again. */
+  stalled: boolean;
+};
+
+type Later<Row> = { of?: List<Row>; pages: Row[][]; ended?: boolean; failure?: Failure };
 
 export function usePages<Ask extends object, Row>(
   endpoint: Endpoint<Ask, List<Row>>,
@@ -62,9 +69,9 @@ export function usePages<Ask extends object, Row>(
 ): Pages<Row> {
   const first = useLoad(endpoint, { ...ask, page: 0 } as unknown as Ask);
   const role = useRole();
-  const [later, setLater] = useState<{ of?: List<Row>; pages: Row[][]; ended: boolean }>({ pages: [], ended: false });
+  const [later, setLater] = useState<Later<Row>>({ pages: [] });
   const busy = useRef(false);
-  const current = later.of === first.answer ? later : { of: first.answer, pages: [], ended: false };
+  const current: Later<Row> = later.of === first.answer ? later : { of: first.answer, pages: [] };
 
   const more = async () => {
     if (busy.current || first.loading || first.stale || current.ended || !first.answer?.total) return;
@@ -74,13 +81,14 @@ export function usePages<Ask extends object, Row>(
       const { data } = await fetchData(endpoint, next, { role, token: tokenFor(endpoint) });
       setLater({ of: first.answer, pages: [...current.pages, data ?? []], ended: !data?.length });
     } catch (failure) {
-      // The same page is asked for again when the list's end is reached once more.
-      asFailure(failure);
+      // A page that fails again and again is told once.
+      setLater({ failure: asFailure(failure), ...current });
     } finally {
       busy.current = false;
     }
   };
-  return { ...first, rows: [...(first.answer?.data ?? []), ...current.pages.flat()], more };
+  const rows = [...(first.answer?.data ?? []), ...current.pages.flat()];
+  return { ...first, failure: first.failure ?? current.failure, rows, more, stalled: !!current.failure };
 }
 
 /** Runs `again` whenever the screen is opened once more with the parameter `refresh`. */

@@ -2,13 +2,14 @@ import { AppState } from 'react-native';
 import notifee, {
   AndroidCategory,
   AndroidImportance,
+  AndroidStyle,
   AndroidVisibility,
   EventType,
   type Event,
   type Notification,
 } from 'react-native-notify-kit';
 
-/** Something to see at once, whatever the phone is doing. It stays until it is answered. */
+/** Something to see at once, whatever the phone is doing. It stays until it is answered or has rung out. */
 export type FullAlert = {
   /** Of this alert alone: made of what it is about. */
   key: string;
@@ -38,16 +39,19 @@ export async function showAlert(alert: FullAlert): Promise<void> {
     visibility: AndroidVisibility.PUBLIC,
     sound: 'default',
   });
+  const body = lines.join('\n');
   await notifee.displayNotification({
     id: alert.key,
     title,
-    body: lines.join('\n'),
+    body,
     data: { alert: JSON.stringify(alert) },
     android: {
       channelId,
       category: isCall ? AndroidCategory.CALL : AndroidCategory.EVENT,
       fullScreenAction: { id: 'default' },
       autoCancel: false,
+      lightUpScreen: true,
+      ...(body && { style: { type: AndroidStyle.BIGTEXT, text: body } }),
       ...(isCall && { ongoing: true, loopSound: true, timeoutAfter: 60_000 }),
       ...(image_url && { largeIcon: image_url }),
       actions: buttons.map(({ event, text, opensApp }) => ({
@@ -57,6 +61,7 @@ export async function showAlert(alert: FullAlert): Promise<void> {
     },
     ios: { categoryId: await iosButtons(buttons), sound: 'default', interruptionLevel: 'timeSensitive' },
   });
+  await tell();
 }
 
 /** An iPhone knows sets of buttons by name. Those of alerts that still wait have to stay. */
@@ -73,7 +78,7 @@ const alertIn = (notification?: Notification): FullAlert | undefined =>
 
 let tell = async () => {};
 
-/** Tells which alerts wait whenever the app comes to the front, until the returned function is called. */
+/** Tells which alerts wait, after a change and whenever the app comes to the front, until the returned function is called. */
 export function onAlerts(listener: (waiting: FullAlert[]) => void): () => void {
   tell = async () => {
     const shown = await notifee.getDisplayedNotifications();
@@ -81,7 +86,10 @@ export function onAlerts(listener: (waiting: FullAlert[]) => void): () => void {
   };
   void tell();
   const changes = AppState.addEventListener('change', state => void (state === 'active' && tell()));
-  return () => changes.remove();
+  return () => {
+    changes.remove();
+    tell = async () => {};
+  };
 }
 
 export async function endAlert(alert: FullAlert): Promise<void> {
@@ -97,6 +105,6 @@ export function onAnswer(handler: (alert: FullAlert, event: string) => Promise<v
   };
   notifee.onBackgroundEvent(take);
   notifee.onForegroundEvent(take);
-  // Taps on the server's own notices belong to the push service, see openingMessage.
+  // Taps on the server's own notices belong to the push service, see onOpening.
   void notifee.setNotificationConfig({ ios: { handleRemoteNotifications: false } });
 }

@@ -4,6 +4,7 @@ import {
   getMessaging,
   getToken,
   onMessage as listen,
+  onNotificationOpenedApp,
   requestPermission,
   setBackgroundMessageHandler,
   type RemoteMessage,
@@ -21,10 +22,12 @@ export async function pushToken(): Promise<string> {
   return messaging ? getToken(messaging).catch(() => '') : '';
 }
 
-/** The message whose tap started the app. */
-export async function openingMessage(): Promise<PushMessage | null> {
-  const message = messaging && (await getInitialNotification(messaging).catch(() => null));
-  return message ? read(message) : null;
+/** The message whose tap started the app, and those whose tap brings it back, until the returned function is called. */
+export function onOpening(listener: (message: PushMessage) => void): () => void {
+  if (!messaging) return () => {};
+  const tell = (message: RemoteMessage | null) => message && listener(read(message));
+  getInitialNotification(messaging).then(tell, () => {});
+  return onNotificationOpenedApp(messaging, tell);
 }
 
 /** Messages that arrive while the app is in front, until the returned function is called. */
@@ -38,6 +41,7 @@ export function onBackgroundMessage(handler: (message: PushMessage) => Promise<v
 
 /** Asks, where the phone wants it, whether messages may be shown. */
 export async function askPermission(): Promise<void> {
+  if (!messaging) return;
   if (Platform.OS === 'android') await PermissionsAndroid.request('android.permission.POST_NOTIFICATIONS');
-  else if (messaging) await requestPermission(messaging);
+  else await requestPermission(messaging);
 }

@@ -7,6 +7,7 @@ import { openStorage, read, write } from './storage.ts';
 type Listener = (message: PushMessage) => void;
 const listeners = new Set<Listener>();
 let handler: Listener | undefined;
+let opener: Listener | undefined;
 
 /** Made once for each browser. Whoever knows it hears the messages, so it goes to the society server only. */
 export async function pushToken(): Promise<string> {
@@ -18,8 +19,11 @@ export async function pushToken(): Promise<string> {
   return token;
 }
 
-/** A browser is opened by hand. */
-export const openingMessage = async (): Promise<PushMessage | null> => null;
+/** The messages whose notice is tapped, until the returned function is called. */
+export function onOpening(listener: Listener): () => void {
+  opener = listener;
+  return () => void (opener === listener && (opener = undefined));
+}
 
 /** Messages that arrive while the app is open, until the returned function is called. */
 export function onMessage(listener: Listener): () => void {
@@ -41,11 +45,16 @@ function arrive(message: PushMessage) {
   else for (const listener of listeners) listener(message);
 }
 
-function announce({ message_id, title, message }: PushMessage) {
+function announce(message: PushMessage) {
   if (globalThis.Notification?.permission !== 'granted') return;
   try {
-    const notice = new Notification(title, { body: message, tag: message_id });
-    notice.onclick = () => window.focus();
+    const notice = new Notification(message.title, { body: message.message, tag: message.message_id });
+    notice.onclick = () => {
+      window.focus();
+      notice.close();
+      // What names an item fills the screen already.
+      if (!message.request_type) opener?.(message);
+    };
   } catch {
     // Browsers of phones have the permission, but not this.
   }
@@ -57,6 +66,8 @@ let turn: AbortController | undefined;
 tabs.onmessage = () => turn?.abort();
 document.addEventListener('visibilitychange', takeOver);
 addEventListener('online', takeOver);
+// Windows side by side are all visible.
+addEventListener('focus', () => turn?.signal.aborted && takeOver());
 
 /** Starts anew also where this tab listens already: after a sleep its connection may be dead without a sign. */
 function takeOver() {

@@ -1,4 +1,4 @@
-import type { Answer } from '../../protocol/endpoint.ts';
+import type { Told } from '../../protocol/endpoint.ts';
 import type { PushMessage } from '../../protocol/push.ts';
 import { newKey } from '../common/keys.ts';
 import { post, Refused, Unreachable } from '../common/requests.ts';
@@ -14,7 +14,7 @@ onBackgroundMessage(ring);
 onAnswer(async (alert, event) => void (await answerAlert(alert, event).catch(() => {})));
 
 /** Shows the item that a message names. Without the item there is nothing to show. */
-async function ring(message: PushMessage) {
+export async function ring(message: PushMessage) {
   const { request_type, url, id, apartment_id } = message;
   if (!request_type) return;
   const told = await ask(url, { id, apartment_id }).catch(() => undefined);
@@ -26,7 +26,7 @@ export async function answerAlert(alert: FullAlert, event: string): Promise<stri
   if (event === 'call') return void (await call(alert.contact));
   const { id, apartment_id, action_url } = alert;
   try {
-    const { message } = await ask(action_url, { id, event, apartment_id });
+    const { message } = await ask(action_url, { id, event, apartment_id }, newKey());
     await endAlert(alert);
     return message;
   } catch (failure) {
@@ -35,9 +35,14 @@ export async function answerAlert(alert: FullAlert, event: string): Promise<stri
   }
 }
 
-async function ask(url: string, fields: Record<string, string>): Promise<Answer & { data?: Record<string, unknown> }> {
+async function ask(url: string, fields: Record<string, string>, key?: string) {
   const address = ownAddress(url);
   if (!address) throw new Refused({ message: 'This can only be answered in the app.' });
   await openStorage();
-  return post(address, 'json', { ...fields, token: read('primary_token') }, newKey());
+  return post<Partial<Told<Record<string, unknown>>>>(
+    address,
+    'json',
+    { ...fields, token: read('primary_token') },
+    key,
+  );
 }

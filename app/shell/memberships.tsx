@@ -16,14 +16,12 @@ import { IconButton, Press } from '../common/press.tsx';
 import { Refused } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { forgetPerson, parse } from '../common/session.ts';
+import { forgetPerson } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
 import { Badge } from '../common/tiles.tsx';
 import { deviceFacts } from '../platform/device.ts';
-import { askPermission, openingMessage } from '../platform/push';
-import { read, write } from '../platform/storage';
-import type { Stop } from './arrival.ts';
 import { useEntering } from './entering.ts';
+import { useOpeningMessage } from './opening.ts';
 
 /** The server tells older apps to update. */
 const version = '4.7';
@@ -72,21 +70,6 @@ function useReturn({ answer, reload }: Load<object>) {
   useEffect(() => {
     if (isFocused) onReturn();
   }, [isFocused]);
-}
-
-/** The push message whose tap started the app leads into its membership, once. */
-function useOpeningMessage(enter: ReturnType<typeof useEntering>['enter']) {
-  const onMessage = useEffectEvent(enter);
-  useEffect(() => {
-    void askPermission();
-    void openingMessage().then(message => {
-      const opened: string[] = parse(read('notification_arr')) ?? [];
-      if (!message || opened.includes(message.message_id)) return;
-      void write({ notification_arr: JSON.stringify([...opened, message.message_id].slice(-50)) });
-      const inside: Stop = [message.action as RouteName, parse(message.param || message.params)];
-      void onMessage(message, { ...message, type: 'notification' }, inside);
-    });
-  }, []);
 }
 
 type BoxesProps = { memberships: Membership[]; entering?: object; onPress: (membership: Membership) => void };

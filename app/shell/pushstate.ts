@@ -1,4 +1,4 @@
-import type { PushMessage } from '../../protocol/push.ts';
+import { pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { same } from '../../protocol/values.ts';
 
 /** What the messages that arrive while the app is open have left to show. */
@@ -16,8 +16,7 @@ export type Push =
 
 export const noPushes: Pushes = { requests: [], messages: [] };
 
-const visitorRequest = 20;
-const visitorDecision = 21;
+const { visitorRequest, visitorDecision } = pushTypes;
 
 /**
  * The newest request or decision comes to the front. A further request waits behind the one that is being decided, so

@@ -5,10 +5,9 @@ import {
   type Membership as Entry,
   type SponsorPicture,
 } from '../../protocol/memberships.ts';
-import { SOCIETY_NOTIFICATION_LIST_URL, type PersonNotification } from '../../protocol/notifications.ts';
 import { answerAnyone, answerPerson } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
-import { id, text, whole } from '../core/read.ts';
+import { id, text } from '../core/read.ts';
 import { types, type Membership, type Person, type Society } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { rightsOf } from '../core/rights.ts';
@@ -114,23 +113,4 @@ answerAnyone('admin', SESSION_CHECK_URL, {}, ({ ask, db, now }) => {
   const session = findMember({ db, now }, ask.token);
   if (!session) throw new Refusal(sessionEnded, { token_not_found: 1 });
   return { ...storedRights(db, session.member), route: roleOf[session.member.role].route };
-});
-
-const pageSize = 20;
-
-/** New until a list has shown it, and for a minute after that, like in the lists of the role apps. */
-answerPerson(SOCIETY_NOTIFICATION_LIST_URL, ({ ask, db, person, now }) => {
-  const { total } = db.one`
-    select count(*) as total from notifications join memberships on memberships.id = membership_id
-    where person_id = ${person.id}`!;
-  const data = db.all<PersonNotification>`
-    select notifications.id, membership_id as user_id, subject, message, notifications.created_at, navigate, data,
-      is_read and read_at < datetime(${now}, '-1 minute') as is_read, societies.name as apartment_name
-    from notifications join memberships on memberships.id = membership_id
-      join societies on societies.id = memberships.society_id
-    where person_id = ${person.id}
-    order by notifications.id desc limit ${pageSize} offset ${pageSize * whole(ask.page, 'Page')}`;
-  for (const { id } of data)
-    db.run`update notifications set is_read = 1, read_at = ${now} where id = ${id} and is_read = 0`;
-  return { total, data, message: 'No notifications yet.' };
 });

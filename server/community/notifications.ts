@@ -2,10 +2,16 @@ import { roles } from '../../protocol/endpoint.ts';
 import {
   NOTIFICATION_LIST_URL,
   NOTIFICATION_NEW_COUNT_URL,
+  SOCIETY_NOTIFICATION_LIST_URL,
   type NotificationEntry,
+  type PersonNotification,
 } from '../../protocol/notifications.ts';
-import { answer } from '../core/answer.ts';
+import { answer, answerPerson } from '../core/answer.ts';
 import { unreadCount } from '../core/notify.ts';
+import { whole } from '../core/read.ts';
+
+const none = 'No notifications yet.';
+const pageSize = 20;
 
 /**
  * An entry is new and unread until this list has shown it. For a minute it stays new, so that it is not missed when the
@@ -19,7 +25,24 @@ answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
     from notifications where membership_id = ${member.id} order by id desc limit 200`;
   const new_data = entries.filter(({ is_read }) => !is_read);
   const data = entries.filter(({ is_read }) => is_read);
-  return { new_data, data, new_total: new_data.length, old_total: data.length, message: 'No notifications yet.' };
+  return { new_data, data, new_total: new_data.length, old_total: data.length, message: none };
+});
+
+/** The same for all societies of a person, page by page. */
+answerPerson(SOCIETY_NOTIFICATION_LIST_URL, ({ ask, db, person, now }) => {
+  const { total } = db.one`
+    select count(*) as total from notifications join memberships on memberships.id = membership_id
+    where person_id = ${person.id}`!;
+  const data = db.all<PersonNotification>`
+    select notifications.id, membership_id as user_id, subject, message, notifications.created_at, navigate, data,
+      is_read and read_at < datetime(${now}, '-1 minute') as is_read, societies.name as apartment_name
+    from notifications join memberships on memberships.id = membership_id
+      join societies on societies.id = memberships.society_id
+    where person_id = ${person.id}
+    order by notifications.id desc limit ${pageSize} offset ${pageSize * whole(ask.page, 'Page')}`;
+  for (const { id } of data)
+    db.run`update notifications set is_read = 1, read_at = ${now} where id = ${id} and is_read = 0`;
+  return { total, data, message: none };
 });
 
 answer(['admin', 'user'], NOTIFICATION_NEW_COUNT_URL, {}, ({ db, member }) => ({
