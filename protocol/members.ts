@@ -74,13 +74,13 @@ export type Member = MemberCard &
 
 type HeadCount = { total_member: number; total_family: number };
 
+/** Whom the committee's search finds. */
+export type FoundMembers = Told<{ total: number; users: MemberRow[]; message: string }>;
+
 /** What the committee sees of a wing, with all that its form for a new member needs. */
 export type MemberRegister = Answer &
   HeadCount & {
-    data: {
-      total: number;
-      users: MemberRow[];
-      message: string;
+    data: FoundMembers['data'] & {
       wings: Named[];
       wings_data: SentWing[];
       legend: UnitLegend[];
@@ -98,11 +98,13 @@ type Details = Told<(MemberCard & Partial<Member>) | 404> & { contact_hide?: num
 
 type Saved = Partial<MemberForm> & { id?: number | ''; unit_id?: number; unit_status_id?: number };
 
+type Members = MemberRegister | FoundMembers | MemberDirectory;
+
 /** A search covers all wings. */
-export const MEMBER_LIST_URL = post<{ wing_id?: number | string; search?: string }, MemberRegister | MemberDirectory>(
-  'user/lists',
-  { roles: ['admin', 'user'], as: 'form' },
-);
+export const MEMBER_LIST_URL = post<{ wing_id?: number | string; search?: string }, Members>('user/lists', {
+  roles: ['admin', 'user'],
+  as: 'form',
+});
 export const ALL_MEMBERS_URL = post('user/apartments', { roles: ['admin', 'user'] });
 export const MEMBER_DETAILES_URL = post<Which, Details>('user/details', { roles: ['admin', 'user'], as: 'form' });
 export const MEMBER_SAVE_URL = post<Saved, Answer>('user/save', { roles: ['admin', 'user'] });

@@ -30,6 +30,7 @@ function useMembers(asked: Asked) {
     const grid = { wings: wings_data, members: selected_unit, legend };
     return { load, rows: users, message, wings, grid, waiting: answer.inactive_users };
   }
+  if (!('contact_hide' in answer)) return { load, rows: answer.data.users, message: answer.data.message, wings: [] };
   const { data, message, wings, contact_hide } = answer;
   return { load, rows: data, message, wings, hidesNumbers: same(contact_hide, 0) };
 }
@@ -47,7 +48,7 @@ export function MemberList({ navigation: { navigate } }: ScreenProps) {
       onPress={() => navigate(isCommittee ? 'MemberDetails' : 'MemberDetail', { data: member })}
     />
   );
-  const totals = load.answer && (
+  const totals = load.answer && 'total_member' in load.answer && (
     <Totals {...load.answer} onPress={isCommittee ? () => navigate('OverView') : undefined} />
   );
   return (

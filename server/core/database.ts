@@ -92,7 +92,7 @@ function makeTable(sqlite: DatabaseSync, name: string, columns: Columns, indexes
   for (const on of indexes) {
     const unique = on.startsWith('unique ') ? 'unique ' : '';
     const what = on.slice(unique.length);
-    const label = `${name}_${what.replace(/\W+/g, '_')}`.slice(0, 60);
+    const label = `${name}_${what.replace(/\W+/g, '_')}`;
     sqlite.exec(`create ${unique}index if not exists ${label} on ${name} ${what.startsWith('(') ? what : `(${what})`}`);
   }
 }

@@ -3,7 +3,8 @@ import { table } from './database.ts';
 
 /** The records that every feature stands on. A feature declares the tables that only it uses in its own file. */
 
-const id = 'integer primary key';
+/** Never given twice: a screen or a notification that names a deleted record must not reach a new one. */
+const id = 'integer primary key autoincrement';
 const text = "text not null default ''";
 const count = 'integer not null default 0';
 const of = (what: string) => `integer not null references ${what} on delete cascade`;
@@ -218,7 +219,8 @@ table(
     work: text,
     consumer_id: text,
   },
-  'society_id, role, status',
+  // Holds all that is asked of a whole society at once: who has which unit, and how many live there.
+  'society_id, role, status, unit_id, unit_status_id, member_count, child_member_count',
   'person_id',
   'contact',
   'unit_id',

@@ -13,6 +13,7 @@ import { readBody } from './body.ts';
 import { openDatabase, table } from './database.ts';
 import { findFile } from './files.ts';
 import { openHashing } from './hashing.ts';
+import { jsonOf } from './json.ts';
 import { openOutbox, type Message } from './outbox.ts';
 import { openPushes, type Carrier, type PushMessage } from './push.ts';
 import { Refusal } from './refusal.ts';
@@ -124,7 +125,8 @@ export function openServer(setup: Setup = {}) {
       app.post(path, async context => {
         const ask = await readBody(context.req.raw);
         const key = context.req.header('idempotency-key');
-        return context.json(await run(handler, ask, context.env, key && `${key} ${path} ${ask.token ?? ''}`));
+        const told = await run(handler, ask, context.env, key && `${key} ${path} ${ask.token ?? ''}`);
+        return context.body(jsonOf(told), 200, { 'content-type': mediaTypes.json });
       });
     }
   }

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/members.ts';
 import type { Membership } from '../core/records.ts';
 import { testServer } from '../testing.ts';
-import { occupancyOf } from './occupancy.ts';
+import { occupancyOf, occupantsOf } from './occupancy.ts';
 
 function setUp() {
   const server = testServer();
@@ -23,7 +23,11 @@ function setUp() {
     return ask('admin', MEMBER_MULTIPLE_OWNER_SAVE, { id: of, unit }, { token });
   };
   const occupied = () =>
-    units.map(id => occupancyOf(db, home.id)[`unit_${id}`]).map(entry => entry && [entry.user_id, entry.rent_user_id]);
+    units.map(id => {
+      const entry = occupancyOf(db, home.id)[`unit_${id}`];
+      assert.deepEqual({ ...occupantsOf(db, { id }) }, entry ?? { user_id: 0, rent_user_id: 0 });
+      return entry && [entry.user_id, entry.rent_user_id];
+    });
   return { ...server, home, owner, neighbour, tenant, lives, save, occupied };
 }
 
@@ -41,20 +45,12 @@ test("an owner's units are added and taken away without touching other owners or
   assert.deepEqual(occupied(), [[owner, 0], ...others, undefined, [owner, 0], undefined]);
 });
 
-test('only active members occupy a unit, and whoever is registered on it comes first', async () => {
-  const { db, owner, lives, save, occupied } = setUp();
+test('a request occupies nothing, and does not keep an owner from the unit', async () => {
+  const { owner, lives, save, occupied } = setUp();
+  lives(3, 1, { status: 0 });
+  assert.equal(occupied()[3], undefined);
   await save(owner, [0, 3]);
-  db.update('memberships', owner, { status: 0 });
-  assert.deepEqual([occupied()[0], occupied()[3]], [undefined, undefined]);
-  const next = lives(3);
-  db.update('memberships', owner, { status: 1 });
-  assert.deepEqual(
-    [occupied()[0], occupied()[3]],
-    [
-      [owner, 0],
-      [next, 0],
-    ],
-  );
+  assert.deepEqual(occupied()[3], [owner, 0]);
 });
 
 test('a unit that the owner cannot have, or cannot lose, is refused and nothing is saved', async () => {

@@ -2,17 +2,15 @@ import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
 import { id, record } from '../core/read.ts';
-import type { UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, own } from '../core/rights.ts';
-import { memberOf } from './access.ts';
 import { unitLabel } from './layout.ts';
+import { residentOf, unitOf } from './members.ts';
 import { checkPlace, occupancyOf } from './occupancy.ts';
 
 /** The units of one owner, taken from a map of everybody's. What it says of others and of tenants changes nothing. */
 answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrAnnouncement }, call => {
   const { db, society, member, ask } = call;
-  const owner = memberOf(call, 'user', ask.id);
+  const { resident: owner } = residentOf(call, ask.id);
   if (owner.status !== 1 || owner.unit_status_id !== 1) throw new Refusal('Only an active owner can have more units.');
   const unitsIn = (map: Record<string, any>) =>
     new Set(
@@ -20,12 +18,11 @@ answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrA
         .filter(([, entry]) => id(entry?.user_id) === owner.id)
         .map(([key]) => id(key.replace('unit_', ''))),
     );
-  const before = unitsIn(occupancyOf(db, society.id));
+  const before = unitsIn(occupancyOf(db, society.id, member.permission_wing_id));
   const after = unitsIn(record(ask.unit, 'The units'));
 
   for (const changed of before.symmetricDifference(after)) {
-    const unit = own<UnitRow>(db, society, 'units', changed);
-    checkWing(member, unit.wing_id);
+    const unit = unitOf(call, changed);
     if (unit.id === owner.unit_id)
       throw new Refusal(`${unitLabel(db, unit.id)} is where this owner is registered, so it stays theirs.`);
     if (after.has(unit.id)) checkPlace(db, unit, 1);

@@ -45,8 +45,9 @@ export function wingTextsOf(db: Database, society_id: number, wing_id = 0) {
     select wing_id, floor, json_group_array(
       json_object('id', id, 'number', number, 'floor', floor + 1, 'status', status)) as units
     from (
-      select * from units
-      where society_id = ${society_id} and ${wing_id} in (0, wing_id) order by wing_id, floor, position)
+      select id, wing_id, floor, number, status from units
+      where wing_id in (select id from wings where society_id = ${society_id} and ${wing_id} in (0, id))
+      order by wing_id, floor, position)
     group by wing_id, floor`;
   const grids = new Map(wings.map(({ id, total_floor }) => [id, Array.from({ length: total_floor }, () => '[]')]));
   for (const { wing_id, floor, units } of floors) {

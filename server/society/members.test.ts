@@ -54,7 +54,7 @@ const names = (rows: { first_name: string }[]) => rows.map(({ first_name }) => f
 
 test('the register shows a wing, its requests and who has which unit; a search covers all wings', async () => {
   const { lives, listed, a102, a103, b, b101 } = setUp();
-  const asha = lives(b101, 'Asha');
+  const asha = lives(b101, 'Asha', { last_name: `D'Souza "$&" राव` });
   const ravi = lives(a102, 'Ravi', { unit_status_id: 3 });
   const omar = lives(a102, 'Omar');
   lives(a103, 'Waiting', { status: 0 });
@@ -68,13 +68,15 @@ test('the register shows a wing, its requests and who has which unit; a search c
     [{ wing_id: b.id }, ['Asha']],
     [{ search: '' }, []],
     [{ search: 'b 101' }, ['Asha']],
-    [{ search: 'RAO' }, ['Omar', 'Ravi', 'Waiting', 'Asha']],
+    [{ search: 'RAO' }, ['Omar', 'Ravi', 'Waiting']],
+    [{ search: 'राव' }, ['Asha']],
     [{ search: ravi.contact }, ['Ravi']],
     [{ search: "%'" }, []],
   ];
   for (const [asked, expected] of cases) {
     const { data, inactive_users, total_member } = await listed(asked);
     assert.deepEqual([names(data.users), data.total], [expected, expected.length], JSON.stringify(asked));
+    if ('search' in asked) continue;
     assert.deepEqual([data.selected_unit, names(inactive_users), total_member], [occupied, ['Waiting'], 3]);
   }
 });
@@ -291,11 +293,12 @@ test('a committee member who is limited to a wing sees and reaches only that win
   const [own, other] = [lives(a101, 'Asha'), lives(b101, 'Omar')];
   const waiting = lives(b102, 'Waiting', { status: 0 });
   const token = committee(permissionIds.admin, a.id);
-  for (const asked of [{}, { wing_id: b.id }, { search: 'rao' }]) {
+  for (const asked of [{}, { wing_id: b.id }]) {
     const { data, inactive_users, total_member } = await listed(asked, token);
     assert.deepEqual([names(data.users), inactive_users, total_member], [['Asha'], [], 1]);
-    assert.equal(JSON.stringify(data.wings_data).includes('"B"'), false);
+    assert.deepEqual([data.wings_data.length, Object.keys(data.selected_unit)], [1, [`unit_${a101}`]]);
   }
+  assert.deepEqual(names((await listed({ search: 'rao' }, token)).data.users), ['Asha']);
   const details = (fields: object) => ask('admin', MEMBER_DETAILES_URL, fields, { token });
   assert.equal((await details({ id: own.id })).error, undefined);
   const refused = [

@@ -9,16 +9,19 @@ import {
   type OtherPerson,
 } from '../../protocol/members.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import type { Unit } from '../../protocol/units.ts';
+import type { ByUnit } from '../../protocol/unitstatus.ts';
 import { answer, deliver, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { spreadsheet, tableOf } from '../core/documents.ts';
+import { written } from '../core/json.ts';
 import { choice, id, text, whole } from '../core/read.ts';
 import type { Membership, UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { memberOf } from './access.ts';
 import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingTextsOf } from './layout.ts';
-import { occupancyOf, occupantsOf } from './occupancy.ts';
+import { occupancyTextOf, occupantsOf, type Occupancy } from './occupancy.ts';
 
 type Asking = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
@@ -31,25 +34,28 @@ type Wanted = { wing_id?: number; statuses?: [least: number, most: number]; sear
  * Owners and tenants by unit. Residents get the active ones; a committee member who is limited to a wing gets only
  * those of it. Nobody finds a member by a number that they may not see.
  */
-function rowsOf(call: Asking, { wing_id = 0, statuses = [0, 1], search = '' }: Wanted): MemberRow[] {
+function rowsOf(call: Asking, { wing_id = 0, statuses = [0, 1], search = '' }: Wanted) {
   const { db, society, member } = call;
   const isCommittee = member.role === 'admin';
   const wing = member.permission_wing_id || wing_id;
   const [least, most] = isCommittee ? statuses : [1, 1];
   const numbers = showsNumbers(call) ? 1 : 0;
   const [owner, tenant] = memberTypes;
-  return db.all<MemberRow>`
-    select memberships.id, unit_id, wings.name || ' ' || units.number as flat_number, unit_status_id,
-      memberships.status, first_name, last_name, image, iif(${numbers}, contact, '') as contact,
-      iif(unit_status_id = 3, ${tenant.name}, ${owner.name}) as house_type,
-      iif(unit_status_id = 3, ${tenant.box_bg_color}, ${owner.box_bg_color}) as box_bg_color,
-      iif(${isCommittee ? 1 : 0}, last_login, '') as last_login
-    from memberships join units on units.id = unit_id join wings on wings.id = units.wing_id
+  const { total, json } = db.one`
+    select count(*) as total, json_group_array(json_object(
+      'id', memberships.id, 'unit_id', unit_id, 'flat_number', wings.name || ' ' || units.number,
+      'unit_status_id', unit_status_id, 'status', memberships.status,
+      'first_name', first_name, 'last_name', last_name, 'image', image, 'contact', iif(${numbers}, contact, ''),
+      'house_type', iif(unit_status_id = 3, ${tenant.name}, ${owner.name}),
+      'box_bg_color', iif(unit_status_id = 3, ${tenant.box_bg_color}, ${owner.box_bg_color}),
+      'last_login', iif(${isCommittee ? 1 : 0}, last_login, '')
+    ) order by wings.id, floor, position, unit_status_id) as json
+    from memberships cross join units on units.id = unit_id cross join wings on wings.id = units.wing_id
     where memberships.society_id = ${society.id} and role = 'user'
-      and memberships.status between ${least} and ${most} and ${wing} in (0, wings.id)
+      and memberships.status between ${least} and ${most} and ${wing} in (0, units.wing_id)
       and (${search} = '' or instr(lower(wings.name || ' ' || units.number || ' ' || first_name || ' ' || last_name ||
-        ' ' || iif(${numbers}, contact, '')), lower(${search})) > 0)
-    order by wings.id, floor, position, unit_status_id`;
+        ' ' || iif(${numbers}, contact, '')), lower(${search})) > 0)`!;
+  return { total: total as number, users: written<MemberRow[]>(json) };
 }
 
 /**
@@ -62,9 +68,9 @@ export function headCountOf(db: Database, society_id: number, wing_id = 0) {
       coalesce(sum(children), 0) as children
     from (
       select count(*) as members, max(unit_status_id), max(member_count, 1) as adults, child_member_count as children
-      from memberships join units on units.id = unit_id
-      where memberships.society_id = ${society_id} and role = 'user' and memberships.status = 1
-        and ${wing_id} in (0, wing_id)
+      from memberships
+      where society_id = ${society_id} and role = 'user' and status = 1 and unit_id is not null
+        and (${wing_id} = 0 or (select wing_id from units where id = unit_id) = ${wing_id})
       group by unit_id)`!;
 }
 
@@ -73,38 +79,47 @@ function totalsOf({ db, society, member }: Asking) {
   return { total_member: members, total_family: adults + children };
 }
 
-/** The members of a wing, the first unless said; or those whom a search finds. */
-function listOf(call: MemberCall<{ wing_id?: number; search?: string }>, wings: Named[]) {
-  const { ask } = call;
-  const search = text(ask.search, 'Search', 100);
-  if (search) return { users: rowsOf(call, { search }), message: 'Nobody found.' };
-  if (ask.search !== undefined) return { users: [], message: 'Search by name, unit or mobile number.' };
-  if (!wings.length) return { users: [], message: 'No wings yet.' };
+const nobody = { total: 0, users: [] };
+
+/** The active members of a wing, the first unless said. */
+function wingOf(call: MemberCall<{ wing_id?: number }>, wings: Named[]) {
+  if (!wings.length) return { ...nobody, message: 'No wings yet.' };
+  const wing_id = id(call.ask.wing_id) || wings[0].id;
+  return { ...rowsOf(call, { wing_id, statuses: [1, 1] }), message: 'No members here yet.' };
+}
+
+function foundBy(call: MemberCall<{ search?: string }>) {
+  const search = text(call.ask.search, 'Search', 100).replace(/\s+/g, ' ');
+  if (search) return { ...rowsOf(call, { search }), message: 'Nobody found.' };
   return {
-    users: rowsOf(call, { wing_id: id(ask.wing_id) || wings[0].id, statuses: [1, 1] }),
-    message: 'No members here yet.',
+    ...nobody,
+    message: showsNumbers(call) ? 'Search by name, unit or mobile number.' : 'Search by name or unit.',
   };
 }
 
 answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
-  const { db, society, member } = call;
-  // Nobody is added from among the found, so they come without the grids.
-  const wings_data = call.ask.search === undefined ? wingTextsOf(db, society.id, member.permission_wing_id) : [];
-  const wings = wings_data.map(({ id, name }) => ({ id, name }));
-  const { users, message } = listOf(call, wings);
-  const selected_unit = occupancyOf(db, society.id);
+  const { ask, db, society, member } = call;
+  if (ask.search !== undefined) return { data: foundBy(call) };
+  const grids = wingTextsOf(db, society.id, member.permission_wing_id);
+  const wings = grids.map(({ id, name }) => ({ id, name }));
   return {
-    data: { total: users.length, users, message, wings, wings_data, legend: memberLegend, selected_unit },
-    inactive_users: rowsOf(call, { statuses: [0, 0] }),
+    data: {
+      ...wingOf(call, wings),
+      wings,
+      wings_data: grids.map(wing => ({ ...wing, floor_info: written<Unit[][]>(wing.floor_info) })),
+      legend: memberLegend,
+      selected_unit: written<ByUnit<Occupancy>>(occupancyTextOf(db, society.id, member.permission_wing_id)),
+    },
+    inactive_users: rowsOf(call, { statuses: [0, 0] }).users,
     ...totalsOf(call),
   };
 });
 
 answer('user', MEMBER_LIST_URL, { permission: residentMay.seeMembers }, call => {
-  const { db, society } = call;
+  const { ask, db, society } = call;
   const wings = db.all<Named>`select id, name from wings where society_id = ${society.id} order by id`;
-  const { users, message } = listOf(call, wings);
-  return { total: users.length, data: users, message, wings, contact_hide: society.contact_hide, ...totalsOf(call) };
+  const { users: data, ...list } = ask.search === undefined ? wingOf(call, wings) : foundBy(call);
+  return { ...list, data, wings, contact_hide: society.contact_hide, ...totalsOf(call) };
 });
 
 /** A unit with a posted id. A committee member who is limited to a wing reaches only those of it. */

@@ -4,7 +4,7 @@ import { table } from '../core/database.ts';
 import { types, type UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 
-/** The units that an owner has beside the one they are registered on. */
+/** The units that an active owner has beside the one they are registered on. */
 table(
   'extra_units',
   { unit_id: 'integer primary key references units on delete cascade', membership_id: types.of('memberships') },
@@ -15,31 +15,37 @@ table(
 export type Occupancy = { user_id: number; rent_user_id: number };
 
 /**
- * Who has which unit, by "unit_" and its id; a unit without people has no entry. Only active members occupy, and
- * whoever is registered on a unit as its owner comes before somebody who has it as an extra one.
+ * Who has which unit, by "unit_" and its id, as JSON text; in one wing where one is given. A unit without people has
+ * no entry, and only active members occupy.
  */
-export function occupancyOf(db: Database, society_id: number): ByUnit<Occupancy> {
-  // Three lists as texts arrive several times faster than a record for each unit.
-  const { units, members, kinds } = db.one`
-    select json_group_array(unit_id) as units, json_group_array(id) as members, json_group_array(kind) as kinds
+export const occupancyTextOf = (db: Database, society_id: number, wing_id = 0): string =>
+  db.one`
+    select '{' || coalesce(group_concat(
+      concat('"unit_', unit_id, '":{"user_id":', owner, ',"rent_user_id":', tenant, '}')), '') || '}' as json
     from (
-      select extra_units.unit_id, memberships.id, 1 as kind
-      from extra_units join memberships on memberships.id = membership_id
-      where society_id = ${society_id} and role = 'user' and status = 1 and unit_status_id = 1
+      select unit_id, max(iif(unit_status_id = 3, id, 0)) as tenant, coalesce(
+        max(iif(unit_status_id = 3, null, id)),
+        (select membership_id from extra_units where unit_id = memberships.unit_id), 0) as owner
+      from memberships where society_id = ${society_id} and role = 'user' and status = 1 and unit_id is not null
+      group by unit_id
       union all
-      select unit_id, id, unit_status_id
-      from memberships where society_id = ${society_id} and role = 'user' and status = 1 and unit_id is not null)`!;
-  const [unitIds, memberIds, kindIds]: number[][] = [units, members, kinds].map(text => JSON.parse(text));
-  const occupied: ByUnit<Occupancy> = {};
-  unitIds.forEach((unit_id, at) => {
-    const entry = (occupied[`unit_${unit_id}`] ??= { user_id: 0, rent_user_id: 0 });
-    entry[kindIds[at] === 3 ? 'rent_user_id' : 'user_id'] = memberIds[at];
-  });
-  return occupied;
-}
+      select extra_units.unit_id, 0, membership_id
+      from extra_units cross join memberships on id = membership_id
+      where society_id = ${society_id} and not exists (
+        select 1 from memberships where unit_id = extra_units.unit_id and role = 'user' and status = 1))
+    where ${wing_id} = 0 or unit_id in (select id from units where wing_id = ${wing_id})`!.json;
 
-export const occupantsOf = (db: Database, { id, society_id }: UnitRow): Occupancy =>
-  occupancyOf(db, society_id)[`unit_${id}`] ?? { user_id: 0, rent_user_id: 0 };
+export const occupancyOf = (db: Database, society_id: number, wing_id = 0): ByUnit<Occupancy> =>
+  JSON.parse(occupancyTextOf(db, society_id, wing_id));
+
+/** The same for one unit. */
+export const occupantsOf = (db: Database, { id }: Pick<UnitRow, 'id'>) =>
+  db.one<Occupancy>`
+    select
+      coalesce(max(iif(unit_status_id = 3, null, id)), (select membership_id from extra_units where unit_id = ${id}), 0)
+        as user_id,
+      coalesce(max(iif(unit_status_id = 3, id, null)), 0) as rent_user_id
+    from memberships where unit_id = ${id} and role = 'user' and status = 1`!;
 
 /** Refuses another owner (1) or tenant (3) where a unit has no place for one: only a rented unit has two. */
 export function checkPlace(db: Database, unit: UnitRow, unit_status_id: number) {
