@@ -1,7 +1,7 @@
 import { post, type Answer, type Told, type Upload } from './endpoint.ts';
 import type { EnteredMember } from './memberships.ts';
 import { api_base_url } from './settings.ts';
-import type { UnitLegend, Wing } from './units.ts';
+import type { SentWing, Unit, UnitLegend } from './units.ts';
 import type { ByUnit, UnitEntry } from './unitstatus.ts';
 
 export type Society = {
@@ -29,6 +29,9 @@ export type Society = {
   is_setup: number;
 };
 
+/** The type of society in which each wing is one row of houses. */
+export const rowsOfHouses = 2;
+
 /** What the committee edits of its society. */
 export const profileFields = [
   'name',
@@ -50,7 +53,7 @@ export type ChosenPlace = number[] | '';
 /** One page of an introduction, on a ground that runs from the first colour to the second. */
 export type IntroSlide = { title: string; text: string; colors: [string, string] };
 
-type SocietyForm = {
+export type SocietyForm = {
   /** An unfinished society of the same person. */
   id?: number;
   type: number;
@@ -59,6 +62,7 @@ type SocietyForm = {
   selectedState: ChosenPlace;
   selectedItems: ChosenPlace;
   address: string;
+  app_token?: string;
   token?: string;
 };
 /** The founder's place in the committee, as the app stores it. */
@@ -80,7 +84,7 @@ export const APP_PICTURE_URL = `${api_base_url}/uploads/apartment/`;
 /** What a joining code leads to: the society's homes, and who is registered on them. */
 export type SocietyLookup = {
   app: Pick<Society, 'id' | 'code' | 'type'>;
-  wings: Wing[];
+  wings: SentWing[];
   legend: UnitLegend[];
   selected_unit: ByUnit<UnitEntry>;
 };
@@ -96,7 +100,13 @@ export const SOCIETY_JOIN_REQUEST_URL = post<{ id: number; app_code: string; uni
   { roles: ['user'], by: 'person' },
 );
 
-// An older way in: code, unit, or asking for a society.
-export const APP_CODE_URL = post('society/app/code', { roles: ['user'], by: 'person', as: 'form' });
-export const SOCIETY_UNIT_SAVE_URL = post('society/unit/save', { roles: ['user'] });
-export const CONTACT_US_URL = post('contact/save', { roles: ['user'], by: 'person', as: 'form' });
+/** A society that is asked for together with the login of its administrator. */
+export type SocietyRequest = Pick<SocietyForm, 'app_name' | 'total_wings' | 'type' | 'address'> &
+  Record<'id' | 'first_name' | 'last_name' | 'mobile' | 'email' | 'password' | 'total_unit' | 'app_token', string>;
+type Granted = Told<EnteredMember> & { roles: string; pwid: string };
+
+// An older way in, from before people had a login of their own. The society server keeps it closed.
+const older = { roles: ['user'], by: 'person', as: 'form' } as const;
+export const APP_CODE_URL = post<{ app_code: string }, Told<SocietyLookup>>('society/app/code', older);
+export const SOCIETY_UNIT_SAVE_URL = post<Unit, Answer>('society/unit/save', { roles: ['user'] });
+export const CONTACT_US_URL = post<SocietyRequest, Granted>('contact/save', older);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { nextStatus, numberUnits, readWing, recordChange, withStatus, type UnitStatusChanges } from './units.ts';
+import { changesOf, nextStatus, numberUnits, readWing } from './units.ts';
 
 const drawn = (wing: ReturnType<typeof readWing>) =>
   wing.floor_info
@@ -59,24 +59,24 @@ test('a wing has one form, however it was sent', () => {
   assert.deepEqual(readWing({ id: 'Custom', name: 'Committee' }).floor_info, []);
 });
 
-test('taps in a set-up lead round the legend and leave one change for each stored unit', () => {
+test('taps lead round the legend; the change list has the tapped units that are stored, by id', () => {
   const colours = { box_bg_color: '', box_depth_color: '' };
   const legend = ['New', 'Sold', 'Rented', 'Closed'].map((name, index) => ({ id: index + 1, name, ...colours }));
-  const units = [{ id: 40, number: 101, status: 1 }, { id: 12, number: 102, status: 3 }, { number: 103 }];
-  let wing = readWing({ name: 'A', total_floor: 1, max_unit_per_floor: 3, floor_info: [units] });
-  let changes: UnitStatusChanges = {};
-  for (const position of [0, 0, 1, 1, 2, 0]) {
-    const unit = wing.floor_info[0][position];
-    const status = nextStatus(unit.status, legend);
-    changes = recordChange(changes, legend, wing, unit, status);
-    wing = withStatus(wing, 0, position, status);
-  }
   assert.deepEqual(
-    wing.floor_info[0].map(({ status }) => status),
-    [4, 1, 2],
+    [1, 2, 3, 4, 9].map(status => nextStatus(status, legend)),
+    [2, 3, 4, 1, 1],
   );
-  assert.deepEqual(Object.values(changes), [
-    ['A 102', 'Rented', 'New'],
+  const units = [
+    { id: 40, number: 101, status: 4 },
+    { id: 12, number: 102, status: 1 },
+    { id: 25, number: 103, status: 3 },
+    { id: 7, number: 104, status: 2 },
+    { number: 105, status: 2 },
+  ];
+  const wing = readWing({ name: 'A', total_floor: 1, max_unit_per_floor: 5, floor_info: [units] });
+  assert.deepEqual(Object.values(changesOf(wing, { 40: 1, 12: 9, 25: 3 }, legend)), [
+    ['A 102', '', 'New'],
+    ['A 103', 'Rented', 'Rented'],
     ['A 101', 'New', 'Closed'],
   ]);
 });

@@ -111,16 +111,18 @@ export type UnitStatusChange = [unit: string, before: string, after: string];
 /** By unit id, in ascending order as an object keeps such keys. */
 export type UnitStatusChanges = Record<number, UnitStatusChange>;
 
-/** The change list after the unit got another status. A unit that is not stored yet has no place in it. */
-export function recordChange(
-  changes: UnitStatusChanges,
+/**
+ * The change list of a wing: `before` holds, by unit id, the status that each tapped unit had at first. The units are
+ * named as they are called now, whatever was renamed or renumbered since the tap.
+ */
+export function changesOf(
+  wing: Wing,
+  before: Record<number, number>,
   legend: readonly UnitLegend[],
-  wing: Pick<Wing, 'name'>,
-  unit: Unit,
-  status: number,
 ): UnitStatusChanges {
-  if (unit.id == null) return changes;
   const nameOf = (id: number) => legend.find(entry => same(entry.id, id))?.name ?? '';
-  const before = changes[unit.id]?.[1] ?? nameOf(unit.status);
-  return { ...changes, [unit.id]: [unitName(wing, unit), before, nameOf(status)] };
+  const tapped = wing.floor_info.flat().filter(({ id }) => id != null && id in before);
+  return Object.fromEntries(
+    tapped.map(unit => [unit.id, [unitName(wing, unit), nameOf(before[unit.id!]), nameOf(unit.status)]]),
+  );
 }

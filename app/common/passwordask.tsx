@@ -26,9 +26,9 @@ export type PasswordAskRequest = { id: number; type: keyof typeof actions; navig
 export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: PasswordAskRequest }>) {
   const theme = useTheme();
   const { data } = route.params;
-  const [password, setPassword] = useState('');
-  const endpoint = data && actions[data.type];
-  const action = useAction(endpoint!, {
+  const [password, setPassword] = useState<string>();
+  const endpoint = data && Object.hasOwn(actions, data.type) && actions[data.type];
+  const action = useAction(endpoint as typeof WING_SETUP_AGAIN, {
     title: 'Password',
     done: ({ redirect_to }) => {
       if (redirect_to) navigation.navigate(redirect_to);
@@ -41,7 +41,7 @@ export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: Pass
         <Empty text="There is nothing to confirm." />
       </Page>
     );
-  const submit = () => action.run({ ...data, password });
+  const submit = () => action.run({ ...data, ...(data.type === 'manage_wing_reset' && { floor_info: [] }), password });
   return (
     <Page title="Password">
       <View style={theme.get_started_box}>

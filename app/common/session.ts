@@ -7,7 +7,7 @@ import { onChange, read, remove, write } from '../platform/storage';
 /** The person's record as the server sent it at login. */
 export type AccountUser = { first_name: string; last_name: string; image: string; contact: string; email: string };
 /** The entered membership as the server sent it: the society's name and type, the member's names and picture. */
-export type MemberUser = AccountUser & { name: string; type: number | string; role_id: number };
+export type MemberUser = AccountUser & { name: string; type: number | string; role_id: number; app_image?: string };
 
 /** Keeps who has signed in. The token belongs in the phone's secure store and nowhere else. */
 export const keepAccount = ({ token, ...person }: { token: string }) =>
@@ -18,6 +18,10 @@ type Entered = { data: { token: string; id: number }; roles: string; pwid: strin
 /** The same for the membership that was entered, with its rights. */
 export const keepMembership = ({ data: { token, ...member }, roles, pwid }: Entered) =>
   write({ token, id: String(member.id), user: JSON.stringify(member), roles, pwid: String(pwid) });
+
+/** Brings what is kept of the entered membership up to date. */
+export const changeMemberUser = (change: Partial<MemberUser>) =>
+  write({ user: JSON.stringify({ ...parse(read('user')), ...change }) });
 
 /** The token that an endpoint's requests carry. */
 export const tokenFor = ({ by }: Pick<Endpoint, 'by'>) => read(by === 'person' ? 'primary_token' : 'token');

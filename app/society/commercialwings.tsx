@@ -5,9 +5,10 @@ import { FormPage } from '../common/form.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
+import { Empty } from '../common/screen.tsx';
 import { s } from '../common/theme.ts';
 import { useSteady } from '../common/unitgrid.tsx';
-import { BackToWings, useSetUp, WingForm } from './wingsetup.tsx';
+import { useSetUp, WingForm } from './wingsetup.tsx';
 
 const live = 1;
 const none = 0;
@@ -23,13 +24,8 @@ export function AdminManageCommercialWings({ route }: ScreenProps<{ data: Wing }
   });
   if (step === 1) return <WingForm title="Commercial" setUp={setUp} onSave={() => setUp.save()} />;
   return (
-    <FormPage
-      title="Commercial"
-      left={<BackToWings back={back} />}
-      busy={busy}
-      saveText="Next"
-      onSave={() => setUp.save()}
-    >
+    <FormPage title="Commercial" onBack={back} busy={busy} saveText="Next" onSave={() => setUp.save()}>
+      {!wing.total_floor && <Empty text="This wing has no floors yet." />}
       {wing.floor_info.map((units, floor) => (
         <Floor key={floor} name={wing.name} units={units} floor={floor} onPress={tap} />
       ))}

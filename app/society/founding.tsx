@@ -1,26 +1,44 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { GET_CITY_LISTS, SOCIETY_SAVE_URL, type ChosenPlace, type Society } from '../../protocol/societies.ts';
+import {
+  GET_CITY_LISTS,
+  rowsOfHouses,
+  SOCIETY_SAVE_URL,
+  type ChosenPlace,
+  type Society,
+} from '../../protocol/societies.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { showToast } from '../common/alerts.tsx';
 import { Picker } from '../common/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
 import { useAction, useLoad, useRefresh } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { keepMembership } from '../common/session.ts';
+import { keepMembership, usePushToken } from '../common/session.ts';
+import { s, space } from '../common/theme.ts';
 
-export function SocietySelect({ navigation }: ScreenProps) {
+export const SocietySelect = ({ navigation }: ScreenProps) => (
+  <JoinOrCreate
+    onJoin={() => navigation.navigate('SocietyJoin')}
+    onCreate={() => navigation.navigate('SocietyCreate', { apartment: {} })}
+  />
+);
+
+export function JoinOrCreate({ onJoin, onCreate, onBack }: { onJoin(): void; onCreate(): void; onBack?(): void }) {
   const theme = useTheme();
   return (
-    <Page title="Orvella">
-      <View style={theme.get_started_box}>
-        <Text style={[theme.cardTitle, styles.centered]}>Get Your Joining code from your building Administator.</Text>
-        <Button text="Join your Building" onPress={() => navigation.navigate('SocietyJoin')} />
+    <Page title="Orvella" ground="soft" onBack={onBack}>
+      <View style={[s.gapWide, styles.choice]}>
+        <View style={theme.get_started_box}>
+          <Icon family="SimpleLineIcons" name="home" style={[styles.centered, styles.home, { color: theme.primary }]} />
+          <Text style={[theme.cardTitle, styles.centered]}>Get Your Joining code from your building Administator.</Text>
+          <Button text="Join your Building" onPress={onJoin} />
+        </View>
+        <Text style={[theme.cardLabel, styles.centered]}>OR</Text>
+        <Button text="Create New Building" onPress={onCreate} style={styles.create} />
       </View>
-      <Text style={[theme.cardTitle, styles.centered]}>OR</Text>
-      <Button text="Create New Building" onPress={() => navigation.navigate('SocietyCreate', { apartment: {} })} />
     </Page>
   );
 }
@@ -30,7 +48,16 @@ const kinds = [
   { id: 2, name: 'Society (Single Floor)' },
   { id: 3, name: 'Commercial' },
 ];
-const rowsOfHouses = 2;
+
+type Field<Value> = { value: Value; onChange: (value: Value) => void };
+
+/** What kind of society it is, and its name. */
+export const TypeAndName = ({ type, name }: { type: Field<number>; name: Field<string> }) => (
+  <>
+    <Picker label="Type" options={kinds} {...type} />
+    <TextField label={same(type.value, rowsOfHouses) ? 'Society Name' : 'Building Name'} {...name} />
+  </>
+);
 
 const choose = (id: number | undefined): ChosenPlace => (id ? [id] : '');
 
@@ -50,6 +77,7 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
   const form = useForm(formOf(apartment));
   const { type, selectedState, selectedItems } = form.values;
   const places = useLoad(GET_CITY_LISTS, { selectedState });
+  const app_token = usePushToken() || undefined;
   useRefresh(() => form.set(formOf(apartment)));
   const save = useAction(SOCIETY_SAVE_URL, {
     title: 'Building Details',
@@ -63,18 +91,16 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
       navigation.navigate('IntroWings', { data: params });
     },
   });
-  const isRows = same(type, rowsOfHouses);
   return (
     <FormPage
       title="Building Details"
       load={places}
       saveText="Submit"
       busy={save.busy}
-      onSave={() => save.run({ ...apartment, ...form.values })}
+      onSave={() => save.run({ ...apartment, ...form.values, app_token })}
     >
-      <Picker label="Type" options={kinds} {...form.of('type')} />
-      <TextField label={isRows ? 'Society Name' : 'Building Name'} {...form.of('app_name')} />
-      {!isRows && <TextField label="Total Wings" kind="digits" {...form.of('total_wings')} />}
+      <TypeAndName type={form.of('type')} name={form.of('app_name')} />
+      {!same(type, rowsOfHouses) && <TextField label="Total Wings" kind="digits" {...form.of('total_wings')} />}
       <Picker
         label="State"
         placeholder="Select State"
@@ -94,4 +120,9 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
   );
 }
 
-const styles = StyleSheet.create({ centered: { textAlign: 'center' } });
+const styles = StyleSheet.create({
+  choice: { width: '100%', maxWidth: 440, alignSelf: 'center', marginTop: space.huge },
+  home: { fontSize: 48 },
+  centered: { textAlign: 'center' },
+  create: { marginHorizontal: space.huge },
+});

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, type ComponentProps } from 'react';
 import { Text } from 'react-native';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL, type SocietyLookup } from '../../protocol/societies.ts';
 import { unitName, type Wing } from '../../protocol/units.ts';
@@ -8,23 +8,33 @@ import { FormPage, TextField } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { useTheme } from '../common/role.tsx';
-import { Empty, Frame } from '../common/screen.tsx';
+import { Empty, Frame, type FrameProps } from '../common/screen.tsx';
 import { UnitGrid } from '../common/unitgrid.tsx';
 import { PlaceDialog } from './placedialog.tsx';
 
 export function SocietyJoin({ navigation }: ScreenProps) {
-  const theme = useTheme();
-  const [app_code, setCode] = useState('');
   const look = useAction(SOCIETY_APP_CODE_SUBMIT_URL, {
     title: 'App Code',
     silent: true,
     done: ({ data }) => navigation.navigate('SocietyUnit', { data }),
   });
+  return <CodeForm title="Join Building" look={look} field={{ kind: 'digits', most: 10 }} />;
+}
+
+type CodeFormProps = Pick<FrameProps, 'title' | 'onBack'> & {
+  look: { busy: boolean; run: (ask: { app_code: string }) => void };
+  field: Pick<ComponentProps<typeof TextField>, 'kind' | 'most' | 'placeholder'>;
+};
+
+/** Asks for the joining code. */
+export function CodeForm({ look, field, ...frame }: CodeFormProps) {
+  const theme = useTheme();
+  const [app_code, setCode] = useState('');
   const submit = () => look.run({ app_code });
   return (
-    <FormPage title="Join Building" saveText="Submit" busy={look.busy} onSave={submit}>
+    <FormPage {...frame} saveText="Submit" busy={look.busy} onSave={submit}>
       <Text style={theme.cardTitle}>Get Your Building code from your building Administator.</Text>
-      <TextField label="Enter Code" kind="digits" most={10} value={app_code} onChange={setCode} onSubmit={submit} />
+      <TextField label="Enter Code" {...field} value={app_code} onChange={setCode} onSubmit={submit} />
     </FormPage>
   );
 }

@@ -1,14 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import {
-  nextStatus,
-  recordChange,
-  withStatus,
-  type Unit,
-  type UnitLegend,
-  type UnitStatusChanges,
-  type Wing,
-} from '../../protocol/units.ts';
+import { changesOf, nextStatus, withStatus, type Unit, type UnitLegend, type Wing } from '../../protocol/units.ts';
 import { confirm } from '../common/alerts.tsx';
 import { FootButton } from '../common/form.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -18,7 +10,7 @@ import { useTheme } from '../common/role.tsx';
 import { Frame } from '../common/screen.tsx';
 import { s, space } from '../common/theme.ts';
 import { Floors, Legend, useSteady } from '../common/unitgrid.tsx';
-import { BackToWings, useSetUp, WingForm } from './wingsetup.tsx';
+import { useSetUp, WingForm } from './wingsetup.tsx';
 
 type Props = ScreenProps<{ data: Wing; legend: UnitLegend[] }>;
 
@@ -31,13 +23,13 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   const { data, legend = [] } = route.params;
   const setUp = useSetUp(data, kind, 'Wing');
   const { wing, isNew, step, form, busy } = setUp;
-  const [changes, setChanges] = useState<UnitStatusChanges>({});
+  // What each tapped unit was before its first tap, by its id.
+  const [before, setBefore] = useState<Record<number, number>>({});
   const tap = useSteady((unit: Unit, floor: number, position: number) => {
     // What is on its way to the server is not changed any more.
     if (busy) return;
-    const status = nextStatus(unit.status, legend);
-    setChanges(before => recordChange(before, legend, wing, unit, status));
-    setUp.setWing(before => withStatus(before, floor, position, status));
+    if (unit.id) setBefore(known => ({ [unit.id!]: unit.status, ...known }));
+    setUp.setWing(held => withStatus(held, floor, position, nextStatus(unit.status, legend)));
   });
 
   if (step === 1) {
@@ -46,22 +38,21 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   }
   const save = () => {
     if (!wing.is_setup) return void setUp.save({ step1: false, step2: 1 });
-    if (!Object.keys(changes).length) return setUp.leave();
-    // The others stay as they are, also where somebody else has changed them in the meantime.
-    const floor_info = wing.floor_info.map(units => units.map(unit => (changes[unit.id!] ? unit : { id: unit.id })));
-    const formData = { ...wing, floor_info, step1: false, step2: 1 };
-    navigation.navigate('WingConfirmation', { formData, confirmation_str: changes });
+    const changed = Object.keys(before).map(Number);
+    if (!changed.length) return setUp.leave();
+    const formData = { ...wing, step1: false, step2: 1, changed };
+    navigation.navigate('WingConfirmation', { formData, confirmation_str: changesOf(wing, before, legend) });
   };
   const again = async () => {
     if (await confirm('Wing', setUpAgain)) {
       const action: PasswordAskRequest = { id: wing.id as number, type: 'manage_wing_reset', navigate: 'Wings' };
-      navigation.navigate('PasswordAsk', { data: { ...wing, floor_info: [], ...action } });
+      navigation.navigate('PasswordAsk', { data: { ...wing, ...action } });
     }
   };
   return (
     <Frame
       title="Wing"
-      left={<BackToWings back={setUp.back} />}
+      onBack={setUp.back}
       right={!isNew && <IconButton icon="pencil" label="Edit" onPress={() => setUp.setStep(1)} />}
       footer={<FootButton text={wing.is_setup ? 'Continue' : 'Save'} busy={busy} onPress={save} />}
     >

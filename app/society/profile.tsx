@@ -11,6 +11,7 @@ import {
   type SocietyProfile,
 } from '../../protocol/societies.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { tell } from '../common/alerts.tsx';
 import { Fact } from '../common/details.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -18,10 +19,9 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { parse, useRights } from '../common/session.ts';
+import { changeMemberUser, useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { call, sendMail } from '../platform/phone.ts';
-import { read, write } from '../platform/storage.ts';
 
 const pictureOf = ({ image }: Society) =>
   check_not_empty(image) ? `${APP_PICTURE_URL}thumbnail/${image}` : `${DEFAULT_IMAGE_URL}apartment_white.png`;
@@ -32,7 +32,7 @@ export function ApartmentView({ navigation }: ScreenProps) {
   const { isDenied } = useRights();
   const details = useLoad(APARTMENT_DETAILS_URL, {});
   const mayEdit = useRole() === 'admin' && !isDenied(adminMay.editSociety);
-  const edit = () => navigation.navigate('ManageApartment');
+  const edit = () => navigation.navigate('ManageApartment', { data: details.answer?.data });
   return (
     <Page title="My Building" load={details} right={mayEdit && <IconButton icon="edit" label="Edit" onPress={edit} />}>
       {({ data }) => (
@@ -40,13 +40,15 @@ export function ApartmentView({ navigation }: ScreenProps) {
           <View style={[s.center, s.pad, styles.band, { backgroundColor: theme.primary }]}>
             <Image source={{ uri: pictureOf(data) }} aria-hidden style={theme.profile_thumbnail as ImageStyle} />
           </View>
-          <Text role="heading" style={styles.name}>
+          <Text role="heading" style={[theme.main_title, styles.name]}>
             {data.name}
           </Text>
           <Fact label="Registration Number" icon="tag" value={data.register_no} />
           <Fact label="Mobile" icon="phone" value={data.billing_mobile} onPress={() => call(data.billing_mobile)} />
           <Fact label="Email" icon="envelope" value={data.billing_email} onPress={() => sendMail(data.billing_email)} />
-          <Fact label="Address" icon="building" value={data.address} />
+          <Fact icon="building">
+            <Text style={theme.label_title}>{assign_empty(data.address)}</Text>
+          </Fact>
           <Fact label="GST Number" icon="tag" value={data.gst_number} />
         </>
       )}
@@ -73,8 +75,10 @@ function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => vo
   const form = useForm<SocietyProfile & { image?: Upload }>(profileOf(society));
   const save = useAction(APARTMENT_UPDATE_URL, {
     title: 'Building',
-    done({ image: app_image }, { name }) {
-      void write({ user: JSON.stringify({ ...parse(read('user')), name, app_image }) });
+    silent: true,
+    async done({ image: app_image, message }, { name }) {
+      void changeMemberUser({ name, app_image });
+      await tell('Building', message ?? '');
       onSaved();
     },
   });
@@ -96,5 +100,5 @@ function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => vo
 
 const styles = StyleSheet.create({
   band: { borderRadius: 8 },
-  name: { fontFamily: 'Roboto-Medium', fontSize: 22, color: '#222', textAlign: 'center' },
+  name: { fontSize: 22, textAlign: 'center' },
 });

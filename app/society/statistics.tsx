@@ -1,47 +1,44 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { ADMIN_OVERVIEW_URL, type SocietyOverview } from '../../protocol/dashboards.ts';
-import { pathFor, queryOf } from '../../protocol/endpoint.ts';
 import { DOWNLOAD_MEMBER_URL } from '../../protocol/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { api_base_url } from '../../protocol/settings.ts';
 import { WINGS_LISTS_URL } from '../../protocol/wings.ts';
+import { useDownload } from '../common/downloads.ts';
 import { useLoad } from '../common/loading.ts';
 import { Button } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, Page, Waiting } from '../common/screen.tsx';
-import { tokenFor, useRights } from '../common/session.ts';
+import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { UnitGrid } from '../common/unitgrid.tsx';
-import { openLink } from '../platform/phone.ts';
-
-const figuresOf = (overview: SocietyOverview) => [
-  { name: 'Active Members', total: overview.registered_count },
-  { name: 'Total Population', total: overview.total_population },
-  { name: 'Total Adults', total: overview.adult_total },
-  { name: 'Total Children', total: overview.child_total },
-  ...overview.vehicle,
-];
 
 /** The society in numbers. */
 export function OverView() {
-  const theme = useTheme();
+  const isCommittee = useRole() === 'admin';
   const { isDenied } = useRights();
-  const mayDownload = useRole() === 'admin' && !isDenied([adminMay.downloadMembers, adminMay.downloadVehicles]);
   const overview = useLoad(ADMIN_OVERVIEW_URL, {});
+  const download = useDownload(DOWNLOAD_MEMBER_URL);
   return (
-    <Page title="Statistics" load={overview}>
+    <Page title="Statistics" ground="soft" load={overview}>
       {({ data }) => (
         <>
-          <View style={[s.wrap, s.gapWide]}>
-            {figuresOf(data).map(({ name, total }) => (
-              <View key={name} style={[theme.shadow_container, s.center, s.gap, styles.figure]}>
-                <Text style={theme.dashboard_box_number}>{total}</Text>
-                <Text style={theme.cardLabel}>{name}</Text>
-              </View>
-            ))}
-          </View>
-          {mayDownload && (
-            <Button text="Download Members and Vehicle details" icon="download" onPress={downloadMembers} />
+          <Figures
+            figures={[
+              { name: 'Active Members', total: data.registered_count },
+              { name: 'Total Population', total: data.total_population },
+            ]}
+          />
+          <Figures
+            figures={[
+              { name: 'Total Adults', total: data.adult_total },
+              { name: 'Total Children', total: data.child_total },
+            ]}
+          />
+          <Figures
+            figures={data.vehicle.map(({ name, total }) => ({ name: isCommittee ? name : `${name}s`, total }))}
+          />
+          {isCommittee && !isDenied([adminMay.downloadMembers, adminMay.downloadVehicles]) && (
+            <Button text="Download Members and Vehicle details" icon="download" onPress={() => download()} />
           )}
         </>
       )}
@@ -49,9 +46,20 @@ export function OverView() {
   );
 }
 
-function downloadMembers() {
-  const token = tokenFor(DOWNLOAD_MEMBER_URL) ?? '';
-  void openLink(api_base_url + pathFor(DOWNLOAD_MEMBER_URL, 'admin') + queryOf(DOWNLOAD_MEMBER_URL, { token }));
+/** A row of boxes, each with a number over its name. */
+function Figures({ figures }: { figures: SocietyOverview['vehicle'] }) {
+  const theme = useTheme();
+  if (!figures.length) return null;
+  return (
+    <View style={[s.wrap, s.gapWide]}>
+      {figures.map(({ name, total }) => (
+        <View key={name} style={[theme.shadow_container, s.center, s.gap, styles.figure]}>
+          <Text style={theme.dashboard_box_number}>{total}</Text>
+          <Text style={theme.cardLabel}>{name}</Text>
+        </View>
+      ))}
+    </View>
+  );
 }
 
 /** The wings with what each unit is. */
@@ -64,4 +72,4 @@ export function AdminStatistics() {
   );
 }
 
-const styles = StyleSheet.create({ figure: { flexGrow: 1, flexBasis: '40%' } });
+const styles = StyleSheet.create({ figure: { flexGrow: 1, flexBasis: 96 } });

@@ -2,20 +2,21 @@ import { useEffect } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { IMAGE_URL } from '../../protocol/pictures.ts';
 import type { RouteName } from '../../protocol/routes.ts';
-import type { UnitStatusChanges, Wing } from '../../protocol/units.ts';
+import { rowsOfHouses } from '../../protocol/societies.ts';
+import type { SentWing, UnitStatusChanges } from '../../protocol/units.ts';
 import { same } from '../../protocol/values.ts';
 import { WINGS_LISTS_URL, WINGS_SAVE_URL, type WingSetUp } from '../../protocol/wings.ts';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
-import { Button, IconButton, Press } from '../common/press.tsx';
+import { Button, Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Empty, Page } from '../common/screen.tsx';
-import { useMemberUser } from '../common/session.ts';
+import { changeMemberUser, useMemberUser } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { write } from '../platform/storage';
 
 /** A society of single-row houses lays out rows, every other one buildings. */
-const setUpRoute = (type: unknown): RouteName => (Number(type) === 2 ? 'ManageSocietyWings' : 'ManageApartmentWings');
+const setUpRoute = (type: unknown): RouteName =>
+  Number(type) === rowsOfHouses ? 'ManageSocietyWings' : 'ManageApartmentWings';
 
 export function AdminWings({ navigation }: ScreenProps) {
   const theme = useTheme();
@@ -25,12 +26,10 @@ export function AdminWings({ navigation }: ScreenProps) {
   const isUnfinished = data !== undefined && !(data.wings.length && data.wings.every(isSetUp));
   useBackKey(isUnfinished ? () => {} : undefined);
   const toSociety = () => navigation.navigate('SocietyCreate', { apartment, refresh: true });
+  // A set-up starts from the wing that it is handed: none is offered as it was before the last save.
+  const current = load.loading || load.failure ? { ...load, answer: undefined } : load;
   return (
-    <Page
-      title="Setup Wings"
-      load={load}
-      left={isUnfinished ? <IconButton icon="chevron-left" label="Back" onPress={toSociety} /> : undefined}
-    >
+    <Page title="Setup Wings" ground="soft" load={current} onBack={isUnfinished ? toSociety : undefined}>
       {({ data: { wings, legend }, apartment: { type } }) => (
         <>
           {isUnfinished && (
@@ -46,18 +45,18 @@ export function AdminWings({ navigation }: ScreenProps) {
   );
 }
 
-const isSetUp = ({ is_setup }: Wing) => !same(is_setup, 0);
+const isSetUp = ({ is_setup }: SentWing) => !same(is_setup, 0);
 
 /** The unit grids of the role apps draw the society by the type that is stored with the session. */
 function useSocietyType(type: number | undefined) {
   const user = useMemberUser();
   useEffect(() => {
-    if (type && user && !same(user.type, type)) void write({ user: JSON.stringify({ ...user, type }) });
+    if (type && user && !same(user.type, type)) void changeMemberUser({ type });
   }, [type, user]);
 }
 
 /** Two wings to a row, each with a mark that tells whether it is set up. */
-function WingTiles({ wings, onChoose }: { wings: readonly Wing[]; onChoose: (wing: Wing) => void }) {
+function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: (wing: SentWing) => void }) {
   const theme = useTheme();
   return (
     <View style={[theme.dashboard_main_container, s.wrap]}>
@@ -68,7 +67,7 @@ function WingTiles({ wings, onChoose }: { wings: readonly Wing[]; onChoose: (win
           onPress={() => onChoose(wing)}
           style={[theme.dashboard_container, s.center, styles.tile]}
         >
-          <Text numberOfLines={1} style={styles.name}>
+          <Text numberOfLines={1} style={[theme.main_title, styles.name]}>
             {wing.name}
           </Text>
           <Image
@@ -101,6 +100,7 @@ export function AdminWingConfirmation({ navigation, route }: ScreenProps<Confirm
   return (
     <Page
       title="Confirmation"
+      ground="soft"
       footer={
         <View style={[s.row, s.gap, s.pad]}>
           <Button
@@ -116,7 +116,11 @@ export function AdminWingConfirmation({ navigation, route }: ScreenProps<Confirm
     >
       {changes.length === 0 && <Empty text="No Changes." />}
       {changes.map(([id, [unit, before, after]]) => (
-        <Text key={id} style={theme.cardTitle}>{`${unit} ${before} to ${after}`}</Text>
+        <View key={id} style={theme.shadow_container}>
+          <Text style={theme.cardLabel}>
+            <Text style={theme.main_title}>{unit}</Text> {before} to <Text style={theme.moreTitle}>{after}</Text>
+          </Text>
+        </View>
       ))}
     </Page>
   );
@@ -124,6 +128,6 @@ export function AdminWingConfirmation({ navigation, route }: ScreenProps<Confirm
 
 const styles = StyleSheet.create({
   tile: { minWidth: '40%' },
-  name: { fontSize: 22, color: '#000', paddingHorizontal: space.huge },
+  name: { fontSize: 22, paddingHorizontal: space.huge },
   mark: { position: 'absolute', top: 5, right: 5, width: 16, height: 16 },
 });

@@ -8,27 +8,41 @@ import { WINGS_SAVE_URL, type WingSetUp } from '../../protocol/wings.ts';
 import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import { useBackKey, useNavigation } from '../common/navigation.tsx';
-import { IconButton, Press } from '../common/press.tsx';
+import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { s, space } from '../common/theme.ts';
 
 const floors = { total_floor: 'Total Floor', max_unit_per_floor: 'Maximum Unit Per Floor' };
 
-/** What the first step asks for, by the kind of wing. */
+const byFloor = '101, 102, next floor 201, 202';
+
+/** What the first step asks for, by the kind of wing. Number formats stand in their order, each in words. */
 const kinds = {
-  building: { dimensions: floors, heading: 'Choose Number Format from below Example', formats: [1, 2, 3, 4, 5] },
-  row: { dimensions: { max_unit_per_floor: 'Total Unit' }, heading: 'Choose Number Format', formats: [1, 2] },
-  commercial: { dimensions: floors, heading: 'Choose Number Format', formats: [1, 2] },
+  building: {
+    dimensions: floors,
+    heading: 'Choose Number Format from below Example',
+    formats: [
+      byFloor,
+      '1, 2, 3 from the top floor down',
+      'G1, G2 on the ground, next floor 101, 102',
+      'G1, G2 on the ground, 1, 2, 3 from the top floor down',
+      '101, 201, next floor 102, 202',
+    ],
+  },
+  row: {
+    dimensions: { max_unit_per_floor: 'Total Unit' },
+    heading: 'Choose Number Format',
+    formats: ['101, 102, 103 along the row', '1, 2, 3 along the row'],
+  },
+  commercial: {
+    dimensions: floors,
+    heading: 'Choose Number Format',
+    formats: [byFloor, '1, 2, 3 from the lowest floor up'],
+  },
 };
 type Kind = keyof typeof kinds;
 
-const formats: Record<number, { picture: string; words: string }> = {
-  1: { picture: 'box.jpg', words: '101, 102, next floor 201, 202' },
-  2: { picture: 'box1.jpg', words: '1, 2, 3 from one floor to the next' },
-  3: { picture: 'box2.jpg', words: 'G1, G2 on the ground, next floor 101, 102' },
-  4: { picture: 'NewBox.jpg', words: 'G1, G2 on the ground, 1, 2, 3 above' },
-  5: { picture: 'NewBOX2.jpg', words: '101, 201, next floor 102, 202' },
-};
+const pictures = ['box.jpg', 'box1.jpg', 'box2.jpg', 'NewBox.jpg', 'NewBOX2.jpg'];
 
 const newWing = { id: 0, name: '', number_format: 1, is_setup: 0, is_custom: 0 };
 
@@ -39,7 +53,7 @@ const newWing = { id: 0, name: '', number_format: 1, is_setup: 0, is_custom: 0 }
 export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: string) {
   const { navigate } = useNavigation();
   const [wing, setWing] = useState(() => numberUnits(readWing(sent?.id ? sent : newWing), kind));
-  const [isNew] = useState(!wing.total_floor);
+  const [isNew] = useState(kind === 'commercial' ? !wing.id : !wing.total_floor);
   const [step, setStep] = useState(isNew ? 1 : 2);
   const form = useForm({
     name: wing.name,
@@ -52,66 +66,69 @@ export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: str
     total_floor: kind === 'row' ? 1 : toNumber(form.values.total_floor),
     max_unit_per_floor: toNumber(form.values.max_unit_per_floor),
   };
+  const leave = (route = 'Wings') => {
+    // The founding is over: no way leads back from the dashboard into its forms.
+    if (route === 'AdminDashboard') navigate('SocietyAll');
+    navigate(route as RouteName, { refresh: true });
+  };
   const action = useAction(WINGS_SAVE_URL, {
     title,
     silent: step === 1,
     done: ({ wing: { id }, route }) => {
-      if (step === 2) return navigate((route ?? 'Wings') as RouteName, { refresh: true });
-      const keeps = wing.total_floor === entered.total_floor && wing.max_unit_per_floor === entered.max_unit_per_floor;
-      const floor_info = keeps ? wing.floor_info : [];
+      if (step === 2) return leave(kind === 'commercial' ? 'Wings' : route);
+      const floor_info = wing.is_setup || kind === 'commercial' ? wing.floor_info : [];
       setWing(numberUnits(readWing({ ...wing, ...entered, id, floor_info }), kind));
       setStep(2);
     },
   });
   const save = (steps: Pick<WingSetUp, 'step1' | 'step2'> = {}) =>
     action.run(step === 1 ? { ...wing, ...entered, floor_info: [], ...steps } : { ...wing, ...steps });
-  const leave = () => navigate('Wings', { refresh: true });
   const back = () => (step === 2 && isNew ? setStep(1) : leave());
   useBackKey(back);
   return { kind, wing, setWing, isNew, step, setStep, form, save, busy: action.busy, leave, back };
 }
 export type SetUp = ReturnType<typeof useSetUp>;
 
-export const BackToWings = ({ back }: Pick<SetUp, 'back'>) => (
-  <IconButton icon="chevron-left" label="Back" onPress={back} />
-);
-
-/** The first step. A finished wing keeps its dimensions. */
+/** The first step. A wing that came with its floors keeps its dimensions. */
 export function WingForm({ title, setUp, onSave }: { title: string; setUp: SetUp; onSave: () => void }) {
   const theme = useTheme();
-  const { kind, wing, form, busy, back } = setUp;
-  const { dimensions, heading, formats: offered } = kinds[kind];
+  const { kind, wing, isNew, form, busy, back } = setUp;
+  const { dimensions, heading, formats } = kinds[kind];
   const format = form.of('number_format');
   return (
-    <FormPage title={title} left={<BackToWings back={back} />} busy={busy} saveText="Next" onSave={onSave}>
+    <FormPage title={title} onBack={back} busy={busy} saveText="Next" onSave={onSave}>
       <TextField label="Name" most={30} {...form.of('name')} />
       {(Object.entries(dimensions) as [keyof typeof floors, string][]).map(([key, label]) =>
-        wing.is_setup ? (
-          <Text key={key} style={theme.cardTitle}>{`${label} : ${wing[key]}`}</Text>
-        ) : (
+        isNew ? (
           <TextField key={key} label={label} kind="digits" most={3} {...form.of(key)} />
+        ) : (
+          <Text key={key} style={theme.cardTitle}>{`${label} : ${wing[key]}`}</Text>
         ),
       )}
       <Heading text={heading} />
-      <View role="radiogroup" style={[s.wrap, s.gap]}>
-        {offered.map(id => (
-          <Press
-            key={id}
-            role="radio"
-            label={formats[id].words}
-            checked={format.value === id}
-            onPress={() => format.onChange(id)}
-            style={[format.value === id ? theme.active_choose_format : theme.choose_format, styles.format]}
-          >
-            <Image source={{ uri: IMAGE_URL + formats[id].picture }} resizeMode="contain" style={styles.picture} />
-          </Press>
-        ))}
+      <View role="radiogroup" aria-label={heading} style={[s.wrap, s.gap]}>
+        {formats.map((words, at) => {
+          const checked = format.value === at + 1;
+          return (
+            <Press
+              key={words}
+              role="radio"
+              label={words}
+              checked={checked}
+              onPress={() => format.onChange(at + 1)}
+              style={[checked ? theme.active_choose_format : theme.choose_format, styles.format]}
+            >
+              <Image source={{ uri: IMAGE_URL + pictures[at] }} resizeMode="contain" style={styles.picture} />
+            </Press>
+          );
+        })}
       </View>
+      <Text style={theme.cardLabel}>{formats[format.value - 1]}</Text>
     </FormPage>
   );
 }
 
 const styles = StyleSheet.create({
-  format: { width: '31%' },
-  picture: { width: '94%', height: '94%' },
+  format: { width: '31%', maxWidth: 128, borderWidth: 3, borderRadius: space.medium },
+  picture: { width: '94%', height: '94%', borderRadius: space.small },
 });

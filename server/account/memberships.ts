@@ -16,7 +16,7 @@ import type { Settings } from '../core/server.ts';
 import { findMember, findPerson, sessionEnded } from '../core/sessions.ts';
 import { enter } from '../society/entering.ts';
 import { unitLegend } from '../society/layout.ts';
-import { societyRecord } from '../society/record.ts';
+import { mayFound, societyRecord } from '../society/record.ts';
 import { remindToVerify } from './registration.ts';
 
 /** What a sponsored society shows before its role app opens, for `timer` milliseconds. */
@@ -89,11 +89,13 @@ answerPerson(SOCIETY_MAKE_ACTIVE_URL, call => {
 
   db.update('memberships', member.id, { last_login: now });
   const ads = sponsorOf(db, society);
+  // A wing that is being set up keeps nobody from their work who can't finish the society.
+  const letIn = member.role === 'admin' && !mayFound(member) && { is_setup: 1 };
   return {
     route: roleOf[member.role].route,
     data: enter(call, member, society),
     ...storedRights(db, member),
-    apartment: { ...societyRecord(db, society), is_sponser: ads ? 1 : 0 },
+    apartment: { ...societyRecord(db, society), ...letIn, is_sponser: ads ? 1 : 0 },
     ads,
   };
 });

@@ -43,6 +43,17 @@ export function openDatabase(file: string) {
     return prepare(`select * from ${column(from)} where ${where.join(' and ')}`).get(...Object.values(by)) as
       Found | undefined;
   };
+  /** The tables that keep something for any of these rows of `to`. */
+  const referrers = (to: string, ids: readonly number[]) =>
+    [...tables]
+      .filter(([name, { columns }]) =>
+        Object.entries(columns).some(
+          ([key, type]) =>
+            `${type} `.includes(`references ${to} `) &&
+            prepare(`select 1 from ${name} where ${key} in (select value from json_each(?))`).get(JSON.stringify(ids)),
+        ),
+      )
+      .map(([name]) => name);
   let depth = 0;
 
   return {
@@ -55,6 +66,7 @@ export function openDatabase(file: string) {
     /** Answers how many rows changed. */
     run: ((text, ...values) => Number(prepare(text.join('?')).run(...values).changes)) as Ask<number>,
     find,
+    referrers,
     insert,
     update,
     /** All or nothing. Inside another transaction it is a part of that one. */

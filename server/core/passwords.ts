@@ -18,7 +18,7 @@ export function passwordOwner(call: Call<{ password?: string }>, people: Person[
 }
 
 /** Does what can't be undone, for a member who has given the password once more. */
-export const checkPassword = <Told>(call: MemberCall<{ password: string }>, allowed: () => Told): Told | Refusal =>
+export const checkPassword = <Told>(call: MemberCall<{ password?: string }>, allowed: () => Told): Told | Refusal =>
   passwordOwner(call, [call.person], call.person.id)
     ? allowed()
     : new Refusal('This password is not right. Please try again.');

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/memberships.ts';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../../protocol/societies.ts';
 import { WINGS_LISTS_URL } from '../../protocol/wings.ts';
 import { testServer } from '../testing.ts';
@@ -36,29 +37,46 @@ test('a founded society has its wings, a code that nobody guesses, and its found
   for (const code of codes) assert.match(code, /^\d{8}$/);
 });
 
-test('an unfinished society is changed by its founder alone, and its wings only until one is laid out', async () => {
-  const { save, seen, db, signIn, person } = setUp();
+test('an unfinished society is changed by its founder, and loses no wing that is set up', async () => {
+  const { save, seen, db } = setUp();
   const { data } = await save({});
   const id = data.apartment_id;
-  const stranger = signIn(person());
-  const layOut = () => db.run`update wings set total_floor = 2 where name = 'A'`;
-  const finish = () => db.run`update wings set is_setup = 1`;
+  const finish = (name: string) => () => db.run`update wings set is_setup = 1 where name = ${name}`;
 
   const steps: [fields: object, message: RegExp, seen: string, before?: () => void][] = [
-    [{ id, type: 2, total_wings: '' }, /saved/, 'type 2: A'],
-    [{ id, total_wings: 2 }, /saved/, 'type 1: A B'],
-    [{ id, total_wings: 1 }, /can't be changed/, 'type 1: A B', layOut],
-    [{ id, type: 3, total_wings: 2 }, /can't be changed/, 'type 1: A B'],
-    [{ id, total_wings: 2, app_name: 'Blue Meadows' }, /Blue Meadows is saved/, 'type 1: A B'],
-    [{ id, total_wings: 2 }, /set up already/, 'type 1: A B', finish],
+    [{ type: 2, total_wings: '0' }, /saved/, 'type 2: A'],
+    [{ total_wings: 4 }, /saved/, 'type 1: C B D E', () => db.run`update wings set name = 'C'`],
+    [{ type: 2, total_wings: 4 }, /type can't be changed/, 'type 1: C B D E', finish('E')],
+    [{ total_wings: 1 }, /2 wings are set up/, 'type 1: C B D E', finish('B')],
+    [{ type: 3, total_wings: 3, app_name: 'Blue Meadows' }, /Blue Meadows is saved/, 'type 3: C B E'],
+    [{ total_wings: 4 }, /set up already/, 'type 3: C B E', finish('C')],
   ];
   for (const [fields, message, wings, before] of steps) {
     before?.();
-    assert.match((await save(fields)).message!, message);
+    assert.match((await save({ id, ...fields })).message!, message);
     assert.equal(await seen(data.token), wings);
   }
-  assert.match((await save({ id, total_wings: 2 }, stranger)).message!, /Only its committee/);
   assert.deepEqual({ ...db.one`select count(*) as count, name from societies`! }, { count: 1, name: 'Blue Meadows' });
+});
+
+test('whoever may not finish a society is not asked to, and cannot', async () => {
+  const { save, ask, db, society, admin, person, signIn } = setUp();
+  const home = society();
+  const wing_id = db.insert('wings', { society_id: home.id, name: 'A' });
+  const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Accounts' });
+  for (const [limits, mayFinish] of [
+    [{ permission_id }, false],
+    [{ permission_wing_id: wing_id }, false],
+    [{}, true],
+  ] as const) {
+    const who = person();
+    const token = signIn(who);
+    const { id } = admin(home, { person: who, ...limits });
+    const { apartment } = await ask('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token });
+    assert.equal(!apartment.is_setup, mayFinish);
+    assert.equal(!(await save({ id: home.id }, token)).error, mayFinish);
+  }
+  assert.match((await save({ id: home.id })).message!, /Only a committee member/);
 });
 
 test('a society that misses something is not founded', async () => {

@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { unlimitedRole } from '../../protocol/access.ts';
-import { DEMO_DONE_URL, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/societies.ts';
+import { DEMO_DONE_URL, rowsOfHouses, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/societies.ts';
 import { answer, answerPerson, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { choice, id, needed, whole } from '../core/read.ts';
@@ -8,9 +8,10 @@ import type { Membership, Society, WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { enter, register } from './entering.ts';
 import { readPlace } from './places.ts';
-import { societyRecord } from './record.ts';
+import { mayFound, societyRecord } from './record.ts';
 
-const rowsOfHouses = 2;
+const mostWings = 50;
+const isWingCount = (value: unknown) => /^[1-9]\d*$/.test(String(value)) && Number(value) <= mostWings;
 
 answerPerson(SOCIETY_SAVE_URL, call => {
   const { ask, db } = call;
@@ -19,7 +20,8 @@ answerPerson(SOCIETY_SAVE_URL, call => {
   const form = {
     type,
     name: needed(ask.app_name, isRows ? 'Society Name' : 'Building Name', 100),
-    total_wings: whole(ask.total_wings || (isRows ? 1 : 0), 'Total Wings', 1, 50),
+    // The form of rows of houses hides this field, so nobody could mend what stands in it.
+    total_wings: isRows && !isWingCount(ask.total_wings) ? 1 : whole(ask.total_wings, 'Total Wings', 1, mostWings),
     ...readPlace(ask),
     address: needed(ask.address, 'Address', 500),
   };
@@ -51,23 +53,31 @@ function newCode(db: Database): string {
 
 /** The person's place in the committee of a society that they have begun. */
 function founderOf({ ask, db, person }: Call): Membership {
-  const founder = db.one<Membership>`
-    select * from memberships
-    where society_id = ${id(ask.id)} and person_id = ${person.id} and role = 'admin' and status = 1
-      and permission_id = ${unlimitedRole} and permission_wing_id = 0`;
-  if (!founder) throw new Refusal('Only its committee can change this society.');
+  const founder = db.all<Membership>`
+    select * from memberships where society_id = ${id(ask.id)} and person_id = ${person.id}`.find(mayFound);
+  if (!founder) throw new Refusal('Only a committee member with all rights can change this society.');
   return founder;
 }
 
-/** Gives a society its wings A, B, C … Once one is laid out they stay as they are. */
+/** Gives a society its wings A, B, C … Where there are too many, the last of those that are not set up go. */
 function layWings(db: Database, { id: society_id, type }: Society, form: Pick<Society, 'type' | 'total_wings'>) {
   const wings = db.all<WingRow>`select * from wings where society_id = ${society_id} order by id`;
-  if (wings.length === form.total_wings && type === form.type) return;
-  if (wings.some(wing => wing.total_floor > 0))
-    throw new Refusal("A wing is set up already. The type and the number of wings can't be changed any more.");
-  for (const { id } of wings.slice(form.total_wings)) db.run`delete from wings where id = ${id}`;
-  for (let count = wings.length; count < form.total_wings; count++)
+  const unfinished = wings.filter(wing => !wing.is_setup);
+  const finished = wings.length - unfinished.length;
+  if (form.total_wings < finished)
+    throw new Refusal(`${finished} wings are set up already. Total Wings can't be less than that.`);
+  if ((type === rowsOfHouses) !== (form.type === rowsOfHouses)) {
+    if (finished) throw new Refusal("A wing is set up already. The type can't be changed any more.");
+    db.run`
+      update wings set total_floor = 0, max_unit_per_floor = 0, number_format = 1 where society_id = ${society_id}`;
+  }
+  for (const { id } of unfinished.slice(form.total_wings - finished)) db.run`delete from wings where id = ${id}`;
+  const taken = new Set(wings.map(({ name }) => name.toUpperCase()));
+  for (let missing = form.total_wings - wings.length, count = wings.length; missing > 0; count++) {
+    if (taken.has(wingName(count))) continue;
     db.insert('wings', { society_id, name: wingName(count) });
+    missing--;
+  }
 }
 
 /** A … Z, AA, AB … */

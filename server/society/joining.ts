@@ -10,7 +10,7 @@ import type { Membership, Society, UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied, own } from '../core/rights.ts';
 import { register } from './entering.ts';
-import { memberLegend, memberType, unitLabel, wingsOf } from './layout.ts';
+import { memberLegend, memberType, unitLabel, wingTextsOf } from './layout.ts';
 import { checkPlace, occupancyOf } from './occupancy.ts';
 
 /** The society with a posted joining code. Wrong ones count, so that nobody finds a society by trying. */
@@ -27,7 +27,7 @@ answerPerson(SOCIETY_APP_CODE_SUBMIT_URL, call => {
   const society = societyWith(call);
   if (society instanceof Refusal) return society;
   const { id, code, type, name } = society;
-  const wings = wingsOf(call.db, id).filter(wing => wing.is_setup);
+  const wings = wingTextsOf(call.db, id).filter(wing => wing.is_setup);
   if (!wings.length) throw new Refusal(`The committee is still setting up ${name}. Please try again later.`);
   const selected_unit = occupancyOf(call.db, id);
   return { data: { app: { id, code, type }, wings, legend: memberLegend, selected_unit } };

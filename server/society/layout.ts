@@ -14,7 +14,7 @@ export const unitLegend = [
   entry(1, 'Owner', '#3F9D63', '#2F7D4D'),
   entry(2, 'Unsold', '#7C8299', '#646A80'),
   entry(3, 'Rented', '#CF7A1C', '#A86115'),
-  entry(4, 'Closed', '#B4B8C6', '#979CAD'),
+  entry(4, 'Closed', '#3B4054', '#282C3C'),
 ];
 
 /** Where units are chosen for somebody, those that have their people are marked. */
@@ -31,16 +31,9 @@ export const memberType = (unit_status_id: number) => memberTypes.find(type => t
 export const wingsOf = (db: Database, society_id: number, wing_id = 0): Wing[] =>
   wingTextsOf(db, society_id, wing_id).map(wing => ({ ...wing, floor_info: JSON.parse(wing.floor_info) }));
 
-/**
- * The same with each grid as the JSON text that the app takes too: the quick way to send a large society. A wing without
- * members may be set up again.
- */
+/** The same with each grid as the JSON text that the app takes too: the quick way to send a large society. */
 export function wingTextsOf(db: Database, society_id: number, wing_id = 0) {
-  const wings = db.all<WingRow & Required<Pick<Wing, 'is_reset'>>>`
-    select *, is_setup and not exists (
-      select memberships.id from units join memberships on unit_id = units.id
-      where wing_id = wings.id and memberships.status <> 3) as is_reset
-    from wings where society_id = ${society_id} and ${wing_id} in (0, id) order by id`;
+  const wings = db.all<WingRow>`select * from wings where society_id = ${society_id} and ${wing_id} in (0, id) order by id`;
   const floors = db.all<{ wing_id: number; floor: number; units: string }>`
     select wing_id, floor, json_group_array(
       json_object('id', id, 'number', number, 'floor', floor + 1, 'status', status)) as units

@@ -1,5 +1,6 @@
+import { unlimitedRole } from '../../protocol/access.ts';
 import type { Database } from '../core/database.ts';
-import type { Society } from '../core/records.ts';
+import type { Membership, Society } from '../core/records.ts';
 
 /** A society as the app gets it: with what is counted from its wings. */
 export function societyRecord(db: Database, society: Society) {
@@ -9,4 +10,7 @@ export function societyRecord(db: Database, society: Society) {
     from wings where society_id = ${society.id}`!;
   return { ...society, total_wings: wings || society.total_wings, total_unit: units, is_setup: ready };
 }
-export type SocietyRecord = ReturnType<typeof societyRecord>;
+
+/** Who may say what a society is and how many wings it has. */
+export const mayFound = ({ role, status, permission_id, permission_wing_id }: Membership) =>
+  role === 'admin' && status === 1 && permission_id === unlimitedRole && !permission_wing_id;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Wing } from '../../protocol/units.ts';
+import { readWing, type Wing } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/wings.ts';
 import { testServer } from '../testing.ts';
 
@@ -11,7 +11,7 @@ function setUp({ type = 1, names = ['A'] } = {}) {
   const home = server.society({ type });
   for (const name of names) server.db.insert('wings', { society_id: home.id, name });
   const token = server.enter(server.admin(home));
-  const list = async () => (await server.ask('admin', WINGS_LISTS_URL, {}, { token })).data.wings;
+  const list = async () => (await server.ask('admin', WINGS_LISTS_URL, {}, { token })).data.wings.map(readWing);
   const save = (fields: object, as = token) => server.ask('admin', WINGS_SAVE_URL, fields, { token: as });
   const again = (fields: object) => server.ask('admin', WING_SETUP_AGAIN, fields, { token });
   const wait = (minutes: number) => (time = new Date(time.getTime() + minutes * 60_000));
@@ -25,7 +25,9 @@ const cells = (...statuses: (number | null)[][]) =>
 /** "Tower 2x2: 101/1 102/1, 201/1 202/4" */
 const seen = ({ name, total_floor, max_unit_per_floor, floor_info }: Wing) =>
   `${name} ${total_floor}x${max_unit_per_floor}: ` +
-  floor_info.map(floor => floor.map(({ number, status }) => `${number}/${status}`).join(' ')).join(', ');
+  floor_info
+    .map(floor => floor.flatMap(({ id, number, status }) => (id ? `${number}/${status}` : [])).join(' '))
+    .join(', ');
 
 test('each step of a set-up stores its own part, and units keep their ids', async () => {
   const { list, save } = setUp();
@@ -58,6 +60,14 @@ test('each step of a set-up stores its own part, and units keep their ids', asyn
       );
   }
   assert.equal(ids.size, 1);
+});
+
+test("a confirmation changes what it listed, and leaves a colleague's change alone", async () => {
+  const { list, save, home, wing, unitsOf, db } = setUp({ names: [] });
+  const [mine, theirs] = unitsOf(wing(home, { name: 'A', floors: 1, units: 2 }));
+  db.update('units', theirs.id, { status: 3 });
+  await save({ id: mine.wing_id, step2: 1, floor_info: cells([2, 1]), changed: [mine.id] });
+  assert.equal(seen((await list())[0]), 'A 1x2: 101/2 102/3');
 });
 
 test('a row of houses has one floor; what is saved at once is counted from below and stays so', async () => {
@@ -102,7 +112,7 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
   const before = await list();
   const cases: [fields: object, message: RegExp, as?: string][] = [
     [{ ...form, step1: true, name: ' ' }, /Name is required/],
-    [{ ...form, step1: true, name: 'B' }, /wing B already/],
+    [{ ...form, step1: true, name: 'b' }, /wing b already/],
     [{ ...form, step1: true, total_floor: '' }, /Total Floor must be between 1 and 99/],
     [{ ...form, step1: true, max_unit_per_floor: '100' }, /Maximum Unit Per Floor must be between 1 and 99/],
     [{ ...form, step1: true, number_format: 6 }, /Number Format/],
@@ -111,6 +121,7 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
     [{ ...form, floor_info: '{' }, /can't be read/],
     [{ ...form, step1: true }, /not allowed/, limited],
     [{ ...form, id: 0, step1: true }, /not allowed/, limited],
+    [{ id: full.id, step2: 1, floor_info: cells([2, 2]), changed: [owned.id, 99] }, /set up again in the meantime/],
     [{ id: full.id, step2: 1, floor_info: cells([4, 1]) }, /C 101 has a member/],
     [{ id: full.id, step2: 1, floor_info: cells([1, 4]) }, /C 102 has a member/],
   ];
@@ -123,15 +134,26 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
   assert.deepEqual(await list(), before);
 });
 
-test('a wing is emptied with the password, and only while nobody belongs to it', async () => {
-  const { list, again, home, wing, unitsOf, member, db, wait } = setUp({ names: [] });
+test('a wing is emptied with the password, and only while nobody and nothing belongs to it', async () => {
+  const { list, again, home, wing, unitsOf, member, visitor, db, wait } = setUp({ names: [] });
   const full = wing(home, { name: 'A', floors: 2, units: 2 });
-  const [unit] = unitsOf(full);
-  const person = member(home, 'user', { unit_id: unit.id });
-  assert.equal((await list())[0].is_reset, 0);
-  assert.match((await again({ id: full.id, password: 'secret' })).message!, /can't be set up again/);
+  const [{ id: unit_id }] = unitsOf(full);
+  const elsewhere = unitsOf(wing(home, { name: 'B', floors: 1, units: 1 }))[0];
+  const neighbour = member(home, 'user', { unit_id: elsewhere.id, unit_status_id: 1 });
+  const uses: [table: string, make: () => void][] = [
+    ['memberships', () => member(home, 'user', { unit_id })],
+    ['memberships', () => member(home, 'user', { unit_id, status: 0 })],
+    ['extra_units', () => db.insert('extra_units', { unit_id, membership_id: neighbour.id })],
+    ['visitors', () => visitor(unitsOf(full)[0])],
+  ];
+  for (const [table, make] of uses) {
+    make();
+    assert.equal((await list())[0].is_reset, 0, table);
+    assert.match((await again({ id: full.id, password: 'secret' })).message!, /can't be set up again/, table);
+    db.run(Object.assign([`delete from ${table} where unit_id = `, ''], { raw: [] }), unit_id);
+  }
 
-  db.update('memberships', person.id, { status: 3 });
+  member(home, 'user', { unit_id, status: 3 });
   assert.equal((await list())[0].is_reset, 1);
   for (const password of [undefined, '', 'Secret', ...'1234567'])
     assert.match((await again({ id: full.id, password })).message!, /not right/);

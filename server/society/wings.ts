@@ -1,4 +1,6 @@
+import { isDeepStrictEqual } from 'node:util';
 import { adminMay } from '../../protocol/permissions.ts';
+import { rowsOfHouses } from '../../protocol/societies.ts';
 import { numberUnits, readWing, unitName, type Wing } from '../../protocol/units.ts';
 import {
   WING_SETUP_AGAIN,
@@ -14,17 +16,20 @@ import { choice, flag, id, list, needed, record, whole } from '../core/read.ts';
 import type { WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
-import { unitLegend, wingsOf } from './layout.ts';
+import { unitLegend, wingTextsOf } from './layout.ts';
 import './occupancy.ts';
 import { societyRecord } from './record.ts';
 
 const rights = { permission: adminMay.setUpWings };
 const closed = 4;
 
-answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => ({
-  data: { wings: wingsOf(db, society.id, member.permission_wing_id), legend: unitLegend },
-  apartment: societyRecord(db, society),
-}));
+answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => {
+  const wings = wingTextsOf(db, society.id, member.permission_wing_id).map(wing => ({
+    ...wing,
+    is_reset: Number(wing.is_setup && !isInUse(db, wing.id)),
+  }));
+  return { data: { wings, legend: unitLegend }, apartment: societyRecord(db, society) };
+});
 
 answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {
   const data = db.all<{ id: number; name: string }>`
@@ -38,18 +43,21 @@ answer('admin', WINGS_SAVE_URL, rights, call => {
   const stored = unitsAlone || id(ask.id) ? own<WingRow>(db, society, 'wings', ask.id) : undefined;
   checkWing(member, stored?.id ?? 0);
   const wing_id = unitsAlone ? stored!.id : saveForm(call, stored);
-  const wing = readWing(wingsOf(db, society.id, wing_id)[0]);
+  const wing = readWing(wingTextsOf(db, society.id, wing_id)[0]);
   const statuses = formAlone ? [] : list(ask.floor_info, floor => list(floor, readStatus, 'Units'), 'Units');
   const finishes = unitsAlone || statuses.length > 0;
   if (finishes && !wing.total_floor) throw new Refusal('This wing has no floors yet. Please enter them first.');
 
   if (finishes || wing.is_setup) {
-    const kind = society.type === 2 ? 'row' : 'building';
-    const changed = withStatuses(db, wing, statuses);
-    storeUnits(db, society.id, numberUnits(changed, formAlone || unitsAlone ? kind : 'commercial'));
+    const confirmed = ask.changed === undefined ? undefined : list(ask.changed, id, 'Units');
+    const changed = withStatuses(db, wing, statuses, confirmed);
+    const byFormat = numberUnits(changed, society.type === rowsOfHouses ? 'row' : 'building');
+    // What is saved at once is counted from the lowest floor. Where that differs, later changes must not number it anew.
+    const numbered = formAlone || unitsAlone ? byFormat : numberUnits(changed, 'commercial');
+    const is_custom = wing.is_custom || Number(!isDeepStrictEqual(numbered, byFormat));
+    storeUnits(db, society.id, numbered);
+    db.update('wings', wing_id, { is_setup: 1, is_custom });
   }
-  // What is saved at once is counted from the lowest floor. Later changes must not number it anew.
-  if (finishes) db.update('wings', wing_id, { is_setup: 1, is_custom: unitsAlone ? wing.is_custom! : 1 });
 
   const completes = finishes && !wing.is_setup && societyRecord(db, society).is_setup;
   const route = completes ? 'AdminDashboard' : 'Wings';
@@ -61,8 +69,6 @@ answer('admin', WING_SETUP_AGAIN, rights, call => checkPassword(call, () => empt
 function emptyWing({ ask, db, society, member }: MemberCall<{ id: number }>) {
   const wing = own<WingRow>(db, society, 'wings', ask.id);
   checkWing(member, wing.id);
-  // Who was declined has no part in the unit.
-  db.run`delete from memberships where status = 3 and unit_id in (select id from units where wing_id = ${wing.id})`;
   if (isInUse(db, wing.id))
     throw new Refusal(`Wing ${wing.name} has members, bills or other entries. It can't be set up again.`);
   db.run`delete from units where wing_id = ${wing.id}`;
@@ -74,9 +80,9 @@ function emptyWing({ ask, db, society, member }: MemberCall<{ id: number }>) {
 function saveForm({ ask, db, society }: MemberCall<WingSetUp>, wing?: WingRow): number {
   const name = needed(ask.name, 'Name', 30);
   const twin = db.one`
-    select id from wings where society_id = ${society.id} and name = ${name} and id <> ${wing?.id ?? 0}`;
+    select id from wings where society_id = ${society.id} and name = ${name} collate nocase and id <> ${wing?.id ?? 0}`;
   if (twin) throw new Refusal(`There is a wing ${name} already. Please choose another name.`);
-  const isRow = society.type === 2;
+  const isRow = society.type === rowsOfHouses;
   const number_format = choice(ask.number_format, isRow ? [1, 2] : [1, 2, 3, 4, 5], 'Number Format');
   const form = { name, number_format };
   if (wing?.is_setup) {
@@ -101,9 +107,14 @@ function readStatus(unit: unknown) {
   return choice(status, [...unitLegend.map(({ id }) => id), 0], 'Status') || closed;
 }
 
-function withStatuses(db: Database, wing: Wing, statuses: (number | undefined)[][]): Wing {
+/** The wing with the statuses posted for its places; where units were `confirmed`, with theirs alone. */
+function withStatuses(db: Database, wing: Wing, statuses: (number | undefined)[][], confirmed?: number[]): Wing {
+  const only = confirmed && new Set(confirmed);
+  if (only && wing.floor_info.flat().filter(unit => only.has(unit.id!)).length < only.size)
+    throw new Refusal(`Wing ${wing.name} was set up again in the meantime. Please open it anew.`);
   const floor_info = wing.floor_info.map((units, floor) =>
     units.map((unit, position) => {
+      if (only && !only.has(unit.id!)) return unit;
       const status = statuses[floor]?.[position] ?? unit.status;
       if (status === closed && unit.status !== closed && unit.id && isTaken(db, unit.id))
         throw new Refusal(`${unitName(wing, unit)} has a member or a join request, so it can't be closed.`);
@@ -129,11 +140,15 @@ function storeUnits(db: Database, society_id: number, wing: Wing) {
         on conflict (wing_id, floor, position) do update set number = excluded.number, status = excluded.status`;
 }
 
-/** Whatever any feature keeps for a unit (members, bills, vehicles …) would go with the unit. */
+/**
+ * Whatever any feature keeps for a unit (members, bills, vehicles …) would go with the unit. Only somebody who was
+ * declined has no part in it.
+ */
 function isInUse(db: Database, wing_id: number) {
-  const units = db.all<{ id: number }>`select id from units where wing_id = ${wing_id}`;
-  const references = db.all<{ name: string; key: string }>`
-    select tables.name, keys."from" as key from sqlite_schema tables join pragma_foreign_key_list(tables.name) keys
-    where tables.type = 'table' and keys."table" = 'units'`;
-  return references.some(({ name, key }) => units.some(unit => db.find(name, { [key]: unit.id })));
+  const hasMember = db.one`
+    select memberships.id from units join memberships on unit_id = units.id
+    where wing_id = ${wing_id} and memberships.status <> 3`;
+  if (hasMember) return true;
+  const units = db.all<{ id: number }>`select id from units where wing_id = ${wing_id}`.map(({ id }) => id);
+  return db.referrers('units', units).some(table => table !== 'memberships');
 }

@@ -1,5 +1,5 @@
-import * as founding from '../../society/founding.tsx';
-import * as joining from '../../society/joining.tsx';
+import { SocietyCreate, SocietySelect } from '../../society/founding.tsx';
+import { SocietyJoin, SocietyUnit } from '../../society/joining.tsx';
 import { AdminLogin, AdminLoginOTP, Spalsh } from '../login.tsx';
 import { ContactOTP, UserRegister } from '../registration.tsx';
 import { SocietyAll } from '../memberships.tsx';
@@ -15,7 +15,9 @@ export const screens = {
   SocietyAll,
   SocietyNotification,
   ...notices,
-  ...founding,
-  ...joining,
+  SocietySelect,
+  SocietyCreate,
+  SocietyJoin,
+  SocietyUnit,
 };
 export { SocietySideBar as SideBar } from '../personsidebar.tsx';

@@ -1,6 +1,7 @@
 import { UserCommiteeList } from '../../society/committee.tsx';
 import { MemberDetails } from '../../society/memberdetails.tsx';
 import { MemberList, MemberSearch } from '../../society/members.tsx';
+import * as olderWayIn from '../../society/olderwayin.tsx';
 import { ApartmentView } from '../../society/profile.tsx';
 import { OverView } from '../../society/statistics.tsx';
 import { Notifications } from '../../community/notifications.tsx';
@@ -8,6 +9,7 @@ import * as menus from '../menus/user.tsx';
 
 export const screens = {
   ...menus,
+  ...olderWayIn,
   UserCommiteeList,
   UserMemberList: MemberList,
   UserMemberSearch: MemberSearch,
