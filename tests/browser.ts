@@ -54,3 +54,14 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
 /** Taps what a person would read or hear. */
 export const tap = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).or(page.getByRole('link', { name })).filter({ visible: true }).last().click();
+
+/** Types into the field with this name. */
+export const fill = (page: Page, label: string, text: string) =>
+  page.getByRole('textbox', { name: label, exact: true }).fill(text);
+
+/** The boxes of the unit grid in front as they are read: "101 Owner, 102 Rented". */
+export async function unitsOn(page: Page) {
+  const boxes = page.getByRole('button', { name: /^G?\d+ / }).filter({ visible: true });
+  await boxes.first().waitFor();
+  return boxes.evaluateAll(found => found.map(({ ariaLabel }) => ariaLabel).join(', '));
+}

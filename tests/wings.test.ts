@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import type { Page } from 'playwright-core';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/societies.ts';
-import { openJourney, tap } from './browser.ts';
+import { notify } from '../server/core/notify.ts';
+import { fill, openJourney, tap, unitsOn } from './browser.ts';
 
-const { ask, phone, close, ...make } = await openJourney();
+const { ask, db, now, phone, close, ...make } = await openJourney();
 after(close);
 
 /** The phone of somebody who has just founded a society with one wing, at the list of its wings. */
@@ -23,15 +23,6 @@ async function found(type: 1 | 2) {
   return page;
 }
 
-const fill = (page: Page, label: string, text: string) =>
-  page.getByRole('textbox', { name: label, exact: true }).fill(text);
-
-const units = (page: Page) =>
-  page
-    .getByRole('button', { name: /^\w*\d / })
-    .filter({ visible: true })
-    .evaluateAll(found => found.map(({ ariaLabel }) => ariaLabel).join(', '));
-
 test('a wing is laid out, changed through the confirmation, and set up again with the password', async () => {
   const page = await found(1);
   await fill(page, 'Name', 'Ashoka');
@@ -41,13 +32,15 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await tap(page, 'Next');
   await page.getByText('Total Floor must be between 1 and 99.').waitFor();
   await tap(page, 'OK');
+  await fill(page, 'Total Floor', '2');
+  await tap(page, 'Next');
+  await tap(page, 'G1 Owner');
+  // Back at the form, a new wing begins afresh.
+  await tap(page, 'Back');
   await fill(page, 'Total Floor', '3');
   await tap(page, 'Next');
   await tap(page, '102 Owner');
-  // A look back at the form keeps what was tapped, as long as the wing keeps its size.
-  await tap(page, 'Back');
-  await tap(page, 'Next');
-  assert.equal(await units(page), '201 Owner, 202 Owner, 101 Owner, 102 Unsold, G1 Owner, G2 Owner');
+  assert.equal(await unitsOn(page), '201 Owner, 202 Owner, 101 Owner, 102 Unsold, G1 Owner, G2 Owner');
   await tap(page, 'Save');
   await tap(page, 'OK');
 
@@ -59,18 +52,22 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await tap(page, 'Ashoka, set up');
   await page.getByRole('button', { name: 'G2 Owner' }).waitFor();
   for (const unit of ['201 Owner', 'G2 Owner', 'G2 Unsold', '102 Unsold']) await tap(page, unit);
+  // The confirmation names the units as they are called by then.
+  await tap(page, 'Edit');
+  await page.getByText('Total Floor : 3').waitFor();
+  await fill(page, 'Name', 'Neem');
+  await tap(page, 'Next');
   await tap(page, 'Continue');
-  const changes = page.getByText(/^Ashoka .* to /);
-  const expected = ['Ashoka G2 Owner to Rented', 'Ashoka 102 Unsold to Rented', 'Ashoka 201 Owner to Unsold'];
+  const changes = page.getByText(/^Neem .* to /);
+  const expected = ['Neem G2 Owner to Rented', 'Neem 102 Unsold to Rented', 'Neem 201 Owner to Unsold'];
   await changes.first().waitFor();
   assert.deepEqual(await changes.allTextContents(), expected);
   await tap(page, 'No');
   await tap(page, 'Continue');
   await tap(page, 'Yes');
   await tap(page, 'OK');
-  await tap(page, 'Ashoka, set up');
-  await page.getByRole('button', { name: 'G2 Rented' }).waitFor();
-  assert.equal(await units(page), '201 Unsold, 202 Owner, 101 Owner, 102 Rented, G1 Owner, G2 Rented');
+  await tap(page, 'Neem, set up');
+  assert.equal(await unitsOn(page), '201 Unsold, 202 Owner, 101 Owner, 102 Rented, G1 Owner, G2 Rented');
 
   await tap(page, 'Setup Again?');
   await tap(page, 'YES');
@@ -81,7 +78,7 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await fill(page, 'Password', 'secret');
   await tap(page, 'Submit');
   await tap(page, 'OK');
-  await tap(page, 'Ashoka, not set up yet');
+  await tap(page, 'Neem, not set up yet');
   assert.equal(await page.getByRole('textbox', { name: 'Total Floor' }).inputValue(), '');
   assert.deepEqual(page.faults, []);
 });
@@ -92,9 +89,38 @@ test('a row of houses is laid out by their number', async () => {
   await page.getByRole('radio', { name: /^1, 2, 3/ }).click();
   await tap(page, 'Next');
   await tap(page, '2 Owner');
-  assert.equal(await units(page), '1 Owner, 2 Unsold, 3 Owner');
+  assert.equal(await unitsOn(page), '1 Owner, 2 Unsold, 3 Owner');
   await tap(page, 'Save');
   await tap(page, 'OK');
   await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
+  assert.deepEqual(page.faults, []);
+});
+
+test('a wing of shops, which only the server opens, is laid out by tapping away what is not there', async () => {
+  const market = make.society({ name: 'Trade Point', type: 3 });
+  make.wing(market, { name: 'T', floors: 1, units: 1 });
+  const person = make.person();
+  const { id } = make.admin(market, { person });
+  notify({ db, now: now(), push() {} }, [id], {
+    kind: 1,
+    subject: 'Shops',
+    message: '',
+    route: 'ManageCommercialWings',
+  });
+  const page = await phone({ primary_token: make.signIn(person) });
+  await tap(page, /^Trade Point/);
+  await page.getByRole('button', { name: market.code }).waitFor();
+  await tap(page, /^Notification/);
+  await tap(page, /Shops/);
+  await fill(page, 'Name', 'S');
+  await fill(page, 'Total Floor', '2');
+  await fill(page, 'Maximum Unit Per Floor', '2');
+  await page.getByRole('radio', { name: /^1, 2, 3/ }).click();
+  await tap(page, 'Next');
+  await page.getByRole('checkbox', { name: 'S 2' }).click();
+  await tap(page, 'Next');
+  await tap(page, 'OK');
+  await tap(page, 'S, set up');
+  assert.equal(await unitsOn(page), '3 Owner, 4 Owner, 1 Owner, 2 Closed');
   assert.deepEqual(page.faults, []);
 });

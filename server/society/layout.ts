@@ -1,4 +1,4 @@
-import type { UnitLegend, Wing } from '../../protocol/units.ts';
+import type { UnitLegend } from '../../protocol/units.ts';
 import type { Database } from '../core/database.ts';
 import type { WingRow } from '../core/records.ts';
 
@@ -27,11 +27,10 @@ export const memberTypes = [
 ];
 export const memberType = (unit_status_id: number) => memberTypes.find(type => type.id === unit_status_id)!;
 
-/** The wings of a society with their grids, in the order in which they were made; one alone where an id is given. */
-export const wingsOf = (db: Database, society_id: number, wing_id = 0): Wing[] =>
-  wingTextsOf(db, society_id, wing_id).map(wing => ({ ...wing, floor_info: JSON.parse(wing.floor_info) }));
-
-/** The same with each grid as the JSON text that the app takes too: the quick way to send a large society. */
+/**
+ * The wings of a society in the order in which they were made; one alone where an id is given. Each grid is the JSON
+ * text that `readWing` takes: the quick way to send a large society.
+ */
 export function wingTextsOf(db: Database, society_id: number, wing_id = 0) {
   const wings = db.all<WingRow>`select * from wings where society_id = ${society_id} and ${wing_id} in (0, id) order by id`;
   const floors = db.all<{ wing_id: number; floor: number; units: string }>`
