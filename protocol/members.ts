@@ -64,8 +64,11 @@ export type MemberCard = MemberRow &
 /** What the committee keeps of a member. */
 export type Member = MemberCard &
   MemberForm & {
-    /** 1: on the committee too. */
+    wing_id: number;
+    /** 1: on the committee too, with this role and limited to this wing. */
     is_admin: number;
+    permission_id: number;
+    permission_wing_id: number;
     personal_house_type: string;
     personal_box_bg_color: string;
     invoice_prefix: string;
@@ -141,6 +144,8 @@ export type PastMember = {
   house_type: string;
   box_bg_color: string;
   image?: string;
+  /** 0 is drawn grey. */
+  status?: number;
   vehicle?: Member['vehicle'];
 };
 type PastMembers = Told<{ total: number; users: PastMember[]; unit_status: Named[]; message: string }>;

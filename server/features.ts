@@ -15,6 +15,7 @@ import './society/joining.ts';
 import './society/memberchanges.ts';
 import './society/memberhistory.ts';
 import './society/members.ts';
+import './society/membersheets.ts';
 import './society/places.ts';
 import './society/profile.ts';
 import './society/statistics.ts';

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { inflateRawSync } from 'node:zlib';
 import { pathFor, type Answer, type Endpoint, type Role } from '../protocol/endpoint.ts';
 import { openServer } from './core/server.ts';
 import './features.ts';
@@ -51,3 +52,16 @@ const texts = (fields: Record<string, unknown>) =>
   Object.entries(fields)
     .filter(([, value]) => value !== undefined)
     .map(([name, value]) => [name, String(value)]);
+
+/** The files inside a spreadsheet, by name. */
+export function unzip(bytes: Uint8Array): Record<string, string> {
+  const zip = Buffer.from(bytes);
+  const files: Record<string, string> = {};
+  for (let at = zip.indexOf('PK\x01\x02'); at >= 0; at = zip.indexOf('PK\x01\x02', at + 4)) {
+    const name = zip.toString('utf8', at + 46, at + 46 + zip.readUInt16LE(at + 28));
+    const start = zip.readUInt32LE(at + 42);
+    const data = start + 30 + zip.readUInt16LE(start + 26) + zip.readUInt16LE(start + 28);
+    files[name] = inflateRawSync(zip.subarray(data, data + zip.readUInt32LE(at + 20))).toString();
+  }
+  return files;
+}

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { inflateRawSync, inflateSync } from 'node:zlib';
+import { inflateSync } from 'node:zlib';
+import { unzip } from '../testing.ts';
 import { pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
 import { fonts } from './fonts.ts';
 
@@ -116,19 +117,6 @@ test('amounts and dates are written as people read them; what is empty is left o
     expected,
   );
 });
-
-/** The files of a zip archive as texts. */
-function unzip(bytes: Uint8Array): Record<string, string> {
-  const zip = Buffer.from(bytes);
-  const files: Record<string, string> = {};
-  for (let at = zip.indexOf('PK\x01\x02'); at >= 0; at = zip.indexOf('PK\x01\x02', at + 4)) {
-    const name = zip.toString('utf8', at + 46, at + 46 + zip.readUInt16LE(at + 28));
-    const start = zip.readUInt32LE(at + 42);
-    const data = start + 30 + zip.readUInt16LE(start + 26) + zip.readUInt16LE(start + 28);
-    files[name] = inflateRawSync(zip.subarray(data, data + zip.readUInt32LE(at + 20))).toString();
-  }
-  return files;
-}
 
 test('a spreadsheet keeps numbers, dates and texts what they are', async () => {
   const rows: Cell[][] = [

@@ -77,6 +77,7 @@ test('nobody changes the built-in role, their own, one of another society, or be
     [{ id: small, permission: { [`md${adminMay.deleteBill}`]: 1 } }, asEditor, /rights that you don't have/],
     [{}, asEditor, /not allowed/],
     [{ id: small }, asLimited, /for all wings/],
+    [{ name: 'admin' }, token, /a role admin already/],
     [{ name: ' ' }, token, /Role Name is required/],
   ] as const;
   for (const [fields, as, message] of cases) {

@@ -106,6 +106,8 @@ answer('admin', PERMISSION_ROLE_SAVE_URL, rights, call => {
   } else checkRight(call, adminMay.addRole);
 
   const name = needed(ask.name, 'Role Name', 60);
+  if (rolesOf(call).some(role => role.id !== before && role.name.toLowerCase() === name.toLowerCase()))
+    throw new Refusal(`There is a role ${name} already. Please choose another name.`);
   const data = edited(permissionIds.admin, roleMap(call, before), ask.permission);
   if (before) db.update('admin_roles', before, { name, data });
   checkReach(call, { permission_id: before || db.insert('admin_roles', { society_id: society.id, name, data }) });

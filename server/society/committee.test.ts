@@ -65,20 +65,26 @@ test('appointed residents keep their home, and lose only their place on the comm
   assert.deepEqual([stored(meera.id), stored(kabir.id)], homes);
 });
 
-test('a place on the committee belongs to whoever has its number', async () => {
-  const { ask, enter, token, users, stored, person, admin, home, chair } = setUp();
+test('a place on the committee belongs to whoever has its number, and is not handed over by editing alone', async () => {
+  const { ask, enter, token, stored, person, admin, home, chair, role } = setUp();
   const [old, next] = [person(), person()];
-  const colleague = admin(home, { person: old });
-  const session = enter(colleague);
-  const save = (id: number, contact: string) =>
-    ask('admin', ADMIN_USER_SAVE_URL, { ...stored(id), contact, status: 2 }, { token });
+  const permission_id = role('Editor', [adminMay.seeAdmins, adminMay.editAdminOrGatekeeper]);
+  const [colleague, editor] = [admin(home, { person: old, permission_id }), admin(home, { permission_id })];
+  const [session, asEditor] = [enter(colleague), enter(editor)];
+  const save = async (id: number, contact: string, as = token) =>
+    (await ask('admin', ADMIN_USER_SAVE_URL, { ...stored(id), contact, status: 2 }, { token: as })).message!;
+
+  assert.match(await save(colleague.id, next.contact, asEditor), /rights to delete and to add/);
+  assert.match(await save(colleague.id, chair.contact), /on the committee already/);
+  // Under a neighbour's number they would get whatever role the neighbour is given later.
+  assert.match(await save(editor.id, next.contact, asEditor), /number that you log in with/);
+  assert.match(await save(chair.id, '9000000000'), /number that you log in with/);
+  assert.deepEqual([stored(colleague.id), stored(editor.id), stored(chair.id)], [colleague, editor, chair]);
 
   await save(colleague.id, next.contact);
-  assert.equal((await ask('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
   assert.equal(stored(colleague.id).person_id, next.id);
-
-  await save(chair.id, '9000000000');
-  assert.equal((await users()).length, 2, 'nobody locks themselves out');
+  await save(colleague.id, old.contact);
+  assert.equal((await ask('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
 });
 
 test('a resident gets a committee role and gives it back', async () => {

@@ -12,22 +12,22 @@ import {
 } from '../../protocol/committee.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { ownerOf } from '../core/people.ts';
 import { choice, email, id, list, needed, phone, text } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing } from '../core/rights.ts';
 import { checkReach, checkRight, memberOf, reaches, rolesOf, type Post } from './access.ts';
+import { edit, holderOf, placeOf } from './holders.ts';
+import { residentOf } from './members.ts';
 
-type Call = Pick<MemberCall, 'ask' | 'db' | 'member' | 'society' | 'now'>;
+type Call = Pick<MemberCall, 'ask' | 'db' | 'member' | 'person' | 'society' | 'now'>;
 
 /** With the home that has the same number, where there is one: a place on the committee is not tied to a home. */
-function committeeOf({ db, society }: Call) {
+function committeeOf({ db, society, member }: Call) {
   const users = db.all<AdminUser>`
-    select admins.id, admins.first_name, admins.last_name, admins.country_code_1, admins.contact, admins.email,
-      admins.permission_id, admins.permission_wing_id, admins.status,
+    select admins.id, admins.first_name, admins.last_name, admins.country_code_1, admins.contact,
+      iif(${member.role} = 'admin', admins.email, '') as email, admins.permission_id, admins.permission_wing_id, admins.status,
       coalesce(nullif(admins.image, ''), homes.image, '') as image,
-      coalesce(admin_roles.name, '') as role_name, 
+      coalesce(admin_roles.name, '') as role_name,
       iif(admins.permission_wing_id, coalesce(limits.name, ''), 'All') as wing_name,
       coalesce(wings.name || ' ' || units.number, '') as flat_number
     from memberships as admins
@@ -80,13 +80,11 @@ answer('admin', ADMIN_USER_LIST_URL, { permission: adminMay.seeAdmins }, call =>
 answer('user', ADMIN_USER_LIST_URL, { permission: residentMay.seeCommittee }, call => ({ data: committeeOf(call) }));
 
 type Names = Pick<Membership, 'first_name' | 'last_name' | 'country_code_1' | 'contact' | 'email'>;
-type Candidate = Names & Pick<Membership, 'id' | 'person_id'> & { flat_number: string };
 
 /** The active residents who are not on the committee yet, each number once. */
 const candidatesOf = ({ db, society, member }: Call) =>
-  db.all<Candidate>`
-    select min(homes.id) as id, person_id, first_name, last_name, country_code_1, contact, email,
-      wings.name || ' ' || number as flat_number
+  db.all<Named>`
+    select min(homes.id) as id, trim(wings.name || ' ' || number || ' ' || first_name || ' ' || last_name) as name
     from memberships as homes join units on units.id = unit_id join wings on wings.id = wing_id
     where homes.society_id = ${society.id} and role = 'user' and homes.status = 1 and contact <> ''
       and ${member.permission_wing_id} in (0, wing_id)
@@ -95,10 +93,7 @@ const candidatesOf = ({ db, society, member }: Call) =>
     group by country_code_1, contact order by wing_id, floor, position`;
 
 answer('admin', SOCIETY_MEMBER_DD_LIST_URL, { permission: adminMay.addAdminOrGatekeeper }, call => ({
-  data: candidatesOf(call).map(({ id, flat_number, first_name, last_name }) => ({
-    id,
-    name: `${flat_number} ${first_name} ${last_name}`.trim(),
-  })),
+  data: candidatesOf(call),
 }));
 
 const readNames = ({ ask }: Call): Names => ({
@@ -109,35 +104,32 @@ const readNames = ({ ask }: Call): Names => ({
   email: email(ask.email),
 });
 
-const adminWith = ({ db, society }: Call, { country_code_1, contact }: Pick<Names, 'country_code_1' | 'contact'>) =>
-  db.find<Membership>('memberships', { society_id: society.id, role: 'admin', country_code_1, contact });
+type Somebody = Names & Pick<Membership, 'person_id'>;
+
+/** Nobody has two places: one of them would outlast the other unseen. */
+function checkNew({ db, society }: Call, person: Somebody, but = 0) {
+  const place = placeOf(db, society.id, person);
+  if (place && place.id !== but) throw new Refusal(`${person.contact} is on the committee already.`);
+}
 
 /** Adds a place on the committee. The person's home, if they have one, stays as it is. */
-function appoint(call: Call, person: Names & { person_id?: number | null }, post: Post) {
+function appoint(call: Call, person: Somebody, post: Post) {
   const { db, society, now } = call;
-  const { first_name, last_name, country_code_1, email } = person;
-  checkRight(call, adminMay.addAdminOrGatekeeper);
+  const { person_id, first_name, last_name, country_code_1, email } = person;
   const contact = needed(person.contact, 'Mobile Number');
-  if (adminWith(call, person)) throw new Refusal(`${contact} is on the committee already.`);
-  const person_id = person.person_id ?? ownerOf(db, country_code_1, contact);
+  checkNew(call, person);
   const names = { first_name, last_name, country_code_1, contact, email };
   db.insert('memberships', { society_id: society.id, role: 'admin', person_id, created_at: now, ...names, ...post });
 }
 
-function change(call: Call, before: Membership, after: Post & Partial<Names>) {
-  const { db, member } = call;
-  checkRight(call, adminMay.editAdminOrGatekeeper);
+function change(call: Call, before: Membership, names?: Names) {
   checkReach(call, before);
-  const { permission_id, permission_wing_id, country_code_1, contact } = { ...before, ...after };
-  if (permission_id !== before.permission_id || permission_wing_id !== before.permission_wing_id)
+  const post = readPost(call);
+  if (post.permission_id !== before.permission_id || post.permission_wing_id !== before.permission_wing_id)
     checkOther(call, before);
-  let { person_id } = before;
-  if (contact !== before.contact || country_code_1 !== before.country_code_1) {
-    if (adminWith(call, { country_code_1, contact })) throw new Refusal(`${contact} is on the committee already.`);
-    // Another number belongs to another login, but nobody locks themselves out.
-    if (before.id !== member.id) person_id = ownerOf(db, country_code_1, contact);
-  }
-  db.update('memberships', before.id, { ...after, person_id });
+  if (names && (names.contact !== before.contact || names.country_code_1 !== before.country_code_1))
+    checkNew(call, { ...names, person_id: holderOf(call.db, names) }, before.id);
+  edit(call, before, { ...names, ...post }, [adminMay.deleteAdminOrGatekeeper, adminMay.addAdminOrGatekeeper]);
   checkUnlimited(call);
 }
 
@@ -162,28 +154,34 @@ function checkUnlimited({ db, society }: Call) {
   if (!left) throw new Refusal('The society needs at least one committee member who may do everything.');
 }
 
-/** Adding, changing and removing have a permission each, which is checked where it is done. */
+/** Adding, changing and removing have a permission each, which is checked once it is known what is asked. */
 const rights = {
   permission: [adminMay.addAdminOrGatekeeper, adminMay.editAdminOrGatekeeper, adminMay.deleteAdminOrGatekeeper],
 };
 
 answer('admin', ADMIN_USER_SAVE_URL, rights, call => {
   const { ask } = call;
+  checkRight(call, id(ask.id) ? adminMay.editAdminOrGatekeeper : adminMay.addAdminOrGatekeeper);
   if (id(ask.id)) {
-    change(call, memberOf(call, 'admin', ask.id), { ...readPost(call), ...readNames(call) });
+    change(call, memberOf(call, 'admin', ask.id), readNames(call));
     return { message: 'Admin saved.' };
   }
+  const people = choice(ask.status, [1, 2], 'The way of adding') === 1 ? readMembers(call) : [readPerson(call)];
   const post = readPost(call);
-  const people = choice(ask.status, [1, 2], 'The way of adding') === 1 ? readMembers(call) : [readNames(call)];
   for (const person of people) appoint(call, person, post);
   return { message: people.length === 1 ? 'Admin added.' : `${people.length} admins added.` };
 });
 
-function readMembers(call: Call): Candidate[] {
-  const chosen = list(call.ask.selectedItems, id, 'Members');
-  const found = candidatesOf(call).filter(member => chosen.includes(member.id));
-  if (!found.length || found.length < chosen.length) throw new Refusal('Members: please choose from the list.');
-  return found;
+function readPerson(call: Call): Somebody {
+  const names = readNames(call);
+  return { ...names, person_id: holderOf(call.db, names) };
+}
+
+function readMembers(call: Call): Somebody[] {
+  const chosen = new Set(list(call.ask.selectedItems, id, 'Members'));
+  const offered = new Set(candidatesOf(call).map(member => member.id));
+  if (!chosen.size || !chosen.isSubsetOf(offered)) throw new Refusal('Members: please choose from the list.');
+  return [...chosen].map(one => memberOf(call, 'user', one));
 }
 
 answer('admin', ADMIN_USER_DELETE_URL, rights, call => {
@@ -194,17 +192,17 @@ answer('admin', ADMIN_USER_DELETE_URL, rights, call => {
 answer('admin', USER_ROLE_REQUIRED_INFO, rights, postsOf);
 
 answer('admin', USER_ROLE_SAVE, rights, call => {
-  const { ask, db, member } = call;
-  const resident = memberOf(call, 'user', ask.id);
-  checkWing(member, db.find('units', { id: resident.unit_id })?.wing_id);
+  const { ask, db, society } = call;
+  const { resident } = residentOf(call, ask.id);
   if (resident.status !== 1) throw new Refusal(`${resident.first_name} is not an active member.`);
-  const before = adminWith(call, resident);
+  const before = placeOf(db, society.id, resident);
   if (choice(ask.type_request, [3, 4], 'The request') === 4) {
     if (!before) throw new Refusal(`${resident.first_name} has no admin role.`);
     remove(call, before);
     return { message: `${resident.first_name} has no admin role any more.` };
   }
-  if (before) change(call, before, readPost(call));
+  checkRight(call, before ? adminMay.editAdminOrGatekeeper : adminMay.addAdminOrGatekeeper);
+  if (before) change(call, before);
   else appoint(call, resident, readPost(call));
   return { message: `${resident.first_name} has the role now.` };
 });

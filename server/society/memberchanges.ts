@@ -9,11 +9,11 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { notify } from '../core/notify.ts';
-import { ownerOf } from '../core/people.ts';
 import { choice, email, id, needed, number, phone, text, whole } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from './access.ts';
+import { edit, holderOf } from './holders.ts';
 import { unitLabel } from './layout.ts';
 import { keepPastMember } from './memberhistory.ts';
 import { residentOf, unitOf } from './members.ts';
@@ -63,11 +63,7 @@ function save(call: Asking, type = call.ask.unit_status_id) {
 
 function change(call: Asking, before: Membership, values: Partial<Membership>) {
   checkRight(call, adminMay.editMemberOrAnnouncement);
-  const { country_code_1, contact } = { ...before, ...values };
-  const isSame = contact === before.contact && country_code_1 === before.country_code_1;
-  // Another number can be another person's, whose login then takes over at once.
-  const person_id = isSame ? before.person_id : ownerOf(call.db, country_code_1, contact);
-  call.db.update('memberships', before.id, { ...values, person_id });
+  edit(call, before, values, [adminMay.deleteMember, adminMay.addMember]);
 }
 
 function add(call: Asking, type: unknown, values: Partial<Membership>) {
@@ -76,7 +72,7 @@ function add(call: Asking, type: unknown, values: Partial<Membership>) {
   // Whoever may edit the people of a unit may also add the one that it lacks.
   const { user_id, rent_user_id } = occupantsOf(db, unit);
   checkRight(call, user_id || rent_user_id ? rights.permission : adminMay.addMember);
-  const unit_status_id = unit.status === 3 ? choice(type, [1, 3], 'Type') : 1;
+  const unit_status_id = choice(type, [1, 3], 'Type');
   checkPlace(db, unit, unit_status_id);
   db.insert('memberships', {
     ...values,
@@ -84,7 +80,8 @@ function add(call: Asking, type: unknown, values: Partial<Membership>) {
     role: 'user',
     unit_id: unit.id,
     unit_status_id,
-    person_id: ownerOf(db, values.country_code_1!, values.contact!),
+    invoice_prefix: unitLabel(db, unit.id),
+    person_id: holderOf(db, values as Membership),
     created_at: now,
   });
 }
@@ -110,7 +107,8 @@ type Found = ReturnType<typeof residentOf>;
 function decide(call: MemberCall, { resident, unit }: Found, status: number) {
   if (resident.status !== 0) throw new Refusal('This request has been decided already.');
   if (status === 1) checkPlace(call.db, unit, resident.unit_status_id);
-  call.db.update('memberships', resident.id, { status });
+  // Their time in the unit begins with the decision.
+  call.db.update('memberships', resident.id, { status, created_at: call.now });
   const decision = status === 1 ? 'accepted' : 'declined';
   notify(call, [resident.id], {
     kind: noticeKinds.member,
@@ -122,7 +120,8 @@ function decide(call: MemberCall, { resident, unit }: Found, status: number) {
 }
 
 function swap({ db }: MemberCall, { resident, unit }: Found) {
-  if (resident.status !== 1 || unit.status !== 3) throw new Refusal('Only a rented unit has an owner and a tenant.');
+  if (resident.status !== 1) throw new Refusal(`${resident.first_name} is not an active member.`);
+  if (unit.status !== 3) throw new Refusal('Only a rented unit has an owner and a tenant.');
   const { user_id } = occupantsOf(db, unit);
   const hasMore = db.one`select unit_id from extra_units where unit_id = ${unit.id} or membership_id = ${user_id}`;
   if (hasMore) throw new Refusal('The owner has several units. Please take the extra ones from them first.');
@@ -132,10 +131,15 @@ function swap({ db }: MemberCall, { resident, unit }: Found) {
   return { message: 'Owner and tenant swapped.' };
 }
 
-/** A request was no time in the unit. The committee keeps whoever is on it, by a membership of its own. */
+/**
+ * A member leaves every unit that they have; a request was no time in one. The committee keeps whoever is on it, by a
+ * membership of its own.
+ */
 answer('admin', MEMBER_DELETE_URL, { permission: adminMay.deleteMember }, call => {
-  const { resident } = residentOf(call, call.ask.id);
-  if (resident.status === 1) keepPastMember(call, resident);
+  const { resident, unit } = residentOf(call, call.ask.id);
+  const extra = call.db.all`select unit_id from extra_units where membership_id = ${resident.id}`;
+  const units = [unit, ...extra.map(({ unit_id }) => unitOf(call, unit_id))];
+  if (resident.status === 1) for (const { id: unit_id } of units) keepPastMember(call, { ...resident, unit_id });
   call.db.run`delete from memberships where id = ${resident.id}`;
   return { message: 'Member deleted.' };
 });

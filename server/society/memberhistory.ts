@@ -30,14 +30,15 @@ table(
     end_date: types.text,
     member_count: types.count,
     work: types.text,
+    image: types.text,
   },
   'unit_id',
 );
 
 /** A member who leaves becomes a past member of their unit today. */
 export function keepPastMember({ db, now }: { db: Database; now: string }, member: Membership) {
-  const { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work } = member;
-  const who = { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work };
+  const { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work, image } = member;
+  const who = { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work, image };
   db.insert('past_members', {
     ...who,
     member_count: member.member_count + member.child_member_count,
@@ -83,7 +84,7 @@ answer('admin', MEMBERHISTORY_SAVE_URL, rights, call => {
     email: email(ask.email),
     start_date: date(ask.start_date, 'From'),
     end_date: date(ask.end_date, 'To'),
-    member_count: whole(ask.member_count, 'Family Members Count', 0, 99),
+    member_count: whole(ask.member_count, 'Family Members Count', 0, 999),
   };
   if (entry.start_date && entry.end_date && entry.end_date < entry.start_date)
     throw new Refusal('The end of the period lies before its start.');

@@ -16,7 +16,7 @@ import {
 import { NOTIFICATION_LIST_URL } from '../../protocol/notifications.ts';
 import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
 import type { Membership, Society } from '../core/records.ts';
-import { testServer } from '../testing.ts';
+import { testServer, unzip } from '../testing.ts';
 import { headCountOf } from './members.ts';
 
 /** Wing A has a home, a rented one, another home and a closed unit; wing B has two homes. */
@@ -168,6 +168,33 @@ test('a member is added to a free place, edited field by field, and belongs to w
   assert.equal(db.find('memberships', { unit_id: a102, unit_status_id: 1 }).first_name, 'Nisha');
 });
 
+test('a home that somebody logs in to changes hands only with the rights to delete and to add', async () => {
+  const { db, home, person, member, lives, committee, save, stored, a101, a103 } = setUp();
+  const { editMemberOrAnnouncement: edit, deleteMember, addMember } = adminMay;
+  const asha = lives(a101, 'Asha');
+  const mistyped = member(home, 'user', { unit_id: a103, unit_status_id: 1, contact: '9700000000' });
+  const [friend, edits] = [person(), committee([edit])];
+  const own = db.one`select contact from memberships where role = 'admin' order by id desc`.contact;
+  db.insert('notifications', { membership_id: asha.id, message: 'Your visitor waits.' });
+  const refused = [
+    [asha, friend.contact, edits],
+    [asha, '9711111111', edits],
+    [asha, friend.contact, committee([edit, addMember])],
+    [mistyped, own, edits],
+  ] as const;
+  for (const [{ id }, contact, as] of refused)
+    assert.match((await save({ id, contact }, as)).message!, /to delete and to add/);
+  assert.equal((await save({ id: mistyped.id, contact: '9700000001' }, edits)).message, 'Member saved.');
+
+  // Their own new number leaves them where they are.
+  db.update('people', asha.person_id, { contact: '9722222222' });
+  await save({ id: asha.id, contact: '9722222222' }, edits);
+  assert.deepEqual({ ...stored(asha.id) }, { ...asha, contact: '9722222222' });
+
+  await save({ id: asha.id, contact: friend.contact }, committee([edit, deleteMember, addMember]));
+  assert.deepEqual([stored(asha.id)!.person_id, db.all`select id from notifications`], [friend.id, []]);
+});
+
 test('a member who cannot be saved is refused and nothing is stored', async () => {
   const { db, save, committee, society, admin, enter, lives, a, a101, a102, a103, a104, b101 } = setUp();
   const owner = lives(a101, 'Asha');
@@ -181,6 +208,8 @@ test('a member who cannot be saved is refused and nothing is stored', async () =
     [{ ...ravi, unit_id: a103, first_name: ' ' }, /First Name is required/],
     [{ ...ravi, unit_id: a103, contact: '' }, /Mobile Number is required/],
     [{ ...ravi, unit_id: a103, contact: 'call me' }, /digits only/],
+    [{ ...ravi, unit_id: a103, contact: '973333333' }, /10 digits/],
+    [{ ...ravi, unit_id: a103, unit_status_id: 3 }, /takes no tenant/],
     [{ ...ravi, unit_id: a101 }, /Owner person already registered/],
     [{ ...ravi, unit_id: a102, unit_status_id: 3 }, /Rented person already registered/],
     [{ ...ravi, unit_id: a102, unit_status_id: 2 }, /Type: please choose/],
@@ -244,13 +273,16 @@ test('owner and tenant of a rented unit are swapped, and so is what they may do'
 });
 
 test('who is deleted leaves at once, becomes a past member, and stays on the committee', async () => {
-  const { ask, token, enter, admin, person, lives, home, stored, history, a101, a103 } = setUp();
+  const { db, ask, token, enter, admin, person, lives, home, stored, history, committee, a, a101, a103, b101 } =
+    setUp();
   const asha = person({ first_name: 'Asha', last_name: 'Rao' });
   const post = admin(home, { person: asha });
   const living = { person: asha, member_count: 2, child_member_count: 1, created_at: '2024-02-01 10:00:00' };
   const resident = lives(a101, 'Asha', living);
   const [atHome, atWork] = [enter(resident), enter(post)];
-  const remove = (id: number) => ask('admin', MEMBER_DELETE_URL, { id }, { token });
+  const remove = (id: number, as = token) => ask('admin', MEMBER_DELETE_URL, { id }, { token: as });
+  db.insert('extra_units', { unit_id: b101, membership_id: resident.id });
+  assert.match((await remove(resident.id, committee([adminMay.deleteMember], a.id))).message!, /another wing/);
   assert.match((await remove(post.id)).message!, /no longer exists/);
 
   assert.equal((await remove(resident.id)).message, 'Member deleted.');
@@ -262,8 +294,13 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
     [first_name, contact, start_date, end_date, member_count, house_type],
     ['Asha', asha.contact, '2024-02-01', '2026-12-26', 3, 'Owner'],
   );
-  // A mere request was no time in the unit.
-  await remove(lives(a103, 'Waiting', { status: 0 }).id);
+  assert.deepEqual(names(await history(b101)), ['Asha']);
+
+  // A mere request was no time in the unit. A screen that still shows it does not reach whoever comes next.
+  const { id } = lives(a103, 'Waiting', { status: 0 });
+  await remove(id);
+  lives(a103, 'Next');
+  assert.match((await remove(id)).message!, /no longer exists/);
   assert.deepEqual(await history(a103), []);
 });
 
@@ -311,20 +348,33 @@ test('a committee member who is limited to a wing sees and reaches only that win
   for (const told of await Promise.all(refused)) assert.match(told.message!, /another wing/);
 });
 
-test('the committee downloads its members, owners or tenants', async () => {
-  const { fetch, committee, lives, a101 } = setUp();
-  lives(a101, 'Asha');
-  const token = committee([adminMay.downloadMembers]);
+test('a download holds the kind of members, the wing and the details that are asked and allowed', async () => {
+  const { fetch, committee, lives, a, a101, a102, a103, b101 } = setUp();
+  lives(a101, 'Asha', { contact: '9744444444' });
+  lives(a102, 'Ravi', { unit_status_id: 3 });
+  lives(a103, 'Waiting', { status: 0 });
+  lives(b101, 'Omar');
+  const { downloadMembers, downloadVehicles } = adminMay;
+  const [all, onlyA, vehicles] = [
+    committee([downloadMembers]),
+    committee([downloadMembers], a.id),
+    committee([downloadVehicles]),
+  ];
   const cases = [
-    ['', 200, 'Members.xlsx'],
-    ['&type=owner&download=members', 200, 'Owners.xlsx'],
-    ['&type=rent&download=members', 200, 'Tenants.xlsx'],
-    ['&type=constructor', 403],
-    ['&type=all&download=vehicle', 403],
+    [all, '', 'Asha Ravi Omar 9744444444'],
+    [all, '&type=owner&download=members', 'Asha Omar 9744444444'],
+    [all, '&type=rent&download=members', 'Ravi'],
+    [onlyA, '&type=all&download=members', 'Asha Ravi 9744444444'],
+    [vehicles, '', 'Asha Ravi Omar'],
+    [vehicles, '&type=all&download=members', 403],
+    [all, '&type=constructor', 403],
+    [all, '&type=all&download=vehicle', 403],
   ] as const;
-  for (const [query, status, name] of cases) {
+  for (const [token, query, expected] of cases) {
     const path = `${pathFor(DOWNLOAD_MEMBER_URL, 'admin')}?token=${token}${query}`;
-    const { status: told, headers } = await fetch(new Request(`http://society.test${path}`));
-    assert.deepEqual([told, headers.get('content-disposition')?.split("''")[1]], [status, name], query);
+    const told = await fetch(new Request(`http://society.test${path}`));
+    const sheet = told.ok && Object.values(unzip(await told.bytes())).join();
+    const found = sheet && ['Asha', 'Ravi', 'Waiting', 'Omar', '9744444444'].filter(word => sheet.includes(word));
+    assert.equal(found ? found.join(' ') : told.status, expected, query);
   }
 });

@@ -1,6 +1,5 @@
 import type { Named } from '../../protocol/committee.ts';
 import {
-  DOWNLOAD_MEMBER_URL,
   MEMBER_DETAILES_URL,
   MEMBER_LIST_URL,
   type Member,
@@ -11,15 +10,15 @@ import {
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import type { Unit } from '../../protocol/units.ts';
 import type { ByUnit } from '../../protocol/unitstatus.ts';
-import { answer, deliver, type MemberCall } from '../core/answer.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
-import { spreadsheet, tableOf } from '../core/documents.ts';
 import { written } from '../core/json.ts';
-import { choice, id, text, whole } from '../core/read.ts';
+import { id, text, whole } from '../core/read.ts';
 import type { Membership, UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { memberOf } from './access.ts';
+import { placeOf } from './holders.ts';
 import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingTextsOf } from './layout.ts';
 import { occupancyTextOf, occupantsOf, type Occupancy } from './occupancy.ts';
 
@@ -173,11 +172,21 @@ const occupantOf = ({ db }: Asking, unit: UnitRow, unit_status_id: number) => {
 
 /** What the committee keeps of a member. */
 function detailsOf(call: Asking, found: Found): Member {
-  const { society_id, country_code_1, contact, unit_status_id } = found.resident;
-  const admin = contact && call.db.find('memberships', { society_id, role: 'admin', country_code_1, contact });
-  const { name: personal_house_type, box_bg_color: personal_box_bg_color } = memberType(unit_status_id);
-  const more = { is_admin: admin ? 1 : 0, personal_house_type, personal_box_bg_color };
-  return { ...found.resident, ...cardOf(call, found), ...more };
+  const { resident } = found;
+  const card = cardOf(call, found);
+  const place = placeOf(call.db, resident.society_id, resident);
+  const { name: personal_house_type, box_bg_color: personal_box_bg_color } = memberType(resident.unit_status_id);
+  return {
+    ...resident,
+    ...card,
+    wing_id: found.unit.wing_id,
+    invoice_prefix: resident.invoice_prefix || card.flat_number,
+    personal_house_type,
+    personal_box_bg_color,
+    is_admin: place ? 1 : 0,
+    permission_id: place?.permission_id ?? 0,
+    permission_wing_id: place?.permission_wing_id ?? 0,
+  };
 }
 
 answer('admin', MEMBER_DETAILES_URL, { permission: adminMay.seeMembers }, call => {
@@ -191,45 +200,3 @@ answer('user', MEMBER_DETAILES_URL, { permission: residentMay.seeMembers }, call
   data: cardOf(call, residentOf(call, call.ask.id)),
   contact_hide: call.society.contact_hide,
 }));
-
-/** What can be downloaded, by `type`; without one, everybody. */
-const downloads: Record<string, { name: string; type: number }> = {
-  owner: { name: 'Owners', type: 1 },
-  rent: { name: 'Tenants', type: 3 },
-  all: { name: 'Members', type: 0 },
-};
-const numberOf = (code: string, number: string) => number && `+${code} ${number}`;
-
-deliver('admin', DOWNLOAD_MEMBER_URL, { permission: adminMay.downloadMembers }, ({ ask, db, society, member }) => {
-  choice(ask.download ?? 'members', ['members'], 'Download');
-  const { name, type } = downloads[choice(ask.type ?? 'all', Object.keys(downloads), 'Members')];
-  const members = db.all<Membership & { flat_number: string }>`
-    select memberships.*, wings.name || ' ' || units.number as flat_number
-    from memberships join units on units.id = unit_id join wings on wings.id = wing_id
-    where memberships.society_id = ${society.id} and role = 'user' and memberships.status = 1
-      and ${type} in (0, unit_status_id) and ${member.permission_wing_id} in (0, wing_id)
-    order by wing_id, floor, position, unit_status_id`;
-  const table = tableOf(members, {
-    Unit: ({ flat_number }) => flat_number,
-    Type: ({ unit_status_id }) => memberType(unit_status_id).name,
-    'First Name': ({ first_name }) => first_name,
-    'Last Name': ({ last_name }) => last_name,
-    'Mobile Number': ({ country_code_1, contact }) => numberOf(country_code_1, contact),
-    'Mobile Number 2': ({ country_code_2, contact2 }) => numberOf(country_code_2, contact2),
-    Email: ({ email }) => email,
-    Adults: ({ member_count }) => member_count,
-    Children: ({ child_member_count }) => child_member_count,
-    Address: ({ address }) => address,
-    'Business Type': ({ business_type }) => business_type,
-    Work: ({ work }) => work,
-    'Billing Name': ({ billing_name }) => billing_name,
-    'Billing Email': ({ billing_email }) => billing_email,
-    'Billing Mobile Number': ({ country_code_billing, billing_mobile }) =>
-      numberOf(country_code_billing, billing_mobile),
-    'Billing Address': ({ billing_address }) => billing_address,
-    'Square Feet': ({ sq_feet }) => sq_feet || '',
-    'GST Number': ({ gst_number }) => gst_number,
-    'Last Login': ({ last_login }) => ({ date: last_login }),
-  });
-  return { name: `${name}.xlsx`, bytes: spreadsheet({ [name]: table }) };
-});
