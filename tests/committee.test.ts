@@ -42,7 +42,6 @@ test('a committee member for one wing sees and can do what their role leaves the
   await tap(committee, 'Permission');
   await committee.getByRole('tab', { name: 'Admin' }).click();
   await tap(committee, 'Secretary');
-  await tap(committee, /^Admins and permissions/);
   for (const name of ['Delete an admin or a gatekeeper', 'See permissions, choose payment methods'])
     await committee.getByRole('checkbox', { name }).click();
   await tap(committee, 'Save');

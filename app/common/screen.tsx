@@ -80,7 +80,7 @@ function BackButton({ onPress }: { onPress?: () => void }) {
 }
 
 /** A failed load is told once, in an alert with the screen's title. */
-function useFailureTold(title: string, load?: Load<Answer>) {
+export function useFailureTold(title: string, load?: Load<Answer>) {
   const told = useRef<unknown>(undefined);
   const failure = load?.failure;
   useEffect(() => {

@@ -20,10 +20,10 @@ import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, fullName, PersonCover } from '../common/people.tsx';
-import { Button, IconButton } from '../common/press.tsx';
+import { Avatar, CallButton, fullName, PersonCover } from '../common/people.tsx';
+import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
-import { Page, Waiting } from '../common/screen.tsx';
+import { Page, useFailureTold, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { call, sendMail } from '../platform/phone.ts';
@@ -82,14 +82,7 @@ export function UserCommiteeList() {
         <CommitteeRow
           user={user}
           name={`${assign_empty(user.flat_number)} ${fullName(user)}`.trim()}
-          right={
-            <IconButton
-              icon="phone"
-              color="#03a9f4"
-              label={`Call ${fullName(user)}`}
-              onPress={() => call(user.contact)}
-            />
-          }
+          beside={<CallButton person={user} />}
         />
       )}
     />
@@ -181,6 +174,7 @@ export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Parti
 
 function MembersField({ value = [], onChange }: { value?: number[]; onChange: (ids: number[]) => void }) {
   const members = useLoad(SOCIETY_MEMBER_DD_LIST_URL, {});
+  useFailureTold('Admin', members);
   if (!members.answer) return <Waiting load={members} />;
   return (
     <MultiPicker

@@ -18,7 +18,7 @@ import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { fullName, PersonCover, type PersonLike } from '../common/people.tsx';
 import { Button, Loading, Press } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
-import { Frame, Scroll, Waiting } from '../common/screen.tsx';
+import { Frame, Scroll, useFailureTold, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { Vehicles } from '../common/vehicles.tsx';
@@ -51,16 +51,17 @@ export function MemberDetails({ route }: ScreenProps<{ data: MemberRow }>) {
 function Details({ row }: { row: MemberRow }) {
   const isCommittee = useRole() === 'admin';
   const load = useLoad(MEMBER_DETAILES_URL, { id: row.id });
+  useFailureTold(title, load);
   const known = load.answer?.data as Known | undefined;
   // After a failure the row that was tapped still tells whom to call.
   const member = known ?? (load.failure && !load.loading ? (row as Known) : undefined);
   return (
-    <Frame title={row.flat_number} load={load} right={isCommittee && known && <MemberMenu member={known} />}>
+    <Frame title={row.flat_number} right={isCommittee && known && <MemberMenu member={known} />}>
       {member ? (
         <Scroll load={load}>
           <PersonCover person={member} />
           {isCommittee && <Standing member={member} />}
-          <Facts member={member} showsNumbers={isCommittee || !same(load.answer?.contact_hide, 0)} />
+          <Facts member={member} showsNumbers={isCommittee || !same(load.answer?.contact_hide ?? 0, 0)} />
         </Scroll>
       ) : (
         <Waiting load={load} />
@@ -131,7 +132,7 @@ function Facts({ member, showsNumbers }: { member: Known; showsNumbers: boolean 
         </>
       )}
       {isRented(member) && <OtherPerson member={member} showsNumber={showsNumbers} />}
-      <Fact icon="building-o" label="Unit" value={member.house_type} />
+      <Fact icon="building-o" label="Unit Status" value={member.house_type} />
       {isCommittee && (
         <>
           {!isDenied(adminMay.seeBillHistory) && (

@@ -98,6 +98,8 @@ function MemberFields({ title, member }: { title: string; member: Edited }) {
   const invoice_prefix = check_not_empty(member.invoice_prefix) ? member.invoice_prefix : member.flat_number;
   const form = useForm({ ...blank, ...member, invoice_prefix });
   const save = useSave(MEMBER_SAVE_URL, title);
+  // The blank that an untouched billing field is sent as must not take the place of a digit.
+  const billing = (key: keyof MemberForm) => ({ ...form.of(key), value: assign_empty(form.values[key]).trimStart() });
   const copy = () => {
     const { first_name, last_name, contact, email, address, country_code_1 } = form.values;
     if (!copied)
@@ -132,14 +134,14 @@ function MemberFields({ title, member }: { title: string; member: Edited }) {
 
       <Heading text="Billing Details" />
       <CheckBox text="Copy as Above" checked={copied} onPress={copy} />
-      <TextField label="Billing Name" {...form.of('billing_name')} />
-      <TextField label="Billing Email" kind="email" {...form.of('billing_email')} />
+      <TextField label="Billing Name" {...billing('billing_name')} />
+      <TextField label="Billing Email" kind="email" {...billing('billing_email')} />
       <PhoneField
         label="Billing Mobile Number"
         code={form.of('country_code_billing')}
-        number={form.of('billing_mobile')}
+        number={billing('billing_mobile')}
       />
-      <TextField label="Billing Address (optional)" kind="lines" {...form.of('billing_address')} />
+      <TextField label="Billing Address (optional)" kind="lines" {...billing('billing_address')} />
       <TextField
         label="Area in Square Feet (optional)"
         kind="digits"

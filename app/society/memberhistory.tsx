@@ -50,10 +50,14 @@ export function AdminMemberHistoryList({ route, navigation: { navigate } }: Scre
       message={message}
       onAdd={users && !isDenied(adminMay.editPastMember) ? () => open('MemberHistoryManage', {}) : undefined}
       row={(past: PastMember) => (
-        <Row left={<Avatar person={past} />} onPress={() => open('MemberHistoryView', past)}>
+        <Row
+          left={<Avatar person={past} />}
+          color={same(past.status, 0) ? '#ddd' : undefined}
+          onPress={() => open('MemberHistoryView', past)}
+        >
           <Text style={theme.cardTitle}>{fullName(past)}</Text>
-          <Text style={theme.cardDescription}>Duration: {periodOf(past)}</Text>
-          <Text style={theme.cardDescription}>Contact: {assign_empty(past.contact)}</Text>
+          {periodOf(past) !== '' && <Text style={theme.cardDescription}>Duration: {periodOf(past)}</Text>}
+          {check_not_empty(past.contact) && <Text style={theme.cardDescription}>Contact: {past.contact}</Text>}
         </Row>
       )}
     />

@@ -45,7 +45,7 @@ export function MemberList({ navigation: { navigate } }: ScreenProps) {
     <MemberItem
       member={member}
       hidesNumber={hidesNumbers}
-      onPress={() => navigate(isCommittee ? 'MemberDetails' : 'MemberDetail', { data: member })}
+      onPress={() => navigate(isCommittee ? 'MemberDetails' : 'MemberDetail', { data: member, ...grid })}
     />
   );
   const totals = load.answer && 'total_member' in load.answer && (

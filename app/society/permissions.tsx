@@ -12,7 +12,6 @@ import type { Answer, Endpoint } from '../../protocol/endpoint.ts';
 import { adminMay, type PermissionModule } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';
 import { CheckBox, FootButton, TextField, Tick, useForm } from '../common/form.tsx';
-import { Icon } from '../common/icon.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
@@ -37,7 +36,8 @@ export function AdminPermissionList({ navigation }: ScreenProps) {
   const { unit_status = [], roles = [], module, admin_module } = load.answer?.data ?? {};
   const openType = (data: MemberType) =>
     navigation.navigate('PermissionManage', { data, module, unit_status_id: data.id });
-  const openRole = (data: Partial<AdminRole>) => navigation.navigate('RoleManage', { data, module: admin_module });
+  const openRole = (data: Partial<AdminRole>) =>
+    navigation.navigate('RoleManage', { data, module: admin_module, role_id: data.id });
   const isAdmin = tab === 'Admin';
   return (
     <ListScreen
@@ -89,7 +89,8 @@ export function AdminRoleManage({ route }: ScreenProps<{ data: Partial<AdminRole
   const theme = useTheme();
   const save = useSave(PERMISSION_ROLE_SAVE_URL, title);
   const form = useForm({ name: role.name });
-  const mayChange = useMay(adminMay.changePermissions) && !same(role.id, unlimitedRole);
+  const isUnlimited = same(role.id, unlimitedRole);
+  const mayChange = useMay(adminMay.changePermissions) && !isUnlimited;
   return (
     <Editor
       title={title}
@@ -106,6 +107,7 @@ export function AdminRoleManage({ route }: ScreenProps<{ data: Partial<AdminRole
         ) : (
           <Text style={theme.main_title}>{role.name}</Text>
         )}
+        {isUnlimited && <Text style={theme.cardDescription}>This role may always do everything.</Text>}
       </View>
     </Editor>
   );
@@ -124,7 +126,7 @@ type EditorProps = {
   children?: ReactNode;
 };
 
-/** Every permission as a check box, in groups that open. */
+/** Every permission as a check box, group by group. */
 function Editor({ title, groups = [], stored, missing, mayChange, busy, onSave, children }: EditorProps) {
   const [edited, setEdited] = useState<Edited>(() => {
     const ids = groups.flatMap(({ permissions }) => permissions.map(({ id }) => id));
@@ -155,53 +157,42 @@ type GroupProps = {
   onChange: (ids: number[], value: number, type?: number) => void;
 };
 
+/** The group's own box allows all of its permissions at the first press, and none at the next. */
 function Group({ group: { name, permissions }, map, disabled, onChange }: GroupProps) {
   const theme = useTheme();
-  const [open, setOpen] = useState(false);
+  const [all, setAll] = useState(false);
   const isAllowed = (id: number) => same(map[`md${id}`], 1);
-  const ids = permissions.map(({ id }) => id);
-  const count = ids.filter(isAllowed).length;
-  const all = count === ids.length;
-  const checked = all || (count > 0 && 'mixed');
-  const sum = `${count} of ${ids.length}`;
+  const changeAll = () => {
+    const ids = permissions.map(({ id }) => id);
+    onChange(ids, all ? 0 : 1);
+    setAll(!all);
+  };
   return (
-    <View style={[theme.shadow_container, styles.group]}>
-      <View style={s.row}>
-        <Press
-          role="checkbox"
-          label={`${name}: all`}
-          checked={checked}
-          disabled={disabled}
-          onPress={() => onChange(ids, all ? 0 : 1)}
-          style={s.touch}
-        >
-          <Tick checked={checked} />
-        </Press>
-        <Press label={`${name}, ${sum}`} onPress={() => setOpen(!open)} style={[s.row, s.fill, s.gap, styles.head]}>
-          <Text style={[theme.cardTitle, s.fill]}>{name}</Text>
-          <Text style={theme.description}>{sum}</Text>
-          <Icon name={open ? 'angle-up' : 'angle-down'} style={theme.card_next_icon} />
-        </Press>
+    <View role="group" aria-label={name} style={theme.shadow_container}>
+      <Press
+        role="checkbox"
+        label={name}
+        checked={all}
+        disabled={disabled}
+        onPress={changeAll}
+        style={[s.row, s.gap, styles.head]}
+      >
+        <Tick checked={all} />
+        <Text style={[theme.main_title, s.fill]}>{name}</Text>
+      </Press>
+      <View style={styles.permissions}>
+        {permissions.map(({ id, name }) => (
+          <CheckBox
+            key={id}
+            text={name}
+            checked={isAllowed(id)}
+            disabled={disabled}
+            onPress={() => onChange([id], isAllowed(id) ? 0 : 1, id)}
+          />
+        ))}
       </View>
-      {open && (
-        <View style={styles.permissions}>
-          {permissions.map(({ id, name }) => (
-            <CheckBox
-              key={id}
-              text={name}
-              checked={isAllowed(id)}
-              disabled={disabled}
-              onPress={() => onChange([id], isAllowed(id) ? 0 : 1, id)}
-            />
-          ))}
-        </View>
-      )}
     </View>
   );
 }
 
-const styles = StyleSheet.create({
-  group: { padding: space.small },
-  head: { minHeight: 44, paddingRight: space.small },
-  permissions: { paddingLeft: space.huge },
-});
+const styles = StyleSheet.create({ head: { minHeight: 44 }, permissions: { paddingLeft: space.large } });
