@@ -13,6 +13,7 @@ const { privateKey, publicKey } = generateKeyPairSync('rsa', { modulusLength: 20
 const statuses: number[] = [];
 const sent: any[] = [];
 let accesses = 0;
+const unknown = JSON.stringify({ error: { status: 'NOT_FOUND', details: [{ errorCode: 'UNREGISTERED' }] } });
 const firebase = createServer(async (request, response) => {
   const body = await text(request);
   if (request.url === '/token') {
@@ -30,7 +31,7 @@ const firebase = createServer(async (request, response) => {
   assert.equal(request.url, '/v1/projects/orvella-test/messages:send');
   sent.push({ by: request.headers.authorization, ...JSON.parse(body).message });
   response.statusCode = statuses.shift() ?? 200;
-  response.end('{}');
+  response.end(response.statusCode === 404 ? unknown : '{}');
 }).listen(0, '127.0.0.1');
 await once(firebase, 'listening');
 after(() => firebase.close().closeAllConnections());
@@ -52,6 +53,9 @@ test('a notice is shown by the phone, a request by the app that it wakes', async
   assert.deepEqual([shown.token, shown.by, shown.data], ['phone', 'Bearer access 1', notice]);
   assert.deepEqual(shown.notification, { title: 'New bill', body: 'Rs 500 for May' });
   assert.deepEqual([rung.by, rung.data, rung.notification], ['Bearer access 1', request, undefined]);
+
+  await carry('phone', { title: 'सूचना'.repeat(100), message: 'पानी बंद रहेगा। '.repeat(500) });
+  assert.ok(Buffer.byteLength(JSON.stringify(sent.pop())) < 4096, 'a long notice still fits');
 });
 
 test('a message that Firebase could not take is tried again; a phone that is gone is told', async () => {

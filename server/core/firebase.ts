@@ -1,14 +1,17 @@
 import { sign } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Carrier, PushMessage } from './push.ts';
+import { lifeOf, type Carrier, type PushMessage } from './push.ts';
 
 /** What is needed of the file that Firebase gives for a service account. */
 export type ServiceAccount = { project_id: string; client_email: string; private_key: string; token_uri: string };
 
 type Options = {
   host?: string;
-  /** Seconds before the second try; each further one waits twice as long. */ pause?: number;
+  /** Seconds before the second try; each further one waits twice as long. */
+  pause?: number;
 };
+
+const patience = 10_000;
 
 /** Brings push messages to phones through Firebase. */
 export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Options = {}): Carrier {
@@ -26,9 +29,11 @@ export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Optio
       method: 'POST',
       headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await accessToken()}` },
       body: JSON.stringify({ message: { token: app_token, ...forPhones(message) } }),
+      signal: AbortSignal.timeout(patience),
     });
     if (response.status === 401) access = undefined;
-    return response.status;
+    // A 404 alone could come from anything on the way, and would silence every phone.
+    return (await response.text()).includes('UNREGISTERED') ? 'gone' : response.status;
   }
 
   return async (app_token, message) => {
@@ -40,8 +45,8 @@ export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Optio
         return failure;
       });
       if (told === 200) return true;
-      if (told === 404) return false;
-      if (told === 400 || told === 403) break;
+      if (told === 'gone') return false;
+      if (told === 400 || told === 403 || told === 404) break;
     }
     console.error('A push message could not be sent:', told);
     return true;
@@ -61,7 +66,7 @@ async function askForAccess({ client_email, private_key, token_uri }: ServiceAcc
     grant_type: 'urn:ietf:params:oauth:grant-type:jwt-bearer',
     assertion: `${statement}.${signature}`,
   });
-  const response = await fetch(token_uri, { method: 'POST', body });
+  const response = await fetch(token_uri, { method: 'POST', body, signal: AbortSignal.timeout(patience) });
   if (!response.ok) throw new Error(`Firebase gives no access: ${response.status}`);
   return ((await response.json()) as { access_token: string }).access_token;
 }
@@ -70,11 +75,17 @@ async function askForAccess({ client_email, private_key, token_uri }: ServiceAcc
  * Phones show a notice by themselves. What names an item wakes the app, which fetches the item and rings. An iPhone may
  * leave the app asleep, so there the notice comes too, and the app's own takes its place.
  */
-function forPhones(data: PushMessage) {
+function forPhones(whole: PushMessage) {
+  // Firebase refuses a message of more than 4 kB, and the words travel in it twice.
+  const data: PushMessage = { ...whole, title: cut(whole.title, 100), message: cut(whole.message, 300) };
   const notification = { title: data.title, body: data.message };
-  const android = { priority: 'high', ttl: `${3 * 24 * 3600}s` };
-  if (!data.request_type) return { data, notification, android };
+  const android = { priority: 'high', ttl: `${lifeOf(data)}s` };
+  const headers = { 'apns-expiration': String(Math.floor(Date.now() / 1000) + lifeOf(data)) };
+  if (!data.request_type)
+    return { data, notification, android, apns: { headers, payload: { aps: { sound: 'default' } } } };
   const aps = { alert: notification, sound: 'default', 'content-available': 1, 'interruption-level': 'time-sensitive' };
-  const headers = { 'apns-collapse-id': `${data.request_type} ${data.apartment_id} ${data.id}` };
-  return { data, android, apns: { headers, payload: { aps } } };
+  const name = { 'apns-collapse-id': `${data.request_type} ${data.apartment_id} ${data.id}` };
+  return { data, android, apns: { headers: { ...headers, ...name }, payload: { aps } } };
 }
+
+const cut = (text: string, most: number) => (text.length > most ? `${text.slice(0, most).toWellFormed()}…` : text);

@@ -53,6 +53,26 @@ test('only who is signed in on a device is heard there', async () => {
   signIn(next, app_token);
   push('for the next one', next);
   assert.deepEqual(texts(await hear(1)), ['for the next one']);
+
+  signIn(first, app_token);
+  push('for one who never logged out', next);
+  push('for the last one');
+  assert.deepEqual(texts(await hear(2)), ['private', 'for the last one']);
+});
+
+test('what happened at the gate an hour ago is not told as if it were now', t => {
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  const { pushes, signIn, person } = setUp();
+  signIn(person, app_token);
+  for (const type of ['20', '21', 'notification']) pushes.add(person.id, { type })();
+  const missedAfter = (minutes: number) => {
+    t.mock.timers.tick(minutes * 60_000);
+    const types: string[] = [];
+    pushes.listen(app_token, ({ type }) => types.push(type))();
+    return types;
+  };
+  assert.deepEqual(missedAfter(1), ['20', '21', 'notification']);
+  assert.deepEqual(missedAfter(60), ['notification']);
 });
 
 test('a phone is reached through its push service until that has forgotten it', async () => {

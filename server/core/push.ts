@@ -1,6 +1,7 @@
 import { pathFor, type Endpoint } from '../../protocol/endpoint.ts';
-import { browserToken, type PushMessage } from '../../protocol/push.ts';
+import { browserToken, pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { api_base_url } from '../../protocol/settings.ts';
+import { same } from '../../protocol/values.ts';
 import { table, type Database } from './database.ts';
 import { text, whole } from './read.ts';
 import { types } from './records.ts';
@@ -18,8 +19,15 @@ table(
   'app_token',
   'person_id',
 );
-const lasting = 3 * 24 * 3600 * 1e6;
 const most = 50;
+const threeDays = 3 * 24 * 3600;
+
+/**
+ * For how many seconds a message waits for a device that is away. "At the gate" and "let them in" are true only for a
+ * short while: later they stand in the notifications, with their date.
+ */
+export const lifeOf = ({ type }: PushMessage) =>
+  Object.values(pushTypes).some(atGate => same(type, atGate)) ? 15 * 60 : threeDays;
 
 type Listener = (message: PushMessage) => void;
 
@@ -46,7 +54,7 @@ export function openPushes(db: Database, carry?: Carrier) {
   function keep(app_token: string, person_id: number, message: PushMessage) {
     const id = (last = Math.max(last + 1, Date.now() * 1000));
     db.run`
-      delete from pushes where id < ${id - lasting} or id in (
+      delete from pushes where id < ${id - threeDays * 1e6} or id in (
         select id from pushes where app_token = ${app_token} order by id desc limit -1 offset ${most - 1})`;
     db.insert('pushes', { id, app_token, person_id, message: JSON.stringify(message) });
     return () => listening.get(app_token)?.forEach(tell => tell({ ...message, message_id: String(id) }));
@@ -62,7 +70,10 @@ export function openPushes(db: Database, carry?: Carrier) {
       where app_token = ${app_token} and exists (
         select 1 from sessions where sessions.person_id = pushes.person_id and sessions.app_token = pushes.app_token)
       order by id`;
-    for (const { id, message } of missed) tell({ ...JSON.parse(message), message_id: String(id) });
+    for (const { id, message: stored } of missed) {
+      const message = JSON.parse(stored);
+      if (id / 1e6 + lifeOf(message) > Date.now() / 1e3) tell({ ...message, message_id: String(id) });
+    }
     const known = listening.get(app_token) ?? new Set();
     listening.set(app_token, known.add(tell));
     return () => {

@@ -27,6 +27,9 @@ type Owner = { person_id: number; membership_id?: number; login?: string; app_to
 
 export function openSession(db: Database, owner: Owner, now: string) {
   const token = newToken();
+  // A phone hears the pushes of whoever signed in on it last, also when the one before never logged out.
+  if (owner.app_token && !owner.membership_id)
+    db.run`update sessions set app_token = '' where app_token = ${owner.app_token} and person_id <> ${owner.person_id}`;
   db.insert('sessions', { ...owner, token: fingerprint(token), created_at: now, used_at: now });
   return token;
 }

@@ -6,6 +6,7 @@ import {
   VISITOR_ALERT_URL,
   VISITOR_FIREBASE_STATUS_UPDATE_URL,
 } from '../../protocol/visitors.ts';
+import { unreadCount } from '../core/notify.ts';
 import type { Person } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
@@ -56,6 +57,7 @@ test('who lives in the unit is asked, decides once, and the guards are told', as
   const again = await decide(2, tenant);
   assert.deepEqual(again, { message: 'Ravi Kumar has already been turned away by Tara Rao.' });
   assert.equal(db.find('visitors', { id: visitor.id }).status, 3);
+  assert.equal(unreadCount(db, Number(request.user_id)), 0);
   assert.deepEqual(
     guard.heard.map(({ type, id, status, message }) => [type, id, status, message]),
     [['21', request.id, '3', 'A 101: Do not let Ravi Kumar in.']],

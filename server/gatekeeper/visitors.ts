@@ -1,4 +1,5 @@
 import { noticeKinds } from '../../protocol/notifications.ts';
+import { pushTypes } from '../../protocol/push.ts';
 import {
   VISITOR_ALERT_ANSWER_URL,
   VISITOR_ALERT_URL,
@@ -62,6 +63,9 @@ function hostOf(db: Database, { unit_id }: VisitorRow): Membership | undefined {
   return db.find<Membership>('memberships', { id: rent_user_id || user_id });
 }
 
+/** For the screens that show a visitor. */
+const paramsOf = ({ id }: VisitorRow) => ({ data: { id } });
+
 /** Asks the host of a waiting visitor, on all their phones, whether the visitor may come in. */
 export function askHost(call: Asking, visitor: VisitorRow) {
   const host = hostOf(call.db, visitor);
@@ -71,8 +75,13 @@ export function askHost(call: Asking, visitor: VisitorRow) {
     subject: `${visitor.name} is at the gate`,
     message: `Visitor for ${unitLabel(call.db, visitor.unit_id)}. Shall the guard let them in?`,
     route: 'VisitorView',
-    params: { data: { id: visitor.id } },
-    push: { type: 20, id: visitor.id, request_type: 'gatekeeperrequest', url: alertAddress(VISITOR_ALERT_URL) },
+    params: paramsOf(visitor),
+    push: {
+      type: pushTypes.visitorRequest,
+      id: visitor.id,
+      request_type: 'gatekeeperrequest',
+      url: alertAddress(VISITOR_ALERT_URL),
+    },
   });
 }
 
@@ -88,17 +97,29 @@ export function decide(call: Asking, { id }: VisitorRow, status: Decision, by: M
     update visitors set status = ${status}, decided_by = ${by.id}, decided_at = ${now}
     where id = ${id} and status = ${waiting}`;
   const visitor = db.find<VisitorRow>('visitors', { id })!;
-  if (isFirst) tellGate(call, visitor);
+  if (isFirst) {
+    stopAsking(call, visitor);
+    tellGate(call, visitor);
+  }
   const { done } = decisions[visitor.status as Decision];
   if (isFirst) return `${visitor.name} will be ${done}. The gate has been told.`;
   return `${visitor.name} has already been ${done} by ${nameOf(db, visitor.decided_by)}.`;
 }
 
+/** The question is answered: it is unread no longer, and browsers that were away are not asked. */
+function stopAsking({ db, now }: Asking, visitor: VisitorRow) {
+  const host = hostOf(db, visitor);
+  if (!host) return;
+  db.run`
+    update notifications set is_read = 1, read_at = ${now}
+    where membership_id = ${host.id} and is_read = 0 and kind = ${noticeKinds.visitorRequest}
+      and data = ${JSON.stringify(paramsOf(visitor))}`;
+  if (host.person_id) recall(db, host.person_id, { type: String(pushTypes.visitorRequest), id: String(visitor.id) });
+}
+
 function tellGate(call: Asking, visitor: VisitorRow) {
   const { db } = call;
   const { order, color } = decisions[visitor.status as Decision];
-  const host = hostOf(db, visitor);
-  if (host?.person_id) recall(db, host.person_id, { type: '20', id: String(visitor.id) });
   const guards = db.all<Membership>`
     select id from memberships
     where society_id = ${visitor.society_id} and role = 'visitor' and status = 1`.map(({ id }) => id);
@@ -107,8 +128,8 @@ function tellGate(call: Asking, visitor: VisitorRow) {
     subject: 'Visitor Request',
     message: `${unitLabel(db, visitor.unit_id)}: ${order(visitor.name)}`,
     route: 'VisitorInOut',
-    params: { data: { id: visitor.id } },
-    push: { type: 21, id: visitor.id, status: visitor.status, bgcolor: color },
+    params: paramsOf(visitor),
+    push: { type: pushTypes.visitorDecision, id: visitor.id, status: visitor.status, bgcolor: color },
   });
 }
 
