@@ -10,7 +10,7 @@ import { logEvent } from '../platform/events.ts';
 import type { Load } from './loading.ts';
 import { useNavigation } from './navigation.tsx';
 import { IconButton, Loading } from './press.tsx';
-import { useTheme } from './role.tsx';
+import { useRole, useTheme } from './role.tsx';
 import { Frame, Page, Scroll } from './screen.tsx';
 import { useMemberUser, useRights } from './session.ts';
 import { Badge, Tiles, type MenuItem } from './tiles.tsx';
@@ -28,11 +28,12 @@ type DashboardProps = {
 export function Dashboard({ event, load, items, children }: DashboardProps) {
   const { navigate, toggleDrawer } = useNavigation();
   const { map } = useRights();
+  const role = useRole();
   const society = useMemberUser()?.name;
   const { answer, loading } = load;
   // The list behind the bell shows all that is unread: once it was opened, nothing of this answer's counts is left.
   const [seen, setSeen] = useState<object>();
-  const { unread_count = 0, notification = [] } = (answer !== seen && answer?.data) || {};
+  const { unread_count = 0, notification } = (answer !== seen && answer?.data) || {};
   useEffect(() => {
     if (system === 'android') logEvent(event);
   }, [event]);
@@ -55,7 +56,12 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
       ) : (
         <Scroll load={load}>
           {children}
-          <Tiles items={items.filter(({ module_id }) => showsTile(map, module_id))} columns={3} unread={notification} />
+          <Tiles
+            items={items.filter(({ module_id }) => showsTile(map, module_id))}
+            columns={3}
+            unread={notification}
+            params={role === 'user' ? { notification: notification ?? [] } : undefined}
+          />
         </Scroll>
       )}
     </Frame>

@@ -3,7 +3,7 @@ import { Icon, type IconFamily } from './icon.tsx';
 import { useNavigation } from './navigation.tsx';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { s } from './theme.ts';
+import { s, space } from './theme.ts';
 import type { UnreadCount } from '../../protocol/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { search_count } from '../../protocol/values.ts';
@@ -82,23 +82,28 @@ function Tile({ name, icon, type, image, count, onPress }: TileProps) {
   const theme = useTheme();
   const label = count > 0 ? `${name.trim()}, ${count} unread` : name.trim();
   return (
-    <Press label={label} onPress={onPress} style={theme.dashboard_container}>
-      <View style={theme.dashboard_item}>
-        <View style={[s.center, styles.picture]}>
+    <Press label={label} onPress={onPress} style={[theme.dashboard_container, styles.tile]}>
+      <View style={[s.center, styles.inside]}>
+        <View style={[s.center, styles.plate, { backgroundColor: wash(theme.primary) }]}>
           {image ? (
-            <Image source={image} style={theme.dashboard_box_custom_icon as ImageStyle} />
+            <Image source={image} style={[theme.dashboard_box_custom_icon as ImageStyle, styles.picture]} />
           ) : (
-            <Icon family={type} name={icon} style={theme.dashboard_box_icon} />
+            <Icon family={type} name={icon} style={[theme.dashboard_box_icon, styles.icon]} />
           )}
         </View>
-        <Text numberOfLines={2} style={theme.dashboard_box_title}>
-          {name}
-        </Text>
+        <View style={styles.place}>
+          <Text numberOfLines={2} style={[theme.dashboard_box_title, styles.name]}>
+            {name.trim()}
+          </Text>
+        </View>
       </View>
-      <Badge count={count} />
+      <Badge count={count} inset={8} />
     </Press>
   );
 }
+
+/** A breath of a colour, to stand behind what is drawn in it. */
+const wash = (color: string) => `${color}17`;
 
 /** The red number of unread entries, in the top right corner of what it stands in. */
 export function Badge({ count, inset = 6 }: { count: number; inset?: number }) {
@@ -111,5 +116,13 @@ export function Badge({ count, inset = 6 }: { count: number; inset?: number }) {
   );
 }
 
-// Pictures have one height, so that names stand on one line.
-const styles = StyleSheet.create({ picture: { height: 35 } });
+const styles = StyleSheet.create({
+  // Grows with the phone's text size.
+  tile: { height: 'auto' },
+  inside: { gap: space.tiny, paddingHorizontal: space.tiny, paddingTop: 14, paddingBottom: 6 },
+  plate: { width: 56, height: 56, borderRadius: 28 },
+  icon: { fontSize: 26 },
+  picture: { width: 31, height: 31 },
+  place: { minHeight: 34, justifyContent: 'center' },
+  name: { fontSize: 13, lineHeight: 16 },
+});

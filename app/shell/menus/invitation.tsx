@@ -31,23 +31,24 @@ export function JoiningCode({ name = '', code = '' }: { name?: string; code?: st
     const how = await shareText({ title, subject: title, message: invitation(code) });
     if (how === 'copied') showToast('Copied. Paste it into a message.');
   };
-  if (!code) return <View style={[theme.shadow_container, styles.box]} />;
   return (
-    <Press onPress={share} style={[theme.shadow_container, s.row, styles.box]}>
+    <Press onPress={share} disabled={!code} style={[theme.shadow_container, s.row, styles.box]}>
       <View style={[s.fill, styles.words]}>
-        <Text style={[theme.dashboard_box_number, styles.code]}>{code}</Text>
+        <Text style={[theme.dashboard_box_number, styles.code]}>{code || '– – –'}</Text>
         <Text numberOfLines={2} style={theme.cardDescription}>
-          {`Share above code with building members \nto join ${name}.`}
+          {code ? `Share above code with building members \nto join ${name}.` : 'The joining code could not be loaded.'}
         </Text>
       </View>
-      <Icon name="share" style={[theme.dashboard_box_icon, styles.share]} />
+      <View style={[s.center, styles.share, { backgroundColor: theme.primary }]}>
+        <Icon name="share" style={theme.icon} />
+      </View>
     </Press>
   );
 }
 
 const styles = StyleSheet.create({
-  box: { height: 98, gap: space.large },
+  box: { minHeight: 98, gap: space.large },
   words: { gap: space.tiny },
-  code: { fontFamily: 'Roboto-Bold', letterSpacing: 2 },
-  share: { fontSize: 24 },
+  code: { fontFamily: 'Roboto-Bold', letterSpacing: 4 },
+  share: { width: 48, height: 48, borderRadius: 24 },
 });
