@@ -65,3 +65,10 @@ export async function unitsOn(page: Page) {
   await boxes.first().waitFor();
   return boxes.evaluateAll(found => found.map(({ ariaLabel }) => ariaLabel).join(', '));
 }
+
+/** Turns the phone away from the app, or back to it. */
+export const look = (page: Page, isThere: boolean) =>
+  page.evaluate(hidden => {
+    Object.defineProperty(document, 'hidden', { configurable: true, value: hidden });
+    document.dispatchEvent(new Event('visibilitychange'));
+  }, !isThere);

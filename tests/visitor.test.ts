@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import type { Page } from 'playwright-core';
 import { browserToken } from '../protocol/push.ts';
 import type { Person } from '../server/core/records.ts';
-import { openJourney, tap } from './browser.ts';
+import { look, openJourney, tap } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
 after(close);
@@ -21,26 +20,22 @@ async function setUp() {
   const [resident, guard] = [make.person({ first_name: 'Asha' }), make.person()];
   make.member(home, 'user', { person: resident, unit_id: unit.id, unit_status_id: 1 });
   make.member(home, 'visitor', { person: guard });
-  return { unit, resident: await signedIn(resident), guard: await signedIn(guard) };
+  return { unit, person: resident, resident: await signedIn(resident), guard: await signedIn(guard) };
 }
 
 const statusOf = ({ id }: { id: number }) => db.find('visitors', { id }).status;
 
-/** Turns the phone away from the app, or back to it. */
-const look = (page: Page, isThere: boolean) =>
-  page.evaluate(hidden => {
-    Object.defineProperty(document, 'hidden', { configurable: true, value: hidden });
-    document.dispatchEvent(new Event('visibilitychange'));
-  }, !isThere);
-
 test('a resident lets the visitor in whom they were asked about, and the guard is told', async () => {
   const { unit, resident, guard } = await setUp();
+  await tap(guard, /^Green Meadows/);
   const ravi = make.visitor(unit, { name: 'Ravi Kumar' });
   await resident.getByText('Ravi Kumar is at the gate').waitFor();
   await tap(resident, 'Accept');
   // Somebody else arrives between the tap and the answer.
   const imran = make.visitor(unit, { name: 'Imran Khan' });
   await resident.getByText('1 more waiting at the gate').waitFor();
+  // The first answer is lost on its way back, so the decision is sent again.
+  await resident.route('**/status/update', route => route.fetch().then(() => route.abort()), { times: 1 });
   await tap(resident, 'YES');
   await resident.getByText('Ravi Kumar will be let in. The gate has been told.').waitFor();
   await tap(resident, 'OK');
@@ -54,20 +49,62 @@ test('a resident lets the visitor in whom they were asked about, and the guard i
   await tap(resident, 'OK');
   await resident.getByRole('dialog').waitFor({ state: 'detached' });
   assert.deepEqual([statusOf(ravi), statusOf(imran)], [2, 3]);
+
+  // The guard is not held there, and finds what was told again.
+  await tap(guard, 'Close');
+  await tap(guard, 'Back');
+  await tap(guard, 'Notifications');
+  await guard.getByRole('button', { name: /Do not let Imran Khan in/ }).waitFor();
   assert.deepEqual([...resident.faults, ...guard.faults], []);
 });
 
-test('whoever comes back to the app finds the visitor on the whole screen', async () => {
+test('a visitor who comes while an alert is open can be answered after it', async () => {
+  const { unit, resident } = await setUp();
+  await resident.route('**/make/active', route => route.abort());
+  await tap(resident, /^Green Meadows/);
+  await resident.getByRole('alertdialog', { name: 'Error' }).waitFor();
+  const ravi = make.visitor(unit, { name: 'Ravi Kumar' });
+  await resident.getByText('Ravi Kumar is at the gate').waitFor();
+  for (const button of ['OK', 'Accept', 'NO', 'Reject', 'YES', 'OK']) await tap(resident, button);
+  assert.equal(statusOf(ravi), 3);
+});
+
+test('whoever comes back to the app finds each visitor on the whole screen, and answers for each', async () => {
   const { unit, resident, guard } = await setUp();
+  const alertOf = (name: string) => resident.getByRole('alertdialog', { name: `${name} is at the gate` });
   await look(resident, false);
   const ravi = make.visitor(unit, { name: 'Ravi Kumar' });
-  const alert = resident.getByRole('alertdialog', { name: 'Ravi Kumar is at the gate' });
-  await alert.waitFor();
+  await alertOf('Ravi Kumar').waitFor();
+  const fetched = resident.waitForResponse('**/visitor/alert');
+  const imran = make.visitor(unit, { name: 'Imran Khan' });
+  await fetched;
   await look(resident, true);
-  await tap(resident, 'Accept');
-  await tap(resident, 'OK');
-  await alert.waitFor({ state: 'detached' });
+
+  // An answer that does not arrive leaves its alert for another try.
+  await resident.route('**/alert/answer', route => route.abort(), { times: 4 });
+  for (const button of ['Accept', 'YES', 'OK']) await tap(resident, button);
+  assert.deepEqual([statusOf(ravi), statusOf(imran)], [1, 1]);
+  for (const button of ['Accept', 'YES', 'OK']) await tap(resident, button);
   await guard.getByText('A 101: Let Ravi Kumar in.').waitFor();
-  assert.equal(statusOf(ravi), 2);
+  assert.deepEqual([statusOf(ravi), statusOf(imran)], [2, 1]);
+
+  await alertOf('Imran Khan').waitFor();
+  for (const button of ['Reject', 'YES', 'OK']) await tap(resident, button);
+  await alertOf('Imran Khan').waitFor({ state: 'detached' });
+  assert.deepEqual([statusOf(ravi), statusOf(imran)], [2, 3]);
   assert.deepEqual(resident.faults, []);
+});
+
+test('no message and no item gets the token sent to another server', async () => {
+  const { person, resident } = await setUp();
+  const elsewhere: string[] = [];
+  await resident.route('http://elsewhere.test/**', route => (elsewhere.push(route.request().url()), route.abort()));
+  const data = { title: 'Fire drill', action_url: 'http://elsewhere.test/answer' };
+  await resident.route('**/api/user/drill', route => route.fulfill({ json: { data } }));
+  await look(resident, false);
+  for (const url of ['http://elsewhere.test/item', '/api/user/drill'])
+    make.pushes.add(person.id, { request_type: 'drill', id: '1', apartment_id: '1', url })();
+  await tap(resident, 'OK');
+  await resident.getByText('This can only be answered in the app.').waitFor();
+  assert.deepEqual(elsewhere, []);
 });

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { Image, StyleSheet, Text, View } from 'react-native';
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
 import { tell } from '../common/alerts.tsx';
 import { Icon } from '../common/icon.tsx';
 import { Layer } from '../common/layers.tsx';
@@ -10,6 +11,7 @@ import { s, space } from '../common/theme.ts';
 import { endAlert, onAlerts } from '../platform/fullalert';
 import type { FullAlert } from '../platform/fullalert.ts';
 import { answerAlert } from './background.ts';
+import { DecisionButtons } from './decision.tsx';
 
 /** Fills the screen with what rang while nobody looked, one after the other, until each is answered. */
 export function FullAlerts() {
@@ -22,11 +24,6 @@ export function FullAlerts() {
     </Layer>
   );
 }
-
-const looks: Record<string, { icon: string; color: 'credit_color' | 'debit_color' }> = {
-  accept: { icon: 'check', color: 'credit_color' },
-  reject: { icon: 'ban', color: 'debit_color' },
-};
 
 function FullView({ alert, onClose }: { alert: FullAlert; onClose: () => void }) {
   const theme = useTheme();
@@ -42,58 +39,55 @@ function FullView({ alert, onClose }: { alert: FullAlert; onClose: () => void })
     setBusy(false);
   };
   return (
-    <View
-      role="alertdialog"
-      aria-label={alert.title}
-      style={[s.fill, styles.ground, { backgroundColor: theme.statusBar }]}
-    >
-      <View style={styles.close}>
-        <IconButton icon="remove" label="Close" onPress={onClose} />
-      </View>
-      <View style={[s.fill, s.center, s.gapWide]}>
-        {alert.image_url ? (
-          <Image source={{ uri: alert.image_url }} aria-hidden style={styles.picture} />
-        ) : (
-          <Icon name={alert.isCall ? 'user-circle' : 'bullhorn'} style={styles.icon} />
-        )}
-        <Text role="heading" style={[theme.main_title, styles.title]}>
-          {alert.title}
-        </Text>
-        {alert.lines.map(line => (
-          <Text key={line} style={[theme.cardTitle, styles.line]}>
-            {line}
+    <View role="alertdialog" aria-label={alert.title} style={[s.fill, { backgroundColor: theme.statusBar }]}>
+      <SafeAreaView style={[s.fill, s.gapWide, styles.column]}>
+        <View style={styles.close}>
+          <IconButton icon="remove" label="Close" onPress={onClose} />
+        </View>
+        <ScrollView contentContainerStyle={[s.center, s.gap, styles.item]}>
+          <View style={[s.center, styles.picture]}>
+            <Icon family="Feather" name={alert.isCall ? 'user' : 'bell'} style={styles.icon} />
+            {alert.image_url !== '' && (
+              <Image source={{ uri: alert.image_url }} aria-hidden style={StyleSheet.absoluteFill} />
+            )}
+          </View>
+          <Text role="heading" style={[theme.main_title, styles.title]}>
+            {alert.title}
           </Text>
-        ))}
-      </View>
-      {alert.contact !== '' && (
-        <Button text="Call" icon="phone" color="transparent" onPress={() => answer('call')} style={styles.call} />
-      )}
-      <View style={[s.row, s.gapWide]}>
-        {alert.answers.map(({ event, text }) => (
-          <Button
-            key={event}
-            text={text}
-            icon={looks[event]?.icon}
-            color={theme[looks[event]?.color ?? 'primary']}
-            busy={busy}
-            onPress={() => answer(event)}
-            style={styles.answer}
-            textStyle={styles.answerText}
-          />
-        ))}
-      </View>
+          {alert.lines.map(line => (
+            <Text key={line} style={[theme.description, styles.line]}>
+              {line}
+            </Text>
+          ))}
+        </ScrollView>
+        {alert.contact !== '' && <Button text="Call" icon="phone" color={glass} onPress={() => answer('call')} />}
+        {alert.isCall ? (
+          <DecisionButtons busy={busy} onDecide={({ event }) => answer(event)} />
+        ) : (
+          alert.answers.map(({ event, text }) => (
+            <Button key={event} text={text} busy={busy} onPress={() => answer(event)} />
+          ))
+        )}
+      </SafeAreaView>
     </View>
   );
 }
 
+const glass = 'rgba(255, 255, 255, 0.14)';
+
 const styles = StyleSheet.create({
-  ground: { padding: space.huge, gap: space.large },
+  column: { width: '100%', maxWidth: 480, alignSelf: 'center', padding: space.huge },
   close: { alignItems: 'flex-end' },
-  picture: { width: 160, height: 160, borderRadius: 80 },
-  icon: { fontSize: 120, color: '#fff' },
-  title: { fontSize: 30, color: '#fff', textAlign: 'center' },
-  line: { fontSize: 18, color: '#fff', textAlign: 'center' },
-  call: { borderWidth: 1, borderColor: '#fff' },
-  answer: { flex: 1, height: 72 },
-  answerText: { fontSize: 20 },
+  item: { flexGrow: 1 },
+  picture: {
+    width: 160,
+    height: 160,
+    marginBottom: space.large,
+    borderRadius: 80,
+    overflow: 'hidden',
+    backgroundColor: glass,
+  },
+  icon: { fontSize: 72, color: '#fff' },
+  title: { fontSize: 28, lineHeight: 34, color: '#fff', textAlign: 'center' },
+  line: { fontSize: 17, lineHeight: 24, color: '#fff', opacity: 0.85, textAlign: 'center' },
 });

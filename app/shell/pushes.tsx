@@ -1,15 +1,16 @@
 import { useEffect, useReducer, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { PushMessage } from '../../protocol/push.ts';
-import { VISITOR_FIREBASE_STATUS_UPDATE_URL, visitorStatus, type Decision } from '../../protocol/visitors.ts';
-import { Backdrop, confirm } from '../common/alerts.tsx';
+import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/visitors.ts';
+import { Backdrop } from '../common/alerts.tsx';
 import { Icon } from '../common/icon.tsx';
 import { Layer } from '../common/layers.tsx';
 import { useAction } from '../common/loading.ts';
-import { Button, Press } from '../common/press.tsx';
+import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
 import { onMessage } from '../platform/push';
+import { DecisionButtons } from './decision.tsx';
 import { nextPushes, noPushes } from './pushstate.ts';
 
 const title = 'Visitor Request';
@@ -22,24 +23,21 @@ export function Pushes() {
     title,
     done: (_told, { id }) => push({ event: 'decided', id }),
   });
-  /** The visitor is the one whose button was tapped, whoever else arrives before the question is answered. */
-  const decide = async ({ id }: PushMessage, status: Decision) => {
-    const question = status === visitorStatus.approved ? 'Visitor Allow' : 'Visitor Reject';
-    if (await confirm(question, 'Are you sure?')) await save.run({ id, status, firebase: 1 });
-  };
   const close = () => push({ event: 'closed' });
 
   if (!front) return null;
+  const [request] = requests;
   return (
     <Layer onBack={close}>
       {front === 'requests' ? (
-        <Request
-          request={requests[0]}
-          others={requests.length - 1}
-          busy={save.busy}
-          onDecide={status => decide(requests[0], status)}
-          onClose={close}
-        />
+        <Card of={request.apartment_name} onClose={close}>
+          <Request request={request} others={requests.length - 1}>
+            <DecisionButtons
+              busy={save.busy}
+              onDecide={({ status }) => save.run({ id: request.id, status, firebase: 1 })}
+            />
+          </Request>
+        </Card>
       ) : (
         <Card onClose={close}>
           {messages.map(message => (
@@ -55,42 +53,19 @@ export function Pushes() {
   );
 }
 
-type RequestProps = {
-  request: PushMessage;
-  others: number;
-  busy: boolean;
-  onDecide: (status: Decision) => void;
-  onClose: () => void;
-};
-
-function Request({ request, others, busy, onDecide, onClose }: RequestProps) {
+function Request({ request, others, children }: { request: PushMessage; others: number; children: ReactNode }) {
   const theme = useTheme();
   return (
-    <Card of={request.apartment_name} onClose={onClose}>
-      <View style={s.gap}>
-        <Text style={[theme.cardTitle, styles.who]}>{request.title}</Text>
+    <>
+      <View style={[s.gap, styles.visitor]}>
+        <Text role="heading" style={[theme.main_title, styles.who]}>
+          {request.title}
+        </Text>
         <Text style={[theme.cardDescription, styles.what]}>{request.message}</Text>
       </View>
-      <View style={[s.row, s.gapWide]}>
-        <Button
-          text="Accept"
-          icon="check"
-          color={theme.credit_color}
-          busy={busy}
-          onPress={() => onDecide(visitorStatus.approved)}
-          style={styles.answer}
-        />
-        <Button
-          text="Reject"
-          icon="ban"
-          color={theme.debit_color}
-          busy={busy}
-          onPress={() => onDecide(visitorStatus.rejected)}
-          style={styles.answer}
-        />
-      </View>
-      {others > 0 && <Text style={[theme.cardDescription, styles.others]}>{others} more waiting at the gate</Text>}
-    </Card>
+      {children}
+      {others > 0 && <Text style={[theme.description, styles.others]}>{others} more waiting at the gate</Text>}
+    </>
   );
 }
 
@@ -132,11 +107,11 @@ function Card({ of, onClose, children }: { of?: string; onClose: () => void; chi
 
 const styles = StyleSheet.create({
   card: { width: '100%', maxWidth: 400, maxHeight: '90%', gap: space.large },
-  content: { gap: space.large },
-  who: { fontSize: 24 },
-  what: { fontSize: 16 },
-  answer: { flex: 1, height: 64 },
+  content: { gap: space.medium },
+  visitor: { paddingBottom: space.small },
+  who: { fontSize: 24, lineHeight: 30 },
+  what: { fontSize: 16, lineHeight: 22 },
   others: { textAlign: 'center' },
-  message: { padding: space.medium, borderRadius: 5 },
+  message: { padding: space.small, paddingLeft: space.large, borderRadius: 5 },
   bright: { color: '#fff', borderColor: '#fff' },
 });

@@ -1,12 +1,13 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { SafeAreaInsetsContext, SafeAreaProvider, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Alerts } from '../common/alerts.tsx';
 import { loadFonts } from '../common/fonts.ts';
 import { LayerHost } from '../common/layers.tsx';
 import { navigation } from '../common/navigation.tsx';
 import { RoleProvider } from '../common/role.tsx';
+import { useStored } from '../common/session.ts';
 import { s, themes } from '../common/theme.ts';
 import { onConnection } from '../platform/connectivity';
 import { openStorage } from '../platform/storage';
@@ -31,10 +32,11 @@ export function Root() {
       <SafeAreaProvider>
         <RoleProvider role="admin">
           <LayerHost>
-            <OfflineBar />
-            <Navigator />
+            <UnderOfflineBar>
+              <Navigator />
+            </UnderOfflineBar>
             <Alerts />
-            <Pushes />
+            <OwnPushes />
             <FullAlerts />
           </LayerHost>
         </RoleProvider>
@@ -43,18 +45,28 @@ export function Root() {
   );
 }
 
-function OfflineBar() {
+/** What was pushed to one person is not kept for the next who signs in. */
+const OwnPushes = () => <Pushes key={useStored('primary_token')} />;
+
+function UnderOfflineBar({ children }: { children: ReactNode }) {
   const [connected, setConnected] = useState(true);
   useEffect(() => onConnection(setConnected), []);
-  if (connected) return null;
+  const insets = useSafeAreaInsets();
+  // While the bar shows, it is the one that keeps clear of the phone's status bar.
+  const below = useMemo(() => (connected ? insets : { ...insets, top: 0 }), [connected, insets]);
   return (
-    <View role="alert" style={[s.center, styles.offline]}>
-      <Text style={[themes.admin.cardTitle, styles.offlineText]}>No Internet connection</Text>
-    </View>
+    <>
+      {!connected && (
+        <View role="alert" style={[s.center, styles.offline, { height: 50 + insets.top, paddingTop: insets.top }]}>
+          <Text style={[themes.admin.cardTitle, styles.offlineText]}>No Internet connection</Text>
+        </View>
+      )}
+      <SafeAreaInsetsContext value={below}>{children}</SafeAreaInsetsContext>
+    </>
   );
 }
 
 const styles = StyleSheet.create({
-  offline: { height: 50, backgroundColor: themes.admin.debit_color },
+  offline: { backgroundColor: themes.admin.debit_color },
   offlineText: { color: '#fff' },
 });

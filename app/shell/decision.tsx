@@ -1,0 +1,40 @@
+import { StyleSheet, View } from 'react-native';
+import { visitorStatus } from '../../protocol/visitors.ts';
+import { confirm } from '../common/alerts.tsx';
+import { Button } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { s } from '../common/theme.ts';
+
+const { approved, rejected } = visitorStatus;
+const decisions = [
+  { status: approved, event: 'accept', text: 'Accept', title: 'Visitor Allow', icon: 'check', color: 'credit_color' },
+  { status: rejected, event: 'reject', text: 'Reject', title: 'Visitor Reject', icon: 'ban', color: 'debit_color' },
+] as const;
+
+type Props = { busy: boolean; onDecide: (decision: (typeof decisions)[number]) => void };
+
+/**
+ * Lets a visitor in or not, never by one stray tap. The `onDecide` that runs is the one of the moment of the tap: whoever
+ * arrives before the question is answered does not change who is meant.
+ */
+export function DecisionButtons({ busy, onDecide }: Props) {
+  const theme = useTheme();
+  return (
+    <View style={[s.row, s.gapWide]}>
+      {decisions.map(decision => (
+        <Button
+          key={decision.event}
+          text={decision.text}
+          icon={decision.icon}
+          color={theme[decision.color]}
+          busy={busy}
+          onPress={async () => (await confirm(decision.title, 'Are you sure?')) && onDecide(decision)}
+          style={styles.button}
+          textStyle={styles.text}
+        />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ button: { flex: 1, height: 60 }, text: { fontSize: 17 } });

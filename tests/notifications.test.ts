@@ -1,0 +1,76 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { noticeKinds } from '../protocol/notifications.ts';
+import { browserToken } from '../protocol/push.ts';
+import { notify } from '../server/core/notify.ts';
+import { look, openJourney, tap } from './browser.ts';
+
+const { db, now, pushes, phone, close, ...make } = await openJourney();
+after(close);
+
+/** Somebody in the committee of one society and with a home in another, where they are told things. */
+async function setUp() {
+  const person = make.person();
+  make.admin(make.society(), { person });
+  const palms = make.society({ name: 'Palm Row' });
+  const [unit] = make.unitsOf(make.wing(palms, { name: 'A', floors: 1, units: 1 }));
+  const { id } = make.member(palms, 'user', { person, unit_id: unit.id, unit_status_id: 1 });
+  const say = (subject: string) =>
+    notify({ db, now: now(), push: (to, message) => pushes.add(to, message)() }, [id], {
+      kind: noticeKinds.meeting,
+      subject,
+      message: 'Please read.',
+      route: 'Interaction',
+    });
+  const app_token = browserToken + person.id;
+  const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
+  await page.getByRole('button', { name: /^Palm Row/ }).waitFor();
+  return { page, say };
+}
+
+test('a tapped push leads into its membership and to its screen, with the dashboard beneath', async () => {
+  const { page, say } = await setUp();
+  await page.evaluate(`window.Notification = class {
+    static permission = 'granted';
+    constructor() { window.notice = this; }
+    close() {}
+  }`);
+  await look(page, false);
+  say('Annual meeting');
+  await page.waitForFunction('window.notice');
+  await look(page, true);
+  await page.evaluate('notice.onclick()');
+  await page.getByRole('button', { name: 'Society Meetings, 1 unread' }).waitFor();
+  await tap(page, 'Back');
+  await page.getByRole('button', { name: 'Palm Row, my properties' }).waitFor();
+  assert.deepEqual(page.faults, []);
+});
+
+test('a page of notifications that did not come is asked for again, and no row is lost or shown twice', async () => {
+  const { page, say } = await setUp();
+  for (let count = 1; count <= 25; count++) say(`News ${count}`);
+  let isDown = true;
+  await page.route('**/society/notification', route =>
+    isDown && route.request().postDataJSON().page > 0 ? route.abort() : route.continue(),
+  );
+  const rows = page.getByText(/^News \d+$/);
+  const toEnd = () => page.getByRole('list').evaluate(list => void (list.scrollTop = list.scrollHeight));
+  await tap(page, /^Notifications/);
+  await page.getByText('News 6', { exact: true }).waitFor();
+  await toEnd();
+  await tap(page, 'OK');
+
+  say('News 26');
+  const again = page.getByRole('button', { name: 'Try again' });
+  await again.waitFor();
+  isDown = false;
+  // The list may be asking by itself at this moment: then a tap does nothing, or the button goes.
+  for (let taps = 0; taps < 10 && (await again.isVisible()); taps++)
+    await again.click({ timeout: 1000 }).catch(() => {});
+  await page.getByText('News 1', { exact: true }).waitFor();
+  assert.deepEqual(
+    await rows.allTextContents(),
+    Array.from({ length: 25 }, (_, at) => `News ${25 - at}`),
+  );
+  assert.deepEqual(page.faults, []);
+});
