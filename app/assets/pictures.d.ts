@@ -2,3 +2,7 @@ declare module '*.png' {
   const picture: import('react-native').ImageSourcePropType;
   export default picture;
 }
+declare module '*.jpg' {
+  const picture: import('react-native').ImageSourcePropType;
+  export default picture;
+}

@@ -1,10 +1,11 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
+import { Card, CardBody } from './dialogs.tsx';
 import { Layer } from './layers.tsx';
 import { roleInFront } from './navigation.tsx';
 import { Press } from './press.tsx';
 import { RoleProvider, useTheme } from './role.tsx';
-import { s, space } from './theme.ts';
+import { font, s, space } from './theme.ts';
 
 type Alert = {
   title: string;
@@ -82,34 +83,26 @@ export function Alerts() {
 function AlertCard({ title, message, buttons, cancelable, pressed }: Alert) {
   const theme = useTheme();
   return (
-    <View style={[s.fill, s.center, s.pad]}>
-      <Backdrop onPress={() => cancelable && pressed()} />
-      <View role="alertdialog" aria-label={title || message} aria-modal style={[theme.shadow_container, styles.card]}>
-        {title !== '' && <Text style={theme.main_title}>{title}</Text>}
-        <Text style={[theme.cardTitle, styles.message]}>{message}</Text>
-        <View style={[s.row, styles.buttons]}>
-          {buttons.map(button => (
-            <Press key={button} onPress={() => pressed(button)} style={[s.touch, styles.button]}>
-              <Text style={[theme.buttonText, { color: theme.primary }]}>{button}</Text>
-            </Press>
-          ))}
-        </View>
+    <Card role="alertdialog" label={title || message} onOutside={() => cancelable && pressed()}>
+      <View style={styles.top}>{title !== '' && <Text style={theme.main_title}>{title}</Text>}</View>
+      <CardBody>
+        <Text style={theme.paragraph}>{message}</Text>
+      </CardBody>
+      <View style={[s.wrap, styles.buttons]}>
+        {buttons.map(button => (
+          <Press key={button} onPress={() => pressed(button)} style={[s.touch, styles.button]}>
+            <Text style={[theme.buttonText, { color: theme.primary }]}>{button}</Text>
+          </Press>
+        ))}
       </View>
-    </View>
+    </Card>
   );
 }
 
-/** Keeps taps from what lies under a dialog, and dims it unless it is `clear`. */
-export const Backdrop = ({ onPress, clear }: { onPress: () => void; clear?: boolean }) => (
-  <Pressable aria-hidden tabIndex={-1} onPress={onPress} style={[StyleSheet.absoluteFill, !clear && styles.backdrop]} />
-);
-
 const styles = StyleSheet.create({
-  backdrop: { backgroundColor: 'rgba(20, 20, 40, 0.45)' },
-  card: { width: '100%', maxWidth: 400, gap: space.medium },
-  message: { lineHeight: 22 },
-  buttons: { justifyContent: 'flex-end', gap: space.small },
-  button: { paddingHorizontal: space.large },
+  top: { padding: 20, paddingBottom: space.small },
+  buttons: { justifyContent: 'flex-end', paddingHorizontal: space.small, paddingBottom: space.small },
+  button: { minWidth: 64, paddingHorizontal: space.large },
   toast: {
     position: 'absolute',
     bottom: 80,
@@ -120,5 +113,5 @@ const styles = StyleSheet.create({
     borderRadius: 24,
     backgroundColor: '#2b2b3a',
   },
-  toastText: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 14 },
+  toastText: { color: '#fff', fontFamily: font.medium, fontSize: 14 },
 });

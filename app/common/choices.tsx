@@ -1,18 +1,28 @@
-import { useRef, useState, type ComponentRef, type ReactNode } from 'react';
-import { FlatList, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native';
-import { same } from '../../protocol/values.ts';
-import { Backdrop } from './alerts.tsx';
-import { Labelled } from './form.tsx';
+import { useState } from 'react';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { Card, CardTitle, DropDown, useDropDown } from './dialogs.tsx';
+import { Labelled, TextEntry, Tick } from './form.tsx';
 import { Icon } from './icon.tsx';
 import { Layer } from './layers.tsx';
-import { Press } from './press.tsx';
+import { Button, Press } from './press.tsx';
 import { useRole, useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 
 type Id = number | string;
 export type Choice = { id: Id; name: string };
 
-type Common = { label: string; options: readonly Choice[]; placeholder?: string; color?: string };
+/** 5 and "5" are one id; 0 and the empty text, which stands for no choice, are two. */
+const is = (option: Choice, id: Id | null | undefined) => `${option.id}` === `${id ?? ''}`;
+
+type Common = {
+  label: string;
+  options: readonly Choice[];
+  placeholder?: string;
+  /** What stands in the empty search box. With it even a short list has one. */
+  search?: string;
+  /** Of the closed box, where it stands on a coloured bar. */
+  color?: string;
+};
 type OneProps = Common & { value: Id | null | undefined; onChange: (value: any) => void };
 type ManyProps = Common & { value: readonly Id[]; onChange: (value: any[]) => void };
 
@@ -24,176 +34,177 @@ export const Picker = (props: OneProps) => (
 );
 
 /** The same without its label above, for filter bars. */
-export const PickerBox = ({ value, onChange, ...props }: OneProps) => (
-  <Chooser
-    {...props}
-    chosen={props.options.filter(option => same(option.id, value))}
-    onPress={(option, close) => {
-      onChange(option.id);
-      close();
-    }}
-  />
-);
+export function PickerBox({ value, onChange, ...props }: OneProps) {
+  const chosen = props.options.find(option => is(option, value));
+  return <Chooser {...props} chosen={chosen ? [chosen] : []} onPress={({ id }) => onChange(id)} />;
+}
 
-/** Chooses any number of entries, in a list with a search box. */
-export const MultiPicker = ({ value, onChange, ...props }: ManyProps) => {
-  const isChosen = (option: Choice) => value.some(id => same(id, option.id));
+/** Chooses any number of entries in a list with a search box. The chosen ones stand below it as tags. */
+export function MultiPicker({ value, onChange, ...props }: ManyProps) {
+  const { primaryColor: color, cardLabel } = useTheme();
+  const ids = new Set(value.map(String));
+  const chosen = props.options.filter(({ id }) => ids.has(`${id}`));
+  const toggle = (option: Choice) =>
+    onChange(chosen.includes(option) ? value.filter(id => !is(option, id)) : [...value, option.id]);
   return (
     <Labelled label={props.label}>
-      <Chooser
-        {...props}
-        many
-        chosen={props.options.filter(isChosen)}
-        onPress={option =>
-          onChange(isChosen(option) ? value.filter(id => !same(id, option.id)) : [...value, option.id])
-        }
-      />
+      <Chooser {...props} many chosen={chosen} onPress={toggle} />
+      <View style={[s.wrap, styles.tags]}>
+        {chosen.map(option => (
+          <Press
+            key={option.id}
+            label={`Remove ${option.name}`}
+            onPress={() => toggle(option)}
+            style={[s.row, s.gap, styles.tag, { borderColor: color }]}
+          >
+            <Text numberOfLines={1} style={[cardLabel, s.shrink, { color }]}>
+              {option.name}
+            </Text>
+            <Icon name="remove" style={{ fontSize: 14, color }} />
+          </Press>
+        ))}
+      </View>
     </Labelled>
   );
-};
+}
 
-type ChooserProps = Common & { many?: boolean; chosen: Choice[]; onPress: (option: Choice, close: () => void) => void };
-type Place = { top: number; left: number; width: number };
-
-function Chooser({ label, options, placeholder = 'Select', color, many, chosen, onPress }: ChooserProps) {
+/** A radio button for each of a few entries. */
+export function Radios({
+  label,
+  options,
+  value,
+  onChange,
+}: Pick<OneProps, 'label' | 'options' | 'value' | 'onChange'>) {
   const theme = useTheme();
-  const drops = useRole() === 'user';
-  const box = useRef<ComponentRef<typeof View>>(null);
-  const [place, setPlace] = useState<Place | 'middle'>();
-  const close = () => setPlace(undefined);
-  // The residents' list drops down under its box, the others open in the middle.
-  const open = () =>
-    drops && options.length <= 8
-      ? box.current?.measureInWindow((left, top, width, height) => setPlace({ left, top: top + height, width }))
-      : setPlace('middle');
-  const text = chosen.map(({ name }) => name).join(', ');
   return (
-    <>
-      <View ref={box}>
+    <View role="radiogroup" aria-label={label} style={[s.wrap, styles.radios]}>
+      {options.map(option => (
         <Press
-          role="button"
-          label={`${label}: ${text || placeholder}`}
-          onPress={open}
-          style={[theme.ddInput, s.between, s.gap, color ? { borderColor: color } : null]}
+          key={option.id}
+          role="radio"
+          checked={is(option, value)}
+          onPress={() => onChange(option.id)}
+          style={theme.radioContainer}
         >
-          <Text numberOfLines={1} style={[theme.cardLabel, s.fill, { color: color ?? (text ? '#333336' : '#7F7F94') }]}>
-            {text || placeholder}
-          </Text>
-          <Icon name="chevron-down" style={{ fontSize: 12, color: color ?? '#7F7F94' }} />
+          <View style={[s.center, styles.ring, { borderColor: theme.radioButtonNormal }]}>
+            {is(option, value) && <View style={[styles.dot, { backgroundColor: theme.radioButtonSelected }]} />}
+          </View>
+          <Text style={theme.radioLabel}>{option.name}</Text>
         </Press>
-      </View>
-      {place && (
+      ))}
+    </View>
+  );
+}
+
+type ChooserProps = Common & { many?: boolean; chosen: Choice[]; onPress: (option: Choice) => void };
+
+/** More entries than these can be searched. */
+const few = 13;
+
+function Chooser({ label, options, placeholder = 'Select', search, color, many, chosen, onPress }: ChooserProps) {
+  const theme = useTheme();
+  const { anchor, place, open, close } = useDropDown();
+  const hint = search ?? (many || options.length > few ? `Search ${label}` : undefined);
+  // The residents' list drops down under its box, unless it needs room for a keyboard.
+  const drops = useRole() === 'user' && !hint;
+  const names = chosen.map(({ name }) => name).join(', ');
+  const choose = (option: Choice) => {
+    if (!many) close();
+    onPress(option);
+  };
+  const list = <Options {...{ options, many, chosen, hint }} onPress={choose} />;
+  const isEmpty = !names || chosen[0].id === '';
+  return (
+    <View ref={anchor} collapsable={false}>
+      <Press
+        label={`${label}: ${names || placeholder}`}
+        onPress={open}
+        style={[theme.ddInput, s.between, s.gap, color ? { borderColor: color, backgroundColor: 'transparent' } : null]}
+      >
+        <Text numberOfLines={1} style={[theme.entry, s.fill, isEmpty && theme.unset, color ? { color } : null]}>
+          {many && chosen.length ? `${chosen.length} selected` : names || placeholder}
+        </Text>
+        <Icon name="chevron-down" style={[theme.field_icon, color ? { color } : null]} />
+      </Press>
+      {place && drops && (
+        <DropDown role="dialog" label={label} under={place} onClose={close}>
+          {list}
+        </DropDown>
+      )}
+      {place && !drops && (
         <Layer onBack={close}>
-          <Choices {...{ label, options, many, chosen, place, close }} onPress={option => onPress(option, close)} />
+          <Card label={label} onOutside={close}>
+            <CardTitle title={label} onClose={close} />
+            {list}
+            <View style={many ? s.pad : styles.foot}>{many && <Button text="Done" onPress={close} />}</View>
+          </Card>
         </Layer>
       )}
+    </View>
+  );
+}
+
+type OptionsProps = Pick<ChooserProps, 'options' | 'many' | 'chosen' | 'onPress'> & { hint?: string };
+
+function Options({ options, many, chosen, hint, onPress }: OptionsProps) {
+  const theme = useTheme();
+  const [typed, setTyped] = useState('');
+  const sought = typed.trim().toLowerCase();
+  const row = ({ item }: { item: Choice }) => {
+    const checked = chosen.includes(item);
+    const ground = many ? theme.section_selection.selectedItem.backgroundColor : theme.unread_bg_color;
+    return (
+      <Press
+        role={many ? 'checkbox' : 'radio'}
+        label={item.name}
+        checked={checked}
+        onPress={() => onPress(item)}
+        style={[s.row, styles.option, checked && { backgroundColor: ground }]}
+      >
+        {many && <Tick checked={checked} />}
+        <Text style={[theme.entry, s.fill]}>{item.name}</Text>
+        {checked && !many && <Icon name="check" style={[theme.field_icon, { color: theme.primary }]} />}
+      </Press>
+    );
+  };
+  return (
+    <>
+      {hint && (
+        <View style={styles.search}>
+          <TextEntry kind="search" label="Search" placeholder={hint} value={typed} onChange={setTyped} />
+        </View>
+      )}
+      <FlatList
+        data={options.filter(({ name }) => `${name}`.toLowerCase().includes(sought))}
+        keyExtractor={({ id }) => `${id}`}
+        renderItem={row}
+        initialNumToRender={20}
+        keyboardShouldPersistTaps="handled"
+        ListEmptyComponent={<Text style={[theme.description, styles.option]}>Nothing found.</Text>}
+        // The card keeps its height while a search narrows the list.
+        style={[styles.list, !!hint && { height: Math.min(options.length || 1, 8.5) * optionHeight }]}
+      />
     </>
   );
 }
 
-type ChoicesProps = Pick<ChooserProps, 'label' | 'options' | 'many' | 'chosen'> & {
-  place: Place | 'middle';
-  onPress: (option: Choice) => void;
-  close: () => void;
-};
-
-function Choices({ label, options, many, chosen, place, onPress, close }: ChoicesProps) {
-  const theme = useTheme();
-  const window = useWindowDimensions();
-  const [search, setSearch] = useState('');
-  const found = options.filter(({ name }) => name.toLowerCase().includes(search.trim().toLowerCase()));
-  const dropped =
-    place !== 'middle' &&
-    ({ position: 'absolute', ...place, top: Math.min(place.top, window.height - 60 - 48 * options.length) } as const);
-  return (
-    <View style={[s.fill, s.center, s.pad]}>
-      <Backdrop onPress={close} clear={place !== 'middle'} />
-      <View
-        role="dialog"
-        aria-label={label}
-        style={[theme.shadow_container, styles.card, { maxHeight: window.height * 0.7 }, dropped]}
-      >
-        {place === 'middle' && <Text style={[theme.main_title, styles.title]}>{label}</Text>}
-        {options.length > 8 && (
-          <TextInput
-            aria-label="Search"
-            placeholder={`Search ${label}`}
-            placeholderTextColor={theme.placeholder.color}
-            value={search}
-            onChangeText={setSearch}
-            style={[theme.textInput, styles.search]}
-          />
-        )}
-        <FlatList
-          data={found}
-          keyExtractor={option => String(option.id)}
-          keyboardShouldPersistTaps="handled"
-          ListEmptyComponent={<Text style={[theme.description, s.pad]}>Nothing found.</Text>}
-          renderItem={({ item }) => {
-            const checked = chosen.includes(item);
-            return (
-              <Press
-                role={many ? 'checkbox' : 'radio'}
-                label={item.name}
-                checked={checked}
-                onPress={() => onPress(item)}
-                style={styles.option}
-              >
-                <Text style={[theme.cardLabel, s.fill, checked && { color: theme.primary }]}>{item.name}</Text>
-                {checked && <Icon name="check" style={{ color: theme.primary }} />}
-              </Press>
-            );
-          }}
-        />
-        {many && (
-          <Press onPress={close} style={[s.touch, styles.done]}>
-            <Text style={[theme.buttonText, { color: theme.primary }]}>Done</Text>
-          </Press>
-        )}
-      </View>
-    </View>
-  );
-}
-
-type DialogProps = { title: string; onClose: () => void; children: ReactNode };
-
-/** A card above the screen, closed by its cross, the back key, or a tap beside it. */
-export const Dialog = ({ title, onClose, children }: DialogProps) => (
-  <Layer onBack={onClose}>
-    <DialogCard title={title} onClose={onClose}>
-      {children}
-    </DialogCard>
-  </Layer>
-);
-
-function DialogCard({ title, onClose, children }: DialogProps) {
-  const theme = useTheme();
-  return (
-    <View style={[s.fill, s.center, s.pad]}>
-      <Backdrop onPress={onClose} />
-      <View role="dialog" aria-label={title} style={[theme.shadow_container, s.gapWide, styles.card]}>
-        <View style={s.between}>
-          <Text style={[theme.main_title, s.fill]}>{title}</Text>
-          <Press label="Close" onPress={onClose} style={s.touch}>
-            <Icon name="remove" style={theme.modal_close_icon} />
-          </Press>
-        </View>
-        {children}
-      </View>
-    </View>
-  );
-}
+const optionHeight = 48;
 
 const styles = StyleSheet.create({
-  card: { width: '100%', maxWidth: 400 },
-  title: { marginBottom: space.small },
-  search: { marginBottom: space.small },
-  option: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    minHeight: 48,
-    gap: space.small,
-    paddingHorizontal: space.small,
+  list: { flexGrow: 0 },
+  search: { paddingHorizontal: 20, paddingBottom: space.small },
+  option: { minHeight: optionHeight, gap: space.medium, paddingHorizontal: 20, paddingVertical: space.medium },
+  foot: { height: space.small },
+  tags: { columnGap: space.small },
+  tag: {
+    maxWidth: '100%',
+    minHeight: 36,
+    marginTop: space.tiny,
+    paddingHorizontal: space.medium,
+    borderWidth: 1,
+    borderRadius: 18,
   },
-  done: { alignSelf: 'flex-end', paddingHorizontal: space.large },
+  radios: { columnGap: space.huge },
+  ring: { width: 22, height: 22, borderWidth: 2, borderRadius: 11 },
+  dot: { width: 12, height: 12, borderRadius: 6 },
 });

@@ -1,9 +1,8 @@
-import { useState, type ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { check_not_empty } from '../../protocol/values.ts';
-import { Backdrop } from './alerts.tsx';
+import { DropDown, useDropDown } from './dialogs.tsx';
 import { Icon } from './icon.tsx';
-import { Layer } from './layers.tsx';
 import { IconButton, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
@@ -45,38 +44,34 @@ export type MenuAction = { text: string; icon: string; onPress: () => void };
 /** The three dots of a header and what they open. Entries that are not offered are `false`. Without any it is gone. */
 export function Menu({ actions }: { actions: (MenuAction | false | undefined)[] }) {
   const theme = useTheme();
-  const [open, setOpen] = useState(false);
+  const { anchor, place, open, close } = useDropDown();
   const offered = actions.filter(action => !!action);
   if (!offered.length) return null;
-  const close = () => setOpen(false);
   return (
-    <>
-      <IconButton icon="ellipsis-v" label="Menu" onPress={() => setOpen(true)} />
-      {open && (
-        <Layer onBack={close}>
-          <View style={s.fill}>
-            <Backdrop clear onPress={close} />
-            <View role="menu" style={[theme.shadow_container, styles.menu]}>
-              {offered.map(({ text, icon, onPress }) => (
-                <Press
-                  key={text}
-                  role="menuitem"
-                  label={text}
-                  onPress={() => {
-                    close();
-                    onPress();
-                  }}
-                  style={[s.row, s.gapWide, styles.action]}
-                >
-                  <Icon name={icon} style={[styles.icon, { color: theme.primary }]} />
-                  <Text style={theme.cardLabel}>{text}</Text>
-                </Press>
-              ))}
-            </View>
-          </View>
-        </Layer>
+    <View ref={anchor} collapsable={false}>
+      <IconButton icon="ellipsis-v" label="Menu" onPress={open} />
+      {place && (
+        <DropDown role="menu" label="Menu" under={place} onClose={close}>
+          <ScrollView>
+            {offered.map(({ text, icon, onPress }) => (
+              <Press
+                key={text}
+                role="menuitem"
+                label={text}
+                onPress={() => {
+                  close();
+                  onPress();
+                }}
+                style={[s.row, styles.action]}
+              >
+                <Icon name={icon} style={[styles.icon, { color: theme.primary }]} />
+                <Text style={[theme.entry, s.shrink]}>{text}</Text>
+              </Press>
+            ))}
+          </ScrollView>
+        </DropDown>
       )}
-    </>
+    </View>
   );
 }
 
@@ -84,6 +79,5 @@ const styles = StyleSheet.create({
   fact: { minHeight: 48 },
   icon: { fontSize: 18, width: 24, textAlign: 'center' },
   words: { gap: 2 },
-  menu: { position: 'absolute', top: 56, right: space.small, minWidth: 200, maxWidth: 300, padding: space.small },
-  action: { minHeight: 48, paddingHorizontal: space.small },
+  action: { minHeight: 48, gap: space.medium, paddingLeft: space.large, paddingRight: space.huge },
 });

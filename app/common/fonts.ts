@@ -5,10 +5,9 @@ import { Roboto_400Regular } from '@expo-google-fonts/roboto/400Regular';
 import { Roboto_500Medium } from '@expo-google-fonts/roboto/500Medium';
 import { Roboto_700Bold } from '@expo-google-fonts/roboto/700Bold';
 
-/** The families that styles name. Each is one weight: choose a family, not `fontWeight: 'bold'`. */
+/** The families that styles name. */
 const fonts = {
   'Roboto-Regular': Roboto_400Regular,
-  'Roboto-Normal': Roboto_400Regular,
   'Roboto-Medium': Roboto_500Medium,
   'Roboto-Bold': Roboto_700Bold,
 };

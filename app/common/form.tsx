@@ -1,14 +1,7 @@
 import { useState, type ComponentRef, type ReactNode, type Ref } from 'react';
-import {
-  Image,
-  KeyboardAvoidingView,
-  Platform,
-  StyleSheet,
-  Text,
-  TextInput,
-  View,
-  type TextInputProps,
-} from 'react-native';
+import { Image, StyleSheet, Text, TextInput, View, type TextInputProps } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { format } from '../../protocol/dates.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import type { DateInputProps } from '../platform/dateinput.tsx';
@@ -31,7 +24,7 @@ export function useForm<Values extends object>(first: Values) {
   return { values, set, of };
 }
 
-type FormPageProps = Omit<FrameProps, 'footer' | 'children'> & {
+type FormPageProps = Omit<FrameProps, 'footer' | 'busy' | 'children'> & {
   onSave: () => void;
   busy: boolean;
   saveText?: string;
@@ -45,15 +38,16 @@ export const FormPage = ({ onSave, busy, saveText = 'Save', children, load, ...f
     load={load}
     footer={(!load || load.answer) && <FootButton text={saveText} onPress={onSave} busy={busy} />}
   >
-    <KeyboardAvoidingView behavior={Platform.OS === 'ios' ? 'padding' : undefined} style={s.gapWide}>
-      {children}
-    </KeyboardAvoidingView>
+    {children}
   </Page>
 );
 
-export function FootButton(props: { text: string; onPress: () => void; busy?: boolean }) {
+/** The button across the foot of a screen. Its colour reaches down to the phone's edge. */
+export function FootButton(props: { text: string; onPress: () => void; busy?: boolean; color?: string }) {
   const theme = useTheme();
-  return <Button {...props} style={theme.formButton} textStyle={theme.formButtonText} />;
+  const { bottom } = useSafeAreaInsets();
+  const toEdge = { height: theme.formButton.height + bottom, paddingBottom: bottom, marginBottom: -bottom };
+  return <Button {...props} style={[theme.formButton, toEdge]} textStyle={theme.formButtonText} />;
 }
 
 /** The name of a field above the field. */
@@ -81,12 +75,14 @@ export const Heading = ({ text }: { text: string }) => {
 const kinds = {
   text: {},
   digits: { keyboardType: 'number-pad', inputMode: 'numeric' },
+  amount: { keyboardType: 'decimal-pad', inputMode: 'decimal' },
+  search: { returnKeyType: 'search', autoCapitalize: 'none', autoCorrect: false },
   email: { keyboardType: 'email-address', autoCapitalize: 'none', autoCorrect: false },
   password: { autoCapitalize: 'none', autoCorrect: false },
   lines: { multiline: true },
 } satisfies Record<string, Partial<TextInputProps>>;
 
-type TextFieldProps = Pick<TextInputProps, 'autoComplete'> & {
+type TextFieldProps = Pick<TextInputProps, 'autoComplete' | 'readOnly'> & {
   ref?: Ref<ComponentRef<typeof TextInput>>;
   label: string;
   value: string | number | null | undefined;
@@ -104,6 +100,8 @@ export const TextField = ({ note, ...field }: TextFieldProps) => (
     <TextEntry {...field} />
   </Labelled>
 );
+
+const ring = (color: string) => ({ borderColor: color, boxShadow: `0px 0px 0px 1px ${color}` });
 
 /** The box of a text field alone. */
 export function TextEntry({ label, value, onChange, kind = 'text', most, onSubmit, ...native }: TextFieldProps) {
@@ -126,12 +124,21 @@ export function TextEntry({ label, value, onChange, kind = 'text', most, onSubmi
       style={[
         kind === 'lines' ? theme.textMultiInput : theme.textInput,
         styles.entry,
-        focused && { borderColor: theme.primary, boxShadow: `0px 0px 0px 1px ${theme.primary}` },
+        kind === 'password' && styles.beforeEye,
+        kind === 'search' && styles.afterGlass,
+        native.readOnly ? styles.readOnly : focused && ring(theme.primary),
       ]}
       {...kinds[kind]}
       {...native}
     />
   );
+  if (kind === 'search')
+    return (
+      <View style={s.row}>
+        {entry}
+        <Icon name="search" style={[theme.field_icon, styles.glass]} />
+      </View>
+    );
   if (kind !== 'password') return entry;
   return (
     <View style={s.row}>
@@ -140,7 +147,7 @@ export function TextEntry({ label, value, onChange, kind = 'text', most, onSubmi
         <IconButton
           icon={hidden ? 'eye-slash' : 'eye'}
           label={hidden ? 'Show password' : 'Hide password'}
-          color="#7F7F94"
+          color={theme.field_icon.color}
           onPress={() => setHidden(!hidden)}
         />
       </View>
@@ -148,13 +155,30 @@ export function TextEntry({ label, value, onChange, kind = 'text', most, onSubmi
   );
 }
 
+type DateFieldProps = Omit<DateInputProps, 'children' | 'value'> & { value?: string | null; placeholder?: string };
+
 /** A day as "YYYY-MM-DD", or the empty text. */
-export function DateField(props: Omit<DateInputProps, 'style'>) {
+export const DateField = (props: DateFieldProps) => (
+  <Labelled label={props.label}>
+    <DateBox {...props} />
+  </Labelled>
+);
+
+/** The same without its label above, for filter bars. */
+export function DateBox({ value, placeholder = 'YYYY-MM-DD', ...input }: DateFieldProps) {
   const theme = useTheme();
+  const day = format(value, 'YYYY-MM-DD');
   return (
-    <Labelled label={props.label}>
-      <DateInput {...props} style={theme.date_picker_input} />
-    </Labelled>
+    <DateInput {...input} value={day}>
+      {focused => (
+        <View style={[theme.date_picker_input, s.between, s.gap, focused && ring(theme.primary)]}>
+          <Text numberOfLines={1} style={[theme.entry, s.fill, !day && theme.unset]}>
+            {day || placeholder}
+          </Text>
+          <Icon name="calendar" style={theme.field_icon} />
+        </View>
+      )}
+    </DateInput>
   );
 }
 
@@ -192,8 +216,11 @@ export function CheckBox({ text, ...box }: CheckBoxProps) {
 /** The box alone; "mixed" where it stands for several of which some are ticked. */
 export function Tick({ checked }: { checked: Checked }) {
   const theme = useTheme();
-  const icon = checked === 'mixed' ? 'minus-square' : checked ? 'check-square' : 'square-o';
-  return <Icon name={icon} style={[styles.box, { color: theme.primary }]} />;
+  return (
+    <View style={[s.center, styles.box, checked && { backgroundColor: theme.primary, borderColor: theme.primary }]}>
+      {checked && <Icon name={checked === 'mixed' ? 'minus' : 'check'} style={styles.tick} />}
+    </View>
+  );
 }
 
 type PictureFieldProps = {
@@ -229,9 +256,14 @@ const styles = StyleSheet.create({
   // The frame takes the role's colour in place of the browser's outline.
   entry: { width: '100%', outlineStyle: 'none' as 'solid' },
   eye: { position: 'absolute', right: 0 },
+  beforeEye: { paddingRight: 44 },
+  glass: { position: 'absolute', left: space.medium, pointerEvents: 'none' },
+  afterGlass: { paddingLeft: 40 },
+  readOnly: { backgroundColor: '#F5F5F8' },
   code: { width: 72 },
-  check: { minHeight: 44, gap: space.small },
-  box: { fontSize: 20, width: 24 },
+  check: { minHeight: 44, gap: space.medium },
+  box: { width: 20, height: 20, borderWidth: 1.5, borderColor: '#9A9AAE', borderRadius: 4 },
+  tick: { fontSize: 15, color: '#fff' },
   picture: { alignItems: 'center' },
   preview: { width: 100, height: 100, borderRadius: 8, backgroundColor: '#f0f0f5' },
   pick: { alignSelf: 'stretch', borderRadius: 5, height: 48 },

@@ -20,10 +20,11 @@ type RowsProps<Row> = {
   onEnd?: () => void;
 };
 
-type ListProps<Row> = Omit<FrameProps, 'load' | 'children'> &
-  Partial<RowsProps<Row>> &
-  Pick<RowsProps<Row>, 'row'> & {
-    load: Load<Answer> | Load<List<Row>> | Pages<Row>;
+type ListProps<Told, Row> = Omit<FrameProps, 'load' | 'children'> &
+  Omit<RowsProps<NoInfer<Row>>, 'rows'> & {
+    load: Load<Told>;
+    /** The answer's `data` unless said. */
+    rows?: readonly Row[];
     /** What stands above the list and stays there: wing tabs, totals, filters. */
     above?: ReactNode;
     /** Shows the round "+" button. */
@@ -31,7 +32,7 @@ type ListProps<Row> = Omit<FrameProps, 'load' | 'children'> &
   };
 
 /** A list that fills the screen: loading, empty and failed states, pulling to reload, paging, the "+" button. */
-export function ListScreen<Row>({
+export function ListScreen<Told extends Answer, Row = Told extends List<infer Listed> ? Listed : never>({
   load,
   rows,
   row,
@@ -42,8 +43,8 @@ export function ListScreen<Row>({
   above,
   onAdd,
   ...frame
-}: ListProps<Row>) {
-  const list = load as Partial<Pages<Row>> & Load<List<Row>>;
+}: ListProps<Told, Row>) {
+  const list = load as unknown as Partial<Pages<Row>>;
   const shown = rows ?? list.rows ?? list.answer?.data ?? [];
   return (
     <Frame {...frame} load={load}>
@@ -82,8 +83,8 @@ function Rows<Row>({
     <FlatList
       role="list"
       data={rows}
-      keyExtractor={item => String(keyOf(item))}
-      renderItem={({ item }) => row(item)}
+      keyExtractor={(item, index) => String(keyOf(item) ?? `at ${index}`)}
+      renderItem={({ item }) => <View role="listitem">{row(item)}</View>}
       ListHeaderComponent={top}
       ListEmptyComponent={<Empty text={message} />}
       ListFooterComponent={
@@ -104,7 +105,7 @@ function AddButton({ onPress }: { onPress: () => void }) {
   const theme = useTheme();
   return (
     <Press label="Add" onPress={onPress} style={[s.center, styles.add, { backgroundColor: theme.primary }]}>
-      <Icon name="plus" style={theme.icon} />
+      <Icon name="plus" style={[theme.icon, styles.plus]} />
     </Press>
   );
 }
@@ -181,6 +182,7 @@ const styles = StyleSheet.create({
     borderRadius: 28,
     boxShadow: '0px 4px 12px rgba(0, 0, 0, 0.25)',
   },
+  plus: { fontSize: 26 },
   inner: { gap: space.medium },
   words: { gap: 2 },
   picture: { width: 60, height: 60, borderRadius: 8, backgroundColor: '#f0f0f5' },

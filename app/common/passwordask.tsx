@@ -43,7 +43,7 @@ export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: Pass
     );
   const submit = () => action.run({ ...data, ...(data.type === 'manage_wing_reset' && { floor_info: [] }), password });
   return (
-    <Page title="Password">
+    <Page title="Password" simple>
       <View style={theme.get_started_box}>
         <TextField label="Password" kind="password" value={password} onChange={setPassword} onSubmit={submit} />
         <Button text="Submit" busy={action.busy} onPress={submit} />

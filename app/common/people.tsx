@@ -1,13 +1,16 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { NO_IMAGE_URL, USER_PROFILE_PICTURE_URL } from '../../protocol/pictures.ts';
-import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { VISITOR_IMAGE_URL } from '../../protocol/visitors.ts';
 import { call } from '../platform/phone.ts';
-import { Icon } from './icon.tsx';
+import { CardTitle } from './dialogs.tsx';
+import { FootButton } from './form.tsx';
 import { Layer } from './layers.tsx';
-import { Button, IconButton, Loading, Press } from './press.tsx';
+import { IconButton, Loading, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { s, space } from './theme.ts';
+import { font, s, space } from './theme.ts';
 
 export type PersonLike = {
   first_name?: string | null;
@@ -16,24 +19,29 @@ export type PersonLike = {
   /** The unit's number stands in for a missing name. */
   show_number?: string | number | null;
   box_bg_color?: string | null;
+  /** 1: the picture was taken at the gate, and lies with those of the visitors. */
+  is_visitor?: number | string;
 };
 
 export const fullName = ({ first_name, last_name }: PersonLike) =>
   `${assign_empty(first_name)} ${assign_empty(last_name)}`.trim();
 
-export const personPicture = ({ image }: PersonLike, size: 'thumbnail/' | '' = 'thumbnail/') =>
-  check_not_empty(image) ? `${USER_PROFILE_PICTURE_URL}${size}${image}` : NO_IMAGE_URL;
+export function personPicture({ image, is_visitor }: PersonLike, size: 'thumbnail/' | '' = 'thumbnail/') {
+  if (!check_not_empty(image)) return NO_IMAGE_URL;
+  return same(is_visitor, 1) ? `${VISITOR_IMAGE_URL}${image}` : `${USER_PROFILE_PICTURE_URL}${size}${image}`;
+}
 
-/** A person's round picture, or the first letter of their name on a coloured ground. */
+/** A person's round picture. Without one, and until it has arrived, the first letter of their name on a colour. */
 export function Avatar({ person }: { person: PersonLike }) {
   const theme = useTheme();
-  if (check_not_empty(person.image))
-    return <Image source={{ uri: personPicture(person) }} aria-hidden style={theme.thumbnail_50x50 as ImageStyle} />;
-  const letter = (assign_empty(person.first_name) || assign_empty(person.show_number)).charAt(0).toUpperCase();
-  const color = person.box_bg_color || theme.primary;
+  const [letter = ''] = assign_empty(person.first_name).trim() || assign_empty(person.show_number);
+  const backgroundColor = person.box_bg_color || theme.primary;
   return (
-    <View aria-hidden style={[theme.thumbnail_50x50, s.center, { backgroundColor: color }]}>
-      <Text style={styles.letter}>{letter}</Text>
+    <View aria-hidden style={[theme.thumbnail_50x50, s.center, { backgroundColor }]}>
+      <Text style={styles.letter}>{letter.toUpperCase()}</Text>
+      {check_not_empty(person.image) && (
+        <Image source={{ uri: personPicture(person) }} style={[theme.thumbnail_50x50 as ImageStyle, styles.over]} />
+      )}
     </View>
   );
 }
@@ -90,16 +98,11 @@ export const ImagePreview = ({ title = 'Preview', uri, onClose }: PreviewProps) 
 );
 
 function Preview({ title, uri, onClose }: Required<PreviewProps>) {
-  const theme = useTheme();
+  const { top, bottom } = useSafeAreaInsets();
   const [loading, setLoading] = useState(true);
   return (
-    <View role="dialog" aria-label={title} style={[s.fill, styles.preview]}>
-      <View style={[s.between, s.pad]}>
-        <Text style={theme.cardTitle}>{title}</Text>
-        <Press label="Close" onPress={onClose} style={[theme.modal_close_btn_circle, s.touch]}>
-          <Icon name="remove" style={theme.modal_close_icon} />
-        </Press>
-      </View>
+    <View role="dialog" aria-label={title} style={[s.fill, styles.preview, { paddingTop: top, paddingBottom: bottom }]}>
+      <CardTitle title={title} onClose={onClose} />
       <View style={s.fill}>
         <Image
           source={{ uri }}
@@ -110,7 +113,7 @@ function Preview({ title, uri, onClose }: Required<PreviewProps>) {
         />
         {loading && <Loading />}
       </View>
-      <Button text="Close" onPress={onClose} style={theme.formButton} />
+      <FootButton text="Close" onPress={onClose} />
     </View>
   );
 }
@@ -119,7 +122,8 @@ const styles = StyleSheet.create({
   // The band reaches to the edges of the page.
   cover: { margin: -space.large, marginBottom: 0, padding: space.huge },
   portrait: { width: 120, height: 120, borderRadius: 60, backgroundColor: '#f0f0f5' },
-  name: { textAlign: 'center', color: '#3C485E', fontFamily: 'Roboto-Bold', fontSize: 22 },
-  letter: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 20 },
-  preview: { backgroundColor: '#fff', paddingTop: space.huge },
+  name: { textAlign: 'center', color: '#3C485E', fontFamily: font.bold, fontSize: 22 },
+  letter: { color: '#fff', fontFamily: font.medium, fontSize: 20 },
+  over: { position: 'absolute' },
+  preview: { backgroundColor: '#fff' },
 });

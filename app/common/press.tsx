@@ -1,5 +1,14 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, Pressable, Text, View, type StyleProp, type TextStyle, type ViewStyle } from 'react-native';
+import {
+  ActivityIndicator,
+  Pressable,
+  StyleSheet,
+  Text,
+  View,
+  type StyleProp,
+  type TextStyle,
+  type ViewStyle,
+} from 'react-native';
 import { Icon, type IconFamily } from './icon.tsx';
 import { useTheme } from './role.tsx';
 import { s } from './theme.ts';
@@ -61,14 +70,14 @@ export function Button({ text, onPress, icon, busy, disabled, color, style, text
       onPress={onPress}
       disabled={busy || disabled}
       label={text}
-      style={[theme.new_button, color ? { backgroundColor: color } : null, style]}
+      style={[theme.new_button, style, color ? { backgroundColor: color } : null]}
     >
       {busy ? (
         <ActivityIndicator color={theme.bright} />
       ) : (
         <>
-          {icon && <Icon name={icon} style={[theme.buttonText, textStyle]} />}
-          <Text style={[theme.buttonText, textStyle]}>{text}</Text>
+          {icon && <Icon name={icon} style={[theme.buttonText, textStyle, styles.icon]} />}
+          <Text style={[theme.buttonText, styles.words, textStyle]}>{text}</Text>
         </>
       )}
     </Press>
@@ -85,3 +94,5 @@ export function Loading({ text = 'Loading...' }: { text?: string }) {
     </View>
   );
 }
+
+const styles = StyleSheet.create({ icon: { fontSize: 18 }, words: { flexShrink: 1, textAlign: 'center' } });

@@ -1,14 +1,15 @@
 import { useEffect, useRef, type ReactNode } from 'react';
-import { ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { Answer } from '../../protocol/endpoint.ts';
+import backgroundPicture from '../assets/background-img.jpg';
 import { needsReloadButton, pullToRefresh } from '../platform/refresh';
 import { Icon } from './icon.tsx';
 import { tellFailure, type Load } from './loading.ts';
 import { useNavigation } from './navigation.tsx';
 import { Button, IconButton, Loading, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { s, space } from './theme.ts';
+import { s, space, themes } from './theme.ts';
 
 export type FrameProps = {
   title: string;
@@ -22,33 +23,73 @@ export type FrameProps = {
   right?: ReactNode;
   /** A tap on the title, which then carries a mark for it. */
   onTitle?: () => void;
-  ground?: 'plain' | 'soft' | 'role';
+  /** The header of the person's own screens, whatever role app the screen stands in. */
+  simple?: boolean;
+  ground?: 'plain' | 'soft' | 'role' | 'picture';
+  /** A change is under way: a spinner lies over the screen, which takes no taps but the way back. */
+  busy?: boolean;
   footer?: ReactNode;
   children?: ReactNode;
 };
 
 /** Every screen: its header, its ground, and what the screen puts on it. */
-export function Frame({ title, load, left, onBack, right, onTitle, ground = 'plain', footer, children }: FrameProps) {
+export function Frame({ ground = 'plain', busy, footer, children, ...header }: FrameProps) {
   const theme = useTheme();
-  const insets = useSafeAreaInsets();
-  useFailureTold(title, load);
-  const grounds = { plain: theme.bright, soft: '#FAFAFA', role: theme.primary };
+  const { left, right, bottom } = useSafeAreaInsets();
+  useFailureTold(header.title, header.load);
+  const grounds = { plain: theme.bright, soft: '#FAFAFA', role: theme.primary, picture: undefined };
   return (
-    <View style={[s.fill, { backgroundColor: grounds[ground] }]}>
-      <StatusBar barStyle="light-content" />
-      <View style={{ height: insets.top, backgroundColor: theme.statusBar }} />
-      <View role="banner" style={theme.header}>
-        <View style={styles.side}>{left === undefined ? <BackButton onPress={onBack} /> : left}</View>
-        <Title text={title} onPress={onTitle} />
-        <View style={[styles.side, styles.right]}>
-          {needsReloadButton && load && <IconButton icon="refresh" label="Reload" onPress={load.reload} />}
-          {right}
+    <View style={[s.fill, styles.window]}>
+      <Header {...header} right={!busy && header.right} />
+      <View style={[s.fill, { paddingLeft: left, paddingRight: right }]}>
+        <View style={[s.fill, s.column, styles.sheet, { backgroundColor: grounds[ground] }]}>
+          {ground === 'picture' && <Image source={backgroundPicture} aria-hidden style={styles.picture} />}
+          <View style={s.fill}>{children}</View>
+          {footer}
+          <View pointerEvents="none" style={{ height: bottom }} />
+          {busy && (
+            <View style={[StyleSheet.absoluteFill, styles.veil]}>
+              <Loading />
+            </View>
+          )}
         </View>
       </View>
-      <View style={[s.fill, styles.body]}>{children}</View>
-      {footer}
-      <View style={{ height: insets.bottom }} />
     </View>
+  );
+}
+
+function Header({ title, load, left, onBack, right, onTitle, simple }: FrameProps) {
+  const own = useTheme();
+  const theme = simple ? themes.user : own;
+  const insets = useSafeAreaInsets();
+  return (
+    <View style={{ backgroundColor: theme.primary }}>
+      <StatusBar barStyle="light-content" />
+      <View style={{ height: insets.top, backgroundColor: theme.statusBar }} />
+      <View style={{ paddingLeft: insets.left, paddingRight: insets.right }}>
+        <View role="banner" style={[theme.header, s.column]}>
+          <View style={styles.side}>
+            {left === undefined ? <BackButton onPress={onBack} /> : left}
+            {needsReloadButton && load && <Reload load={load} />}
+          </View>
+          <Title text={title} onPress={onTitle} />
+          <View style={[styles.side, styles.right]}>{right}</View>
+        </View>
+      </View>
+    </View>
+  );
+}
+
+function Reload({ load }: { load: Load<Answer> }) {
+  const theme = useTheme();
+  return (
+    <Press label="Reload" onPress={load.reload} style={s.touch}>
+      {load.loading && load.answer ? (
+        <ActivityIndicator color={theme.bright} />
+      ) : (
+        <Icon name="refresh" style={[theme.icon, styles.reload]} />
+      )}
+    </Press>
   );
 }
 
@@ -126,37 +167,43 @@ export function Scroll({ load, children }: { load?: Load<Answer>; children: Reac
 /** In place of data that is still on its way, or that did not come. */
 export const Waiting = ({ load }: { load: Load<Answer> }) =>
   load.failure && !load.loading ? (
-    <View style={[s.fill, s.center, s.gapWide, s.pad]}>
-      <Empty text={load.failure.message} />
+    <Empty icon="alert-circle" text={load.failure.message}>
       <Button text="Try again" onPress={load.reload} />
-    </View>
+    </Empty>
   ) : (
     <Loading />
   );
 
+type EmptyProps = { text?: string; icon?: 'file-text' | 'alert-circle'; children?: ReactNode };
+
 /** What a list says when it has nothing to show. */
-export function Empty({ text }: { text?: string }) {
+export function Empty({ text, icon = 'file-text', children }: EmptyProps) {
   const theme = useTheme();
-  if (!text) return null;
+  if (!text) return children;
   return (
     <View style={[s.center, s.gapWide, styles.empty]}>
-      <Icon family="Feather" name="file-text" style={styles.emptyIcon} />
-      <Text style={[theme.cardTitle, styles.centered]}>{text}</Text>
+      <Icon family="Feather" name={icon} style={styles.emptyIcon} />
+      <Text style={[theme.description, styles.emptyText]}>{text}</Text>
+      {children}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  side: { flex: 1, flexDirection: 'row', alignItems: 'center', minHeight: 44 },
+  window: { backgroundColor: '#F0F0F5' },
+  sheet: { boxShadow: '0px 0px 0px 1px #E5E5EC' },
+  picture: { position: 'absolute', width: '100%', height: '100%' },
+  veil: { backgroundColor: 'rgba(255, 255, 255, 0.7)' },
+  reload: { fontSize: 18 },
+  // Room for two buttons.
+  side: { flex: 1, minWidth: 88, flexDirection: 'row', alignItems: 'center', minHeight: 44 },
   right: { justifyContent: 'flex-end' },
   title: { flex: 2.5 },
   words: { flexShrink: 1 },
-  titleButton: { maxWidth: '92%' },
-  mark: { color: '#fff', fontSize: 12 },
-  // On a wide window the content keeps a width that is pleasant to read.
-  body: { width: '100%', maxWidth: 720, alignSelf: 'center' },
+  titleButton: { maxWidth: '100%', minHeight: 40 },
+  mark: { color: '#fff', fontSize: 16 },
   page: { flexGrow: 1, padding: space.large, gap: space.large },
-  empty: { paddingTop: 64, paddingHorizontal: space.huge },
-  emptyIcon: { fontSize: 48, color: '#B0B1B2' },
-  centered: { textAlign: 'center' },
+  empty: { padding: space.huge, paddingTop: 100 },
+  emptyIcon: { fontSize: 50, color: '#C4C6D0' },
+  emptyText: { maxWidth: 320, lineHeight: 20, textAlign: 'center' },
 });

@@ -4,7 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { IntroSlide } from '../../protocol/societies.ts';
 import { Press } from './press.tsx';
-import { s, space } from './theme.ts';
+import { font, s, space } from './theme.ts';
 
 type SlidesProps = { slides: readonly IntroSlide[]; busy?: boolean; onDone: () => void };
 
@@ -26,7 +26,7 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={32}
         onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
-        onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width))}
+        onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width) || 0)}
       >
         {slides.map(({ title, text, colors }, index) => (
           <LinearGradient
@@ -60,12 +60,12 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
 
 const styles = StyleSheet.create({
   page: { paddingHorizontal: space.huge, paddingBottom: 80 },
-  title: { color: '#fff', fontFamily: 'Roboto-Bold', fontSize: 28, textAlign: 'center' },
+  title: { color: '#fff', fontFamily: font.bold, fontSize: 28, textAlign: 'center' },
   text: {
     maxWidth: 500,
     color: '#fff',
     opacity: 0.8,
-    fontFamily: 'Roboto-Regular',
+    fontFamily: font.regular,
     fontSize: 18,
     lineHeight: 26,
     textAlign: 'center',
@@ -82,5 +82,5 @@ const styles = StyleSheet.create({
     borderRadius: 5,
     backgroundColor: 'rgba(255, 255, 255, 0.25)',
   },
-  buttonText: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 16 },
+  buttonText: { color: '#fff', fontFamily: font.medium, fontSize: 16 },
 });

@@ -1,4 +1,4 @@
-import type { ImageStyle, TextStyle, ViewStyle } from 'react-native';
+import { Platform, type ImageStyle, type TextStyle, type ViewStyle } from 'react-native';
 import type { Role } from '../../protocol/endpoint.ts';
 
 type Styles = Record<string, ViewStyle | TextStyle | ImageStyle>;
@@ -9,6 +9,7 @@ export const space = { tiny: 4, small: 8, medium: 12, large: 16, huge: 24 };
 /** Layout atoms. Lay them together: `[s.row, s.gap, s.pad]`. */
 export const s = {
   fill: { flex: 1 },
+  shrink: { flexShrink: 1 },
   row: { flexDirection: 'row', alignItems: 'center' },
   between: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   wrap: { flexDirection: 'row', flexWrap: 'wrap' },
@@ -19,19 +20,24 @@ export const s = {
   /** The least size of anything to press. */
   touch: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
+  /** On a wide window the content keeps a width that is pleasant to read. */
+  column: { width: '100%', maxWidth: 720, alignSelf: 'center' },
 } satisfies Styles;
 
 const purple = '#5145B3';
 const line = '#EAE9EF';
 const notice = '#FA8072';
 
-const regular = 'Roboto-Regular';
-const medium = 'Roboto-Medium';
-const bold = 'Roboto-Bold';
+/** A browser shows texts before their font has arrived, and would do so with serifs. */
+const family = (name: string) => (Platform.OS === 'web' ? `${name}, sans-serif` : name);
 
-/** An icon, or a text in the system's own font. */
-const plain = (fontSize: number, color = '#222') => ({ fontSize, color });
-const text = (fontSize: number, color?: string, fontFamily = medium) => ({ ...plain(fontSize, color), fontFamily });
+/** Each family is one weight: choose a family, never a `fontWeight`. */
+export const font = { regular: family('Roboto-Regular'), medium: family('Roboto-Medium'), bold: family('Roboto-Bold') };
+const { regular, medium, bold } = font;
+
+const text = (fontSize: number, color = '#222', fontFamily = medium) => ({ fontSize, color, fontFamily });
+/** An icon, or a text without emphasis. */
+const plain = (fontSize: number, color?: string) => text(fontSize, color, regular);
 const centered = { textAlign: 'center' } as const;
 
 const size = (width: number, height = width) => ({ width, height });
@@ -40,8 +46,18 @@ const ring = (across: number) => ({ ...s.center, ...circle(across), borderWidth:
 const topRight = { position: 'absolute', top: 0, right: 0 } as const;
 
 const frame = { borderWidth: 1, borderColor: '#E5E5E5', borderRadius: 5 };
-const field = { ...frame, minHeight: 48, paddingHorizontal: space.medium, justifyContent: 'center' } as const;
-const raised = { backgroundColor: '#fff', borderRadius: 5, boxShadow: '0px 2px 8px rgba(0, 0, 0, 0.12)' };
+const field = {
+  ...frame,
+  minHeight: 48,
+  paddingHorizontal: space.medium,
+  justifyContent: 'center',
+  backgroundColor: '#fff',
+} as const;
+const raised = {
+  backgroundColor: '#fff',
+  borderRadius: 5,
+  boxShadow: '0px 1px 2px rgba(0, 0, 0, 0.08), 0px 2px 12px rgba(0, 0, 0, 0.06)',
+};
 const filled = (color: string) => ({ backgroundColor: color, borderColor: color, borderWidth: 1 });
 const pressable = (height: number, backgroundColor: string, borderRadius = 5) => ({
   ...s.row,
@@ -94,10 +110,11 @@ const headers = (by: By, c: Palette) =>
     header: { ...s.row, minHeight: 56, paddingHorizontal: space.tiny, backgroundColor: c.primary },
     headerTitle: s.center,
     headerTitleText: { ...text(by(17, { admin: 18, visitor: 18 }), '#fff'), ...centered },
-    icon: plain(20, '#FFF'),
+    icon: plain(22, '#FFF'),
     arrowicon: plain(20, '#000'),
     collection_header: band(c.primaryColor),
     just_wing_header: { height: 120, justifyContent: 'center' },
+    linearGradient: { flex: 1, paddingBottom: 80 },
     menuStyle: {},
     menuTriggerStyle: s.touch,
     menuOptionsStyle: { width: 300 },
@@ -113,13 +130,15 @@ const cards = (by: By, c: Palette) => {
     cardTitle: text(16, by('#3C485E', { admin: '#5a5a5a', visitor: '#5a5a5a' })),
     cardDescription: text(by(14, { admin: 12, visitor: 12 }), by('gray', { user: '#72797F' })),
     description: text(14, 'gray'),
+    /** Whole sentences: the message of an alert, a help text. */
+    paragraph: { ...plain(15, '#333336'), lineHeight: 22 },
     cardLabel: text(14, '#5a5a5a'),
     cardTag: { ...text(14, '#fff'), ...centered, paddingHorizontal: space.small, paddingVertical: space.tiny },
-    card_next_icon: plain(16, '#333'),
+    card_next_icon: plain(18, '#7F7F94'),
     textGray: text(14, '#B0B1B2'),
     notification_desc: text(12, 'gray'),
     label_title: text(by(16, { admin: 14, visitor: 14 }), '#222'),
-    label_desc: text(by(15, { admin: 14, visitor: 14 }), 'gray', by('System', { admin: medium, user: medium })),
+    label_desc: text(by(15, { admin: 14, visitor: 14 }), 'gray', by(regular, { admin: medium, user: medium })),
     label_title_new: text(14, 'gray'),
     main_title: text(16, '#3C485E', bold),
     row_group: {
@@ -146,10 +165,14 @@ const cards = (by: By, c: Palette) => {
 };
 
 const forms = (by: By, c: Palette) => {
-  const entry = by(regular, { user: 'Roboto-Normal' });
+  const entry = plain(15, '#333336');
   const lines = { ...field, paddingVertical: space.medium, textAlignVertical: 'top' } as const;
   return {
     Form_Padding: { ...s.pad, gap: space.large },
+    /** What stands in a field, what stands there until something is chosen, and the glyph beside it. */
+    entry,
+    unset: { color: '#7F7F94' },
+    field_icon: plain(18, '#7F7F94'),
     input: { borderBottomWidth: 1, borderColor: '#E0E6F0' },
     inputText: text(14, by('#7F7F94', { admin: '#222' })),
     inputDescText: text(14),
@@ -157,15 +180,15 @@ const forms = (by: By, c: Palette) => {
     placeholder: text(14, '#7F7F94'),
     textInputWrap: { gap: space.tiny },
     textInputWrap2: { flex: 1, gap: space.tiny },
-    textLabel: { ...text(14, '#333237', bold), fontWeight: '500' },
-    textInput: { ...field, ...text(15, '#333336', by(entry, { visitor: 'Roboto-Normal' })) },
-    textMultiInput: { ...lines, ...text(15, '#333', entry), minHeight: by(100, { visitor: 30 }) },
+    textLabel: text(14, '#333237'),
+    textInput: { ...field, ...entry },
+    textMultiInput: { ...lines, ...text(15, '#333', regular), minHeight: by(100, { visitor: 48 }) },
     todo_textMultiInput: { ...lines, ...text(15, '#333', regular), minHeight: 100 },
     ddInput: field,
     dropdown: { height: 44 },
     radioContainer: { ...s.row, gap: space.small, minHeight: 44 },
     radioLabel: text(14, by('#7F7F94', { visitor: '#7B64F8' })),
-    date_picker_input: { ...field, ...text(15, '#333336', entry), textAlign: 'left' },
+    date_picker_input: field,
     date_picker_text: { ...text(14), textAlign: 'left' },
     dateInputContainer: { ...field, paddingLeft: 40 },
     dateIcon: { position: 'absolute', left: space.medium },
@@ -173,19 +196,19 @@ const forms = (by: By, c: Palette) => {
     borderContainer: frame,
     autocompleteContainer: { zIndex: 1 },
     required_field: { color: '#FF1B43' },
-    help_text: { ...text(10, by(c.primary, { admin: '#7F7F94' }), by('System', { admin: regular })), ...centered },
+    help_text: { ...text(10, by(c.primary, { admin: '#7F7F94' }), regular), ...centered },
     pg_help_text: { ...text(12, '#7F7F94', regular), textAlign: 'justify' },
     notice_text: text(by(10, { visitor: 12 }), notice, by(medium, { admin: regular })),
-    notice: text(10, c.danger, 'Roboto-Normal'),
+    notice: plain(10, c.danger),
     member_notes_text: text(14, notice),
     bill_penalty_notice_text: text(14, notice, regular),
     photoButton: { ...pressable(60, '#fff', 0), borderWidth: 1, borderColor: '#E5E5E5' },
-    photoButtonText: { ...text(15, '#333237'), fontWeight: '200' },
+    photoButtonText: text(15, '#333237'),
   } satisfies Styles;
 };
 
 const buttons = (by: By, c: Palette) => {
-  const label = { ...text(15, '#fff'), fontWeight: '200' } as const;
+  const label = text(15, '#fff');
   return {
     button: {
       ...pressable(by(50, { admin: 40 }), c.primary, by(5, { admin: 30, visitor: 30 })),
@@ -232,7 +255,7 @@ const summaries = (by: By, c: Palette) => {
     st_box_item: { ...s.center, flex: 1, padding: space.small, borderWidth: 1, borderColor: '#ddd', borderRadius: 2 },
     top_box_item: { ...s.center, flex: 1, padding: space.small },
     old_top_box_item: { ...s.center, flex: 1, height: 80, backgroundColor: '#fff' },
-    bill_box_title: { ...text(10, '#fff', by(regular, { user: 'Roboto-Normal' })), ...centered },
+    bill_box_title: { ...plain(10, '#fff'), ...centered },
     bill_box_value: { ...text(by(12, { admin: 13 }), '#fff', bold), ...centered },
     bill_box_icon: plain(13, '#fff'),
     wallet_box_icon: plain(16, '#3F4461'),
@@ -246,7 +269,7 @@ const summaries = (by: By, c: Palette) => {
 const dashboards = (by: By, c: Palette) =>
   ({
     dashboard_main_container: { flexDirection: 'row', gap: space.medium, marginBottom: space.medium },
-    dashboard_container: { ...raised, flex: 1, height: 96 },
+    dashboard_container: { ...raised, flex: 1, minHeight: 90 },
     dashboard_item: { ...s.gap, flex: 1, alignItems: 'center', padding: space.small, paddingTop: 14 },
     dashboard_box_icon: plain(30, c.primary),
     dashboard_box_custom_icon: { ...size(35), tintColor: by(c.primary, { user: '#1CABF3' }) },
@@ -279,6 +302,7 @@ const dashboards = (by: By, c: Palette) =>
     badge_main: {
       ...filled(by(c.credit_color, { admin: purple })),
       paddingHorizontal: space.small,
+      paddingVertical: 1,
       borderRadius: by(3, { worker: 5, vendor: 5 }),
     },
     badge_text_label: text(12, '#fff', regular),
@@ -325,7 +349,7 @@ const gate = (c: Palette) => {
     visitor_in_time_box: { ...time, borderColor: c.credit_color },
     visitor_out_time_box: { ...time, borderColor: c.debit_color },
     visitor_list_ban_icon: { ...plain(30, '#FF1B43'), position: 'absolute' },
-    waiting_text: { ...text(22, '#5a5a5a', regular), ...centered, fontWeight: '500' },
+    waiting_text: { ...text(22, '#5a5a5a', regular), ...centered },
     qr_container: { flex: 1, backgroundColor: '#FFF' },
     qr_camera: { position: 'absolute', width: '100%', height: '100%' },
   } satisfies Styles;
@@ -373,12 +397,14 @@ const nested = (by: By, c: Palette) => {
     },
     thumbnail: {
       container: { ...s.wrap, ...s.gap },
+      itemContainer: { width: '20%' },
       item: { ...s.center, ...size(75), ...filled('lightgray') },
       round: by<ImageStyle>(circle(75), { visitor: { borderRadius: 37.5 } }),
       gatekeeper_profile: size(75),
     },
     profile_item: {
       container: { ...s.wrap, borderBottomWidth: 1, borderColor: line },
+      itemContainer: { width: '33.33%' },
       item: { ...s.center, ...plain(16), height: 70, borderLeftWidth: 1, borderColor: line },
     },
     payment_list: {

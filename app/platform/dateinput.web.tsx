@@ -1,24 +1,35 @@
-import { createElement } from 'react';
-import { StyleSheet } from 'react-native';
+import { useState, type CSSProperties } from 'react';
+import { View } from 'react-native';
 import type { DateInputProps } from './dateinput.tsx';
 
-/** The browser's own way to choose a day. */
-export const DateInput = ({ label, value, onChange, style }: DateInputProps) =>
-  createElement('input', {
-    type: 'date',
-    'aria-label': label,
-    value,
-    onChange: (event: { target: { value: string } }) => onChange(event.target.value),
-    style: { boxSizing: 'border-box', width: '100%', ...cssOf(StyleSheet.flatten(style)) },
-  });
-
-/** The few style names that a plain element knows under another name. */
-function cssOf({ paddingHorizontal, paddingVertical, ...style }: any = {}) {
-  return {
-    borderStyle: 'solid',
-    ...style,
-    paddingLeft: paddingHorizontal,
-    paddingRight: paddingHorizontal,
-    paddingTop: paddingVertical,
-  };
+/** The browser's own date field lies unseen over the box, and opens its calendar on a click. */
+export function DateInput({ label, value, onChange, earliest, latest, children }: DateInputProps) {
+  const [focused, setFocused] = useState(false);
+  return (
+    <View>
+      <View aria-hidden>{children(focused)}</View>
+      <input
+        type="date"
+        aria-label={label}
+        value={value}
+        min={earliest}
+        max={latest || '9999-12-31'}
+        onClick={({ currentTarget }) => currentTarget.showPicker?.()}
+        // The calendar keeps to the bounds, but keys do not.
+        onChange={({ target }) => target.validity.valid && onChange(target.value)}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        style={unseen}
+      />
+    </View>
+  );
 }
+
+const unseen: CSSProperties = {
+  position: 'absolute',
+  boxSizing: 'border-box',
+  width: '100%',
+  height: '100%',
+  opacity: 0,
+  cursor: 'pointer',
+};

@@ -27,7 +27,7 @@ export function GateKeeperGateList({ navigation }: ScreenProps) {
       title="Gate List"
       load={gates}
       onAdd={() => navigation.navigate('GateKeeperGateManage', { data: {} })}
-      row={(gate: Gate) => (
+      row={gate => (
         <PictureRow
           picture={pictureOf(gate)}
           title={gate.name}

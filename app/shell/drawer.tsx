@@ -1,7 +1,7 @@
 import { createNavigatorFactory, DrawerRouter, useNavigationBuilder } from '@react-navigation/native';
 import { useEffect, useState, type ReactNode } from 'react';
 import { Animated, Platform, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { Backdrop } from '../common/alerts.tsx';
+import { Backdrop } from '../common/layers.tsx';
 import { useReducedMotion } from '../common/motion.ts';
 import { s } from '../common/theme.ts';
 import { navigation } from '../common/navigation.tsx';

@@ -2,9 +2,8 @@ import { useEffect, useReducer, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { PushMessage } from '../../protocol/push.ts';
 import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/visitors.ts';
-import { Backdrop } from '../common/alerts.tsx';
 import { Icon } from '../common/icon.tsx';
-import { Layer } from '../common/layers.tsx';
+import { Backdrop, Layer } from '../common/layers.tsx';
 import { useAction } from '../common/loading.ts';
 import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
@@ -88,7 +87,7 @@ function Card({ of, onClose, children }: { of?: string; onClose: () => void; chi
   const theme = useTheme();
   return (
     <View style={[s.fill, s.center, s.pad]}>
-      <Backdrop onPress={() => {}} />
+      <Backdrop />
       <View role="dialog" aria-label={title} aria-modal style={[theme.shadow_container, styles.card]}>
         <View style={s.between}>
           <View style={s.fill}>

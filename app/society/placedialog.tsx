@@ -1,7 +1,7 @@
 import type { UnitEntry } from '../../protocol/unitstatus.ts';
 import { toNumber } from '../../protocol/values.ts';
 import { tell } from '../common/alerts.tsx';
-import { Dialog } from '../common/choices.tsx';
+import { Dialog } from '../common/dialogs.tsx';
 import { Button } from '../common/press.tsx';
 
 const places = [
