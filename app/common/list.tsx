@@ -21,7 +21,7 @@ type RowsProps<Row> = {
 };
 
 type ListProps<Told, Row> = Omit<FrameProps, 'load' | 'children'> &
-  Omit<RowsProps<NoInfer<Row>>, 'rows'> & {
+  Omit<RowsProps<Row>, 'rows'> & {
     load: Load<Told>;
     /** The answer's `data` unless said. */
     rows?: readonly Row[];

@@ -63,7 +63,7 @@ function Header({ title, load, left, onBack, right, onTitle, simple }: FrameProp
   const theme = simple ? themes.user : own;
   const insets = useSafeAreaInsets();
   return (
-    <View style={{ backgroundColor: theme.primary }}>
+    <View style={{ zIndex: 1, backgroundColor: theme.primary }}>
       <StatusBar barStyle="light-content" />
       <View style={{ height: insets.top, backgroundColor: theme.statusBar }} />
       <View style={{ paddingLeft: insets.left, paddingRight: insets.right }}>

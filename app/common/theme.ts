@@ -1,4 +1,4 @@
-import { Platform, type ImageStyle, type TextStyle, type ViewStyle } from 'react-native';
+import { Platform, StyleSheet, type ImageStyle, type TextStyle, type ViewStyle } from 'react-native';
 import type { Role } from '../../protocol/endpoint.ts';
 
 type Styles = Record<string, ViewStyle | TextStyle | ImageStyle>;
@@ -7,7 +7,7 @@ type Styles = Record<string, ViewStyle | TextStyle | ImageStyle>;
 export const space = { tiny: 4, small: 8, medium: 12, large: 16, huge: 24 };
 
 /** Layout atoms. Lay them together: `[s.row, s.gap, s.pad]`. */
-export const s = {
+export const s = StyleSheet.create({
   fill: { flex: 1 },
   shrink: { flexShrink: 1 },
   row: { flexDirection: 'row', alignItems: 'center' },
@@ -22,7 +22,7 @@ export const s = {
   pressed: { opacity: 0.6 },
   /** On a wide window the content keeps a width that is pleasant to read. */
   column: { width: '100%', maxWidth: 720, alignSelf: 'center' },
-} satisfies Styles;
+});
 
 const purple = '#5145B3';
 const line = '#EAE9EF';
@@ -433,8 +433,7 @@ const nested = (by: By, c: Palette) => {
 function themeOf(role: Role) {
   const by: By = (shared, own) => own[role] ?? shared;
   const c = palette(by);
-  return {
-    ...c,
+  const flat = {
     ...headers(by, c),
     ...cards(by, c),
     ...forms(by, c),
@@ -444,16 +443,15 @@ function themeOf(role: Role) {
     ...units(c),
     ...pictures(by, c),
     ...gate(c),
-    ...nested(by, c),
   };
+  const groups = nested(by, c);
+  // In a browser this makes classes of them: quicker, and a screen's own styles lie over them as they do on a phone.
+  for (const styles of [flat, ...Object.values(groups)] as Styles[]) StyleSheet.create(styles);
+  return { ...c, ...flat, ...groups };
 }
 export type Theme = ReturnType<typeof themeOf>;
 
-/** Colours and styles by role. A name means the same kind of element in every role. */
-export const themes: Record<Role, Theme> = {
-  admin: themeOf('admin'),
-  user: themeOf('user'),
-  visitor: themeOf('visitor'),
-  worker: themeOf('worker'),
-  vendor: themeOf('vendor'),
-};
+/** Colours and styles by role, each made when first needed. A name means the same kind of element in every role. */
+export const themes = new Proxy({} as Record<Role, Theme>, {
+  get: (made, role: Role) => (made[role] ??= themeOf(role)),
+});

@@ -1,16 +1,5 @@
 import { useEffect, useRef, useState, type ComponentRef } from 'react';
-import {
-  ActivityIndicator,
-  Image,
-  KeyboardAvoidingView,
-  Platform,
-  ScrollView,
-  StatusBar,
-  StyleSheet,
-  Text,
-  View,
-  TextInput,
-} from 'react-native';
+import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View, TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LOGIN_URL, type CodeSent, type SignedIn } from '../../protocol/account.ts';
 import { WEBSITE_URL } from '../../protocol/links.ts';
@@ -65,7 +54,7 @@ export function AdminLogin({ navigation }: ScreenProps) {
   const logIn = () => run({ ...values, app_token, device_type: system, otp_screen: 'false', otp_send: 'true' });
 
   return (
-    <KeyboardAvoidingView behavior={Platform.OS === 'ios' ? 'padding' : undefined} style={[s.fill, styles.ground]}>
+    <View style={[s.fill, styles.ground]}>
       <StatusBar barStyle="light-content" />
       <View style={[styles.statusBar, { height: insets.top }]} />
       <ScrollView contentContainerStyle={[s.center, styles.scroll]} keyboardShouldPersistTaps="handled">
@@ -116,7 +105,7 @@ export function AdminLogin({ navigation }: ScreenProps) {
           </View>
         </View>
       </ScrollView>
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 
