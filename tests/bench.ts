@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { DASHBOARD_URL } from '../protocol/dashboards.ts';
 import { pathFor, type Endpoint } from '../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL } from '../protocol/gates.ts';
@@ -193,6 +193,42 @@ async function longList() {
   await journey.close();
 }
 
+/** From a tap to the first row on the screen, the server's work included. */
+async function largeRegister() {
+  const journey = await openJourney();
+  fill(journey, 5);
+  const page = await journey.phone({ primary_token: journey.signIn(journey.db.find('people', { id: 1 })!) });
+  const timed = async (control: Locator, row: string) => {
+    await control.waitFor();
+    return control.evaluate(async (element: HTMLElement, row) => {
+      const begun = performance.now();
+      element.click();
+      const isThere = () => [...document.querySelectorAll('[role=list]')].at(-1)?.textContent?.includes(row);
+      do await new Promise(requestAnimationFrame);
+      while (!isThere());
+      await new Promise(requestAnimationFrame);
+      return performance.now() - begun;
+    }, row);
+  };
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+  const [opened, switched, found]: number[][] = [[], [], []];
+  await tap(page, /Green Meadows/);
+  for (const wing of [1, 2, 3, 4, 1]) {
+    opened.push(await timed(button('Members'), 'T0 101'));
+    switched.push(await timed(page.getByRole('tab', { name: `T${wing}` }), `T${wing} 101`));
+    await tap(page, 'Search');
+    // The worst of searches: it finds everybody.
+    await page.getByRole('textbox').fill('Resident');
+    found.push(await timed(button('Search'), 'T0 101 Resident'));
+    await tap(page, 'Back');
+    await tap(page, 'Back');
+  }
+  report('The register of 5,000 members opens', median(opened), 200);
+  report('Its wing is switched', median(switched), 200);
+  report('A search shows 5,000 members', median(found), 200);
+  await journey.close();
+}
+
 report(
   'The first screen, compared with an empty app',
   (await firstScreen()) / (await firstScreen(buildEmptyApp())),
@@ -202,4 +238,5 @@ report(
 await largeWing();
 await busyServer();
 await longList();
+await largeRegister();
 console.table(results);

@@ -3,6 +3,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { PERMISSION_LIST_URL } from '../protocol/access.ts';
 import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from '../protocol/committee.ts';
+import { MEMBER_DELETE_URL } from '../protocol/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { openJourney, tap } from './browser.ts';
 
@@ -60,6 +61,10 @@ test('a committee member for one wing sees and can do what their role leaves the
 
   const page = await phone({ primary_token: make.signIn(ravi) });
   await tap(page, /^Green Meadows.*Committee/);
+  await tap(page, 'Members');
+  await page.getByText('Members : 2').waitFor();
+  assert.deepEqual(await page.getByRole('tab').allTextContents(), ['A']);
+  await tap(page, 'Back');
   await tap(page, 'My Building');
   await page.getByRole('button', { name: 'Admin' }).waitFor();
   const building = await names(page, 'button');
@@ -90,10 +95,11 @@ test('a committee member for one wing sees and can do what their role leaves the
     await ask('admin', ADMIN_USER_DELETE_URL, { id: before.data.users.at(-1)!.id }, { token }),
     await ask('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems: [kabir.id], ...post }, { token }),
     await ask('admin', ADMIN_USER_SAVE_URL, { ...chair, ...post, status: 2 }, { token }),
+    await ask('admin', MEMBER_DELETE_URL, { id: kabir.id }, { token }),
   ];
   assert.deepEqual(
     refused.map(({ error }) => error),
-    [true, true, true, true],
+    [true, true, true, true, true],
   );
   assert.deepEqual(await ask('admin', ADMIN_USER_LIST_URL, {}, { token }), before);
 });

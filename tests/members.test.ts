@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openJourney, tap } from './browser.ts';
+import { MEMBER_DETAILES_URL, MEMBER_LIST_URL, type MemberRegister } from '../protocol/members.ts';
+import { fill, openJourney, tap, unitsOn } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
 after(close);
 
-const fill = (page: Page, label: string, text: string) =>
-  page.getByRole('textbox', { name: label, exact: true }).fill(text);
 async function choose(page: Page, entry: string) {
   await tap(page, 'Menu');
   await page.getByRole('menuitem', { name: entry }).click();
@@ -70,4 +69,81 @@ test('the committee lets a tenant in, makes them the owner, and moves the former
   const { billing_name, billing_mobile } = db.find('memberships', { first_name: 'Nisha' });
   assert.deepEqual([billing_name, billing_mobile], ['Nisha', '9811111111']);
   assert.deepEqual([committee.faults, resident.faults], [[], []]);
+});
+
+test('a member is added from a wing without any, to a home that is free, and found by a search', async () => {
+  const society = make.society({ name: 'Palm Court' });
+  const [, b] = ['A', 'B'].map(name => make.wing(society, { name, floors: 1, units: 2 }));
+  const [taken, rented] = make.unitsOf(b);
+  db.update('units', rented.id, { status: 3 });
+  for (const { id: unit_id } of [taken, rented])
+    make.member(society, 'user', { first_name: 'Omar', unit_id, unit_status_id: 1 });
+  const asha = make.person();
+  make.admin(society, { person: asha });
+
+  const page = await phone({ primary_token: make.signIn(asha) });
+  for (const name of [/^Palm Court/, 'Members', 'Add']) await tap(page, name);
+  await page.getByRole('tab', { name: 'B' }).last().click();
+  assert.equal(await unitsOn(page), '101 Registered, 102 Rented');
+  await tap(page, '102 Rented');
+  await tap(page, /^Owner$/);
+  await page.getByText('Owner person already registered on this unit.').waitFor();
+  await tap(page, 'OK');
+  await tap(page, /^Rent$/);
+  await fill(page, 'First Name', 'Kavya');
+  await fill(page, 'Mobile Number', '9822222222');
+  // Typed key by key behind whatever the field holds.
+  const billing = page.getByRole('textbox', { name: 'Billing Mobile Number', exact: true });
+  await billing.click();
+  await billing.pressSequentially('9833333333');
+  for (const name of ['Save', 'OK', 'Search']) await tap(page, name);
+  await fill(page, 'Search', 'kav');
+  await tap(page, 'Search');
+  await tap(page, 'B 102 Kavya');
+  await page.getByText('Owner Details').waitFor();
+  const { billing_mobile, invoice_prefix, unit_status_id } = db.find('memberships', { first_name: 'Kavya' });
+  assert.deepEqual([billing_mobile, invoice_prefix, unit_status_id, page.faults], ['9833333333', 'B 102', 3, []]);
+});
+
+test("screens that the server opens give an owner more units and a role, and name a rented unit's owner", async () => {
+  const society = make.society({ name: 'Lake View' });
+  const [home, , rented] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 3 }));
+  db.update('units', rented.id, { status: 3 });
+  const { id } = make.member(society, 'user', {
+    person: make.person({ first_name: 'Tara' }),
+    unit_id: home.id,
+    unit_status_id: 1,
+  });
+  const asha = make.person();
+  const chair = make.admin(society, { person: asha });
+  const as = { token: make.enter(chair) };
+  const { data } = await make.ask('admin', MEMBER_DETAILES_URL, { id }, as);
+  const register = ((await make.ask('admin', MEMBER_LIST_URL, {}, as)) as MemberRegister).data;
+  const screens = {
+    MemberMultipleOwner: { data, wings: register.wings_data, members: register.selected_unit, legend: register.legend },
+    UserRole: { data },
+    OwnerMember: { unit: { unit_id: rented.id, flat_number: 'A 103' } },
+  };
+  for (const [navigate, params] of Object.entries(screens))
+    db.insert('notifications', { membership_id: chair.id, message: navigate, navigate, data: JSON.stringify(params) });
+
+  const page = await phone({ primary_token: make.signIn(asha) });
+  for (const name of [/^Lake View/, /^Notifications/, 'MemberMultipleOwner', '102 Owner']) await tap(page, name);
+  assert.equal(await unitsOn(page), '101 A 101, 102 A 101, 103 Rented');
+  for (const name of ['Save', 'OK', 'Back', 'Back', 'UserRole', 'Submit']) await tap(page, name);
+  await page.getByText('Select Role').waitFor();
+  await tap(page, 'Ok');
+  await tap(page, /^Role:/);
+  await page.getByRole('radio', { name: 'Admin' }).click();
+  await tap(page, 'Submit');
+  await page.getByText('Are you sure to assign Admin role to A 101?').waitFor();
+  for (const name of ['YES', 'OK', 'Back', 'Back', 'OwnerMember']) await tap(page, name);
+  await fill(page, 'First Name', 'Farhan');
+  await fill(page, 'Mobile Number', '9844444444');
+  for (const name of ['Save', 'OK']) await tap(page, name);
+  await page.getByRole('button', { name: /^Farhan.*A 103.*Owner/ }).waitFor();
+
+  assert.equal(db.find('extra_units', { membership_id: id }).unit_id, home.id + 1);
+  assert.equal(db.find('memberships', { first_name: 'Tara', role: 'admin' }).permission_id, 1);
+  assert.deepEqual(page.faults, []);
 });

@@ -1,0 +1,133 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import * as access from '../protocol/access.ts';
+import * as committee from '../protocol/committee.ts';
+import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
+import * as members from '../protocol/members.ts';
+import { completeMap, permissionIds } from '../protocol/permissions.ts';
+import { openJourney, tap } from './browser.ts';
+
+const { db, ask, fetch, phone, close, ...make } = await openJourney();
+after(close);
+
+const society = make.society({ name: 'Green Meadows' });
+const [rented, free, closed] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 3 }));
+db.update('units', rented.id, { status: 3 });
+db.update('units', closed.id, { status: 4 });
+const omar = make.member(society, 'user', { first_name: 'Omar', unit_id: rented.id, unit_status_id: 1 });
+make.member(society, 'user', { first_name: 'Waiting', unit_id: free.id, unit_status_id: 1, status: 0 });
+const permission_id = db.insert('admin_roles', { society_id: society.id, name: 'Secretary' });
+const people = { admin: make.person({ first_name: 'Asha' }), user: make.person({ first_name: 'Ravi' }) };
+const asha = make.admin(society, { person: people.admin, permission_id });
+make.member(society, 'user', { person: people.user, unit_id: rented.id, unit_status_id: 3 });
+const tenants = db.insert('member_permissions', { society_id: society.id, unit_status_id: 3 });
+
+/** What the app offers for a permission, and a request of that kind which changes nothing. */
+type Guard = [id: number, control: string, endpoint: Endpoint | Download, fields?: object];
+/** The way to a screen, and a text that stands on it once it has loaded. */
+type Screen = { role?: 'user'; way: (string | RegExp)[]; shows: string | RegExp; guards: Guard[] };
+
+const adminTab = /^Admin$/;
+const nobody = { id: 999 };
+const newcomer = { unit_id: closed.id, unit_status_id: 1, first_name: 'Nisha', contact: '9811111111' };
+const screens: Screen[] = [
+  { way: [], shows: 'My Building', guards: [[143, 'Members', members.MEMBER_LIST_URL]] },
+  {
+    way: ['Members'],
+    shows: 'Omar',
+    guards: [
+      [68, 'Add', members.MEMBER_SAVE_URL, newcomer],
+      [217, 'Menu', members.DOWNLOAD_MEMBER_URL],
+    ],
+  },
+  {
+    way: ['Members', /^Waiting/],
+    shows: 'Square Feet',
+    guards: [[133, 'Activate', members.MEMBER_UPDATE_STATUS, { ...nobody, status: 1 }]],
+  },
+  {
+    way: ['Members', /^Omar/, 'Menu'],
+    shows: /^Bill History/,
+    guards: [
+      [81, 'Edit Owner', members.MEMBER_SAVE_URL, { id: omar.id }],
+      [134, 'Swap - Owner/Rent', members.MEMBER_UPDATE_STATUS, { ...nobody, status: 5 }],
+      [136, 'Member History', members.MEMBERHISTORY_LIST_URL],
+      [73, 'Delete Owner Omar', members.MEMBER_DELETE_URL, nobody],
+    ],
+  },
+  {
+    way: ['Members', /^Omar/, 'Manage Member History'],
+    shows: 'Nobody lived here before.',
+    guards: [[24, 'Add', members.MEMBERHISTORY_SAVE_URL]],
+  },
+  {
+    way: ['My Building'],
+    shows: 'Building Info',
+    guards: [
+      [165, 'Admin', committee.ADMIN_USER_LIST_URL],
+      [164, 'Permission', access.PERMISSION_LIST_URL],
+    ],
+  },
+  { way: ['My Building', 'Admin'], shows: 'Wing: All', guards: [[127, 'Add', committee.ADMIN_USER_SAVE_URL]] },
+  {
+    way: ['My Building', 'Admin', /^Asha/, 'Menu'],
+    shows: /^(Edit|Delete)$/,
+    guards: [
+      [128, 'Edit', committee.ADMIN_USER_SAVE_URL, nobody],
+      [129, 'Delete', committee.ADMIN_USER_DELETE_URL, { id: asha.id }],
+    ],
+  },
+  {
+    way: ['My Building', 'Permission', adminTab],
+    shows: 'Secretary',
+    guards: [[99, 'Add', access.PERMISSION_ROLE_SAVE_URL]],
+  },
+  {
+    way: ['My Building', 'Permission', 'Owner'],
+    shows: 'See the members',
+    guards: [[100, 'Save', access.PERMISSION_SAVE_URL]],
+  },
+  { role: 'user', way: [], shows: /Building/, guards: [[1, 'Members', members.MEMBER_LIST_URL]] },
+  {
+    role: 'user',
+    way: [/Building/],
+    shows: 'Building Info',
+    guards: [[20, 'Committee Member', committee.ADMIN_USER_LIST_URL]],
+  },
+];
+
+async function isRefused(role: 'admin' | 'user', token: string, [, , endpoint, fields = {}]: Guard) {
+  if (!('keys' in endpoint))
+    return (await ask(role, endpoint, fields, { token })).message === 'You are not allowed to do this.';
+  const address = `http://society.test${pathFor(endpoint, role)}?token=${token}&type=all&download=members`;
+  return !(await fetch(new Request(address))).ok;
+}
+
+test('what the app hides the server refuses, and what it offers the server allows', async () => {
+  const phones = {
+    admin: await phone({ primary_token: make.signIn(people.admin) }),
+    user: await phone({ primary_token: make.signIn(people.user) }),
+  };
+  for (const { role = 'admin' as const, way, shows, guards } of screens) {
+    // Each permission is taken away once and left once.
+    for (const half of [0, 1]) {
+      const taken = guards.filter((_, at) => at % 2 === half).map(([id]) => id);
+      const data = JSON.stringify({ ...completeMap(permissionIds[role], 1), ...completeMap(taken, 0) });
+      if (role === 'admin') db.update('admin_roles', permission_id, { data });
+      else db.update('member_permissions', tenants, { data });
+
+      const page = phones[role];
+      await page.reload();
+      for (const name of [/^Green Meadows/, ...way])
+        await (name === adminTab ? page.getByRole('tab', { name }).click() : tap(page, name));
+      await page.getByText(shows).filter({ visible: true }).first().waitFor();
+      const token = (await page.evaluate(() => localStorage.getItem('token')))!;
+      for (const guard of guards) {
+        const [id, name] = guard;
+        const control = page.getByRole('button', { name, exact: true }).or(page.getByRole('menuitem', { name }));
+        const found = { id, hidden: !(await control.count()), refused: await isRefused(role, token, guard) };
+        assert.deepEqual(found, { id, hidden: taken.includes(id), refused: taken.includes(id) });
+      }
+    }
+  }
+});
