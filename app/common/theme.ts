@@ -270,7 +270,7 @@ const dashboards = (by: By, c: Palette) =>
   ({
     dashboard_main_container: { flexDirection: 'row', gap: space.medium, marginBottom: space.medium },
     dashboard_container: { ...raised, flex: 1, minHeight: 90 },
-    dashboard_item: { ...s.gap, flex: 1, alignItems: 'center', padding: space.small, paddingTop: 14 },
+    dashboard_item: { ...s.center, gap: space.tiny, paddingHorizontal: space.tiny, paddingTop: 14, paddingBottom: 6 },
     dashboard_box_icon: plain(30, c.primary),
     dashboard_box_custom_icon: { ...size(35), tintColor: by(c.primary, { user: '#1CABF3' }) },
     society_box_custom_icon: size(50),

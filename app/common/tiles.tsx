@@ -3,7 +3,7 @@ import { Icon, type IconFamily } from './icon.tsx';
 import { useNavigation } from './navigation.tsx';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { s, space } from './theme.ts';
+import { s } from './theme.ts';
 import type { UnreadCount } from '../../protocol/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { search_count } from '../../protocol/values.ts';
@@ -82,8 +82,8 @@ function Tile({ name, icon, type, image, count, onPress }: TileProps) {
   const theme = useTheme();
   const label = count > 0 ? `${name.trim()}, ${count} unread` : name.trim();
   return (
-    <Press label={label} onPress={onPress} style={[theme.dashboard_container, styles.tile]}>
-      <View style={[s.center, styles.inside]}>
+    <Press label={label} onPress={onPress} style={theme.dashboard_container}>
+      <View style={theme.dashboard_item}>
         <View style={[s.center, styles.plate, { backgroundColor: wash(theme.primary) }]}>
           {image ? (
             <Image source={image} style={[theme.dashboard_box_custom_icon as ImageStyle, styles.picture]} />
@@ -117,9 +117,6 @@ export function Badge({ count, inset = 6 }: { count: number; inset?: number }) {
 }
 
 const styles = StyleSheet.create({
-  // Grows with the phone's text size.
-  tile: { height: 'auto' },
-  inside: { gap: space.tiny, paddingHorizontal: space.tiny, paddingTop: 14, paddingBottom: 6 },
   plate: { width: 56, height: 56, borderRadius: 28 },
   icon: { fontSize: 26 },
   picture: { width: 31, height: 31 },

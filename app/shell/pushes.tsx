@@ -1,9 +1,9 @@
 import { useEffect, useReducer, type ReactNode } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import type { PushMessage } from '../../protocol/push.ts';
 import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/visitors.ts';
+import { Dialog } from '../common/dialogs.tsx';
 import { Icon } from '../common/icon.tsx';
-import { Backdrop, Layer } from '../common/layers.tsx';
 import { useAction } from '../common/loading.ts';
 import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
@@ -26,29 +26,26 @@ export function Pushes() {
 
   if (!front) return null;
   const [request] = requests;
+  // A tap beside it must not lose a visitor.
   return (
-    <Layer onBack={close}>
+    <Dialog modal title={title} onClose={close}>
       {front === 'requests' ? (
-        <Card of={request.apartment_name} onClose={close}>
-          <Request request={request} others={requests.length - 1}>
-            <DecisionButtons
-              busy={save.busy}
-              onDecide={({ status }) => save.run({ id: request.id, status, firebase: 1 })}
-            />
-          </Request>
-        </Card>
+        <Request request={request} others={requests.length - 1}>
+          <DecisionButtons
+            busy={save.busy}
+            onDecide={({ status }) => save.run({ id: request.id, status, firebase: 1 })}
+          />
+        </Request>
       ) : (
-        <Card onClose={close}>
-          {messages.map(message => (
-            <Message
-              key={`${message.type} ${message.id}`}
-              message={message}
-              onRemove={() => push({ event: 'removed', message })}
-            />
-          ))}
-        </Card>
+        messages.map(message => (
+          <Message
+            key={`${message.type} ${message.id}`}
+            message={message}
+            onRemove={() => push({ event: 'removed', message })}
+          />
+        ))
       )}
-    </Layer>
+    </Dialog>
   );
 }
 
@@ -57,10 +54,11 @@ function Request({ request, others, children }: { request: PushMessage; others: 
   return (
     <>
       <View style={[s.gap, styles.visitor]}>
+        <Text style={theme.description}>{request.apartment_name}</Text>
         <Text role="heading" style={[theme.main_title, styles.who]}>
           {request.title}
         </Text>
-        <Text style={[theme.cardDescription, styles.what]}>{request.message}</Text>
+        <Text style={theme.paragraph}>{request.message}</Text>
       </View>
       {children}
       {others > 0 && <Text style={[theme.description, styles.others]}>{others} more waiting at the gate</Text>}
@@ -82,31 +80,7 @@ function Message({ message: { message, bgcolor }, onRemove }: { message: PushMes
   );
 }
 
-/** Closed by its cross or the back key alone: a tap beside it must not lose a visitor. */
-function Card({ of, onClose, children }: { of?: string; onClose: () => void; children: ReactNode }) {
-  const theme = useTheme();
-  return (
-    <View style={[s.fill, s.center, s.pad]}>
-      <Backdrop />
-      <View role="dialog" aria-label={title} aria-modal style={[theme.shadow_container, styles.card]}>
-        <View style={s.between}>
-          <View style={s.fill}>
-            <Text style={theme.cardTitle}>{title}</Text>
-            {of && <Text style={theme.cardDescription}>{of}</Text>}
-          </View>
-          <Press label="Close" onPress={onClose} style={[s.touch, theme.modal_close_btn_circle]}>
-            <Icon name="remove" style={theme.modal_close_icon} />
-          </Press>
-        </View>
-        <ScrollView contentContainerStyle={styles.content}>{children}</ScrollView>
-      </View>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
-  card: { width: '100%', maxWidth: 400, maxHeight: '90%', gap: space.large },
-  content: { gap: space.medium },
   visitor: { paddingBottom: space.small },
   who: { fontSize: 24, lineHeight: 30 },
   what: { fontSize: 16, lineHeight: 22 },

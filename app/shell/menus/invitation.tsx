@@ -4,7 +4,7 @@ import { showToast } from '../../common/alerts.tsx';
 import { Icon } from '../../common/icon.tsx';
 import { Press } from '../../common/press.tsx';
 import { useTheme } from '../../common/role.tsx';
-import { s, space } from '../../common/theme.ts';
+import { font, s, space } from '../../common/theme.ts';
 import { shareText } from '../../platform/files';
 
 const invitation = (code: string) =>
@@ -49,6 +49,6 @@ export function JoiningCode({ name = '', code = '' }: { name?: string; code?: st
 const styles = StyleSheet.create({
   box: { minHeight: 98, gap: space.large },
   words: { gap: space.tiny },
-  code: { fontFamily: 'Roboto-Bold', letterSpacing: 4 },
+  code: { fontFamily: font.bold, letterSpacing: 4 },
   share: { width: 48, height: 48, borderRadius: 24 },
 });
