@@ -20,7 +20,7 @@ import { checkWing, own } from '../core/rights.ts';
 import { memberOf } from './access.ts';
 import { placeOf } from './holders.ts';
 import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingTextsOf } from './layout.ts';
-import { occupancyTextOf, occupantsOf, type Occupancy } from './occupancy.ts';
+import { occupancyJsonOf, occupantsOf, type Occupancy } from './occupancy.ts';
 
 type Asking = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
@@ -41,14 +41,14 @@ function rowsOf(call: Asking, { wing_id = 0, statuses = [0, 1], search = '' }: W
   const numbers = showsNumbers(call) ? 1 : 0;
   const [owner, tenant] = memberTypes;
   const { total, json } = db.one`
-    select count(*) as total, json_group_array(json_object(
+    select count(*) as total, cast(json_group_array(json_object(
       'id', memberships.id, 'unit_id', unit_id, 'flat_number', wings.name || ' ' || units.number,
       'unit_status_id', unit_status_id, 'status', memberships.status,
       'first_name', first_name, 'last_name', last_name, 'image', image, 'contact', iif(${numbers}, contact, ''),
       'house_type', iif(unit_status_id = 3, ${tenant.name}, ${owner.name}),
       'box_bg_color', iif(unit_status_id = 3, ${tenant.box_bg_color}, ${owner.box_bg_color}),
       'last_login', iif(${isCommittee ? 1 : 0}, last_login, '')
-    ) order by wings.id, floor, position, unit_status_id) as json
+    ) order by wings.id, floor, position, unit_status_id) as blob) as json
     from memberships cross join units on units.id = unit_id cross join wings on wings.id = units.wing_id
     where memberships.society_id = ${society.id} and role = 'user'
       and memberships.status between ${least} and ${most} and ${wing} in (0, units.wing_id)
@@ -107,7 +107,7 @@ answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
       wings,
       wings_data: grids.map(wing => ({ ...wing, floor_info: written<Unit[][]>(wing.floor_info) })),
       legend: memberLegend,
-      selected_unit: written<ByUnit<Occupancy>>(occupancyTextOf(db, society.id, member.permission_wing_id)),
+      selected_unit: written<ByUnit<Occupancy>>(occupancyJsonOf(db, society.id, member.permission_wing_id)),
     },
     inactive_users: rowsOf(call, { statuses: [0, 0] }).users,
     ...totalsOf(call),

@@ -15,13 +15,13 @@ table(
 export type Occupancy = { user_id: number; rent_user_id: number };
 
 /**
- * Who has which unit, by "unit_" and its id, as JSON text; in one wing where one is given. A unit without people has
+ * Who has which unit, by "unit_" and its id, as JSON; in one wing where one is given. A unit without people has
  * no entry, and only active members occupy.
  */
-export const occupancyTextOf = (db: Database, society_id: number, wing_id = 0): string =>
+export const occupancyJsonOf = (db: Database, society_id: number, wing_id = 0): Uint8Array =>
   db.one`
-    select '{' || coalesce(group_concat(
-      concat('"unit_', unit_id, '":{"user_id":', owner, ',"rent_user_id":', tenant, '}')), '') || '}' as json
+    select cast('{' || coalesce(group_concat(
+      concat('"unit_', unit_id, '":{"user_id":', owner, ',"rent_user_id":', tenant, '}')), '') || '}' as blob) as json
     from (
       select unit_id, max(iif(unit_status_id = 3, id, 0)) as tenant, coalesce(
         max(iif(unit_status_id = 3, null, id)),
@@ -36,7 +36,7 @@ export const occupancyTextOf = (db: Database, society_id: number, wing_id = 0): 
     where ${wing_id} = 0 or unit_id in (select id from units where wing_id = ${wing_id})`!.json;
 
 export const occupancyOf = (db: Database, society_id: number, wing_id = 0): ByUnit<Occupancy> =>
-  JSON.parse(occupancyTextOf(db, society_id, wing_id));
+  JSON.parse(Buffer.from(occupancyJsonOf(db, society_id, wing_id)).toString());
 
 /** The same for one unit. */
 export const occupantsOf = (db: Database, { id }: Pick<UnitRow, 'id'>) =>
