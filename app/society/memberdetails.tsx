@@ -11,6 +11,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
 import { confirm, tell } from '../common/alerts.tsx';
 import { Fact, Menu } from '../common/details.tsx';
+import { Icon } from '../common/icon.tsx';
 import { Layer } from '../common/layers.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -132,20 +133,40 @@ function Facts({ member, showsNumbers }: { member: Known; showsNumbers: boolean 
         </>
       )}
       {isRented(member) && <OtherPerson member={member} showsNumber={showsNumbers} />}
-      <Fact icon="building-o" label="Unit Status" value={member.house_type} />
+      <Fact icon="building-o" value={member.house_type} />
       {isCommittee && (
         <>
           {!isDenied(adminMay.seeBillHistory) && (
-            <Button text="View Bill History" onPress={() => navigate('BillHistoryUnit', { data: member })} />
+            <Way
+              icon="file-text-o"
+              text="View Bill History"
+              onPress={() => navigate('BillHistoryUnit', { data: member })}
+            />
           )}
           {!isDenied(adminMay.seePastMembers) && (
-            <Button text="Manage Member History" onPress={() => navigate('MemberHistoryList', { data: member })} />
+            <Way
+              icon="history"
+              text="Manage Member History"
+              onPress={() => navigate('MemberHistoryList', { data: member })}
+            />
           )}
           <Fact icon="arrows-alt" label="Square Feet" value={assign_empty(member.sq_feet)} />
         </>
       )}
       {vehicle?.length > 0 && <Vehicles vehicles={vehicle} />}
     </>
+  );
+}
+
+/** A card that leads to another screen. */
+function Way({ icon, text, onPress }: { icon: string; text: string; onPress: () => void }) {
+  const theme = useTheme();
+  return (
+    <Press label={text} onPress={onPress} style={[theme.shadow_container, s.row, s.gapWide]}>
+      <Icon name={icon} style={{ fontSize: 18, color: theme.primary }} />
+      <Text style={[theme.label_title, s.fill]}>{text}</Text>
+      <Icon name="angle-right" style={theme.card_next_icon} />
+    </Press>
   );
 }
 
@@ -161,7 +182,7 @@ function OtherPerson({ member, showsNumber }: { member: Known; showsNumber: bool
   if (!id) {
     if (!isCommittee || isDenied([adminMay.addMember, adminMay.editMemberOrAnnouncement])) return null;
     const add = () => push('MemberManage', { data: missing(member, unit_status_id) });
-    return <Button text={`Add ${house_type} Details`} icon="plus" onPress={add} />;
+    return <Way text={`Add ${house_type} Details`} icon="plus" onPress={add} />;
   }
   const number = showsNumber && check_not_empty(contact) ? contact : undefined;
   const style = [theme.shadow_container, s.gap];

@@ -144,7 +144,7 @@ function MemberFields({ title, member }: { title: string; member: Edited }) {
       <TextField label="Billing Address (optional)" kind="lines" {...billing('billing_address')} />
       <TextField
         label="Area in Square Feet (optional)"
-        kind="digits"
+        kind="amount"
         note="Required only for SQ FEET based bill"
         {...form.of('sq_feet')}
       />

@@ -81,7 +81,7 @@ export function AdminMemberHistoryView({ route, navigation }: ScreenProps<Params
       <Fact icon="wrench" label="Work" value={work} />
       <Fact icon="envelope" label="Email" value={email} onPress={() => sendMail(email!)} />
       <Fact icon="users" label="Family members Count" value={assign_empty(member_count)} />
-      <Fact icon="building-o" label="Type" value={house_type} />
+      <Fact icon="building-o" value={house_type} />
       {vehicle.length > 0 && <Vehicles vehicles={vehicle} />}
     </Page>
   );

@@ -101,6 +101,12 @@ export function seedDemo(server: Server) {
         });
       }
     }
+    const [, rented, , , , , asked] = homes(meadows);
+    const tenant = { first_name: 'Imran', last_name: 'Sayed', contact: '9200000001', unit_status_id: 3 };
+    const newcomer = { first_name: 'Pooja', last_name: 'Nair', contact: '9200000002', unit_status_id: 1, status: 0 };
+    make.member(meadows, 'user', { ...tenant, unit_id: rented, member_count: 2 });
+    make.member(meadows, 'user', { ...newcomer, unit_id: asked });
+    db.run`update units set status = 3 where id in (select unit_id from memberships where unit_status_id = 3)`;
     db.insert('sponsor_pictures', { society_id: meadows.id, image: 'green-corner.jpg', timer: 2000 });
     for (const name of ['Main gate', 'Garden gate']) db.insert('gates', { society_id: meadows.id, name });
   });

@@ -11,7 +11,7 @@ import { Refusal } from '../core/refusal.ts';
 import { isDenied, own } from '../core/rights.ts';
 import { register } from './entering.ts';
 import { memberLegend, memberType, unitLabel, wingTextsOf } from './layout.ts';
-import { checkPlace, occupancyOf } from './occupancy.ts';
+import { checkPlace, occupancyToSend } from './occupancy.ts';
 
 /** The society with a posted joining code. Wrong ones count, so that nobody finds a society by trying. */
 function societyWith(call: PersonCall<{ app_code: string }>): Society | Refusal {
@@ -29,7 +29,7 @@ answerPerson(SOCIETY_APP_CODE_SUBMIT_URL, call => {
   const { id, code, type, name } = society;
   const wings = wingTextsOf(call.db, id).filter(wing => wing.is_setup);
   if (!wings.length) throw new Refusal(`The committee is still setting up ${name}. Please try again later.`);
-  const selected_unit = occupancyOf(call.db, id);
+  const selected_unit = occupancyToSend(call.db, id);
   return { data: { app: { id, code, type }, wings, legend: memberLegend, selected_unit } };
 });
 

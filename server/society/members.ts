@@ -9,7 +9,6 @@ import {
 } from '../../protocol/members.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import type { Unit } from '../../protocol/units.ts';
-import type { ByUnit } from '../../protocol/unitstatus.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { written } from '../core/json.ts';
@@ -20,7 +19,7 @@ import { checkWing, own } from '../core/rights.ts';
 import { memberOf } from './access.ts';
 import { placeOf } from './holders.ts';
 import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingTextsOf } from './layout.ts';
-import { occupancyJsonOf, occupantsOf, type Occupancy } from './occupancy.ts';
+import { occupancyToSend, occupantsOf } from './occupancy.ts';
 
 type Asking = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
@@ -107,7 +106,7 @@ answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
       wings,
       wings_data: grids.map(wing => ({ ...wing, floor_info: written<Unit[][]>(wing.floor_info) })),
       legend: memberLegend,
-      selected_unit: written<ByUnit<Occupancy>>(occupancyJsonOf(db, society.id, member.permission_wing_id)),
+      selected_unit: occupancyToSend(db, society.id, member.permission_wing_id),
     },
     inactive_users: rowsOf(call, { statuses: [0, 0] }).users,
     ...totalsOf(call),

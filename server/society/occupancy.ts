@@ -1,6 +1,7 @@
 import type { ByUnit } from '../../protocol/unitstatus.ts';
 import type { Database } from '../core/database.ts';
 import { table } from '../core/database.ts';
+import { written } from '../core/json.ts';
 import { types, type UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 
@@ -18,7 +19,7 @@ export type Occupancy = { user_id: number; rent_user_id: number };
  * Who has which unit, by "unit_" and its id, as JSON; in one wing where one is given. A unit without people has
  * no entry, and only active members occupy.
  */
-export const occupancyJsonOf = (db: Database, society_id: number, wing_id = 0): Uint8Array =>
+const occupancyJsonOf = (db: Database, society_id: number, wing_id: number): Uint8Array =>
   db.one`
     select cast('{' || coalesce(group_concat(
       concat('"unit_', unit_id, '":{"user_id":', owner, ',"rent_user_id":', tenant, '}')), '') || '}' as blob) as json
@@ -37,6 +38,9 @@ export const occupancyJsonOf = (db: Database, society_id: number, wing_id = 0): 
 
 export const occupancyOf = (db: Database, society_id: number, wing_id = 0): ByUnit<Occupancy> =>
   JSON.parse(Buffer.from(occupancyJsonOf(db, society_id, wing_id)).toString());
+
+export const occupancyToSend = (db: Database, society_id: number, wing_id = 0) =>
+  written<ByUnit<Occupancy>>(occupancyJsonOf(db, society_id, wing_id));
 
 /** The same for one unit. */
 export const occupantsOf = (db: Database, { id }: Pick<UnitRow, 'id'>) =>
