@@ -1,7 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { UnitLegend } from './units.ts';
-import { displayOf, get_status_color, legendCounts, type UnitEntry, type View, type ViewData } from './unitstatus.ts';
+import {
+  displayOf,
+  get_status_color,
+  legendCounts,
+  linesOf,
+  type UnitShown,
+  type UnitEntry,
+  type View,
+  type ViewData,
+} from './unitstatus.ts';
 
 const waits = { receiptArr: { unit_1: {} } };
 const advance = { advancedArr: { unit_1: { total_amount: 300 } } };
@@ -60,6 +69,27 @@ test('what a unit shows in each view', () => {
     const closed = { ...unit, status: 4 };
     assert.deepEqual(displayOf(view, known, closed), closed, `${told}, closed`);
     assert.deepEqual(displayOf(view, {}, unit), unit, `${told}, without data`);
+  }
+});
+
+test("the lines under a unit's number, in a building and in a row of houses", () => {
+  const ahead = { advanced_total_amount: 300 };
+  const cases: [shown: Omit<UnitShown, 'floor'>, building: string, row: string][] = [
+    [{ status: 11, payment_type: 'Cash' }, 'Cash', 'No Dues'],
+    [{ status: 11, ...ahead }, '₹ 300', 'No Dues, Rs 300'],
+    [{ status: 20, ...overdue, ...ahead }, '5 days, ₹ 900, ₹ 300', '5 days, Rs 900, Rs 300'],
+    [{ status: 13, total_amount: 0.1 + 0.2, overdues: 5 }, '₹ 0.30', 'Rs 0.30'],
+    [{ status: 18, ...ahead }, '', ''],
+    [{ status: 1, document_count: '2' }, 'Docs - 2', 'Doc - 2'],
+    [{ status: 1, document_count: '0' }, '', ''],
+  ];
+  for (const [shown, ...expected] of cases) {
+    const lines = [false, true].map(rows =>
+      linesOf({ floor: 1, ...shown }, rows)
+        .map(({ text }) => text)
+        .join(', '),
+    );
+    assert.deepEqual(lines, expected);
   }
 });
 

@@ -1,5 +1,5 @@
 import type { Unit, UnitLegend } from './units.ts';
-import { same, toNumber } from './values.ts';
+import { amountText, assign_empty, check_not_empty, same, toNumber } from './values.ts';
 
 type Amount = number | string;
 export type Notice = { is_read?: Amount };
@@ -135,6 +135,23 @@ export function displayOf(view: View | undefined, data: ViewData, unit: Unit): U
 /** The colours and the name of what a unit shows; a status that the legend lacks has none. */
 export const get_status_color = (unit: Pick<Unit, 'status'>, legend: readonly UnitLegend[]) =>
   legend.find(entry => same(entry.id, unit.status));
+
+export type UnitLine = { text: string; ground?: string };
+
+/** The small lines under a unit's number. Rows of houses word them a little differently than buildings. */
+export function linesOf(unit: UnitShown, rows: boolean): UnitLine[] {
+  const { status, total_amount, overdues, payment_type, advanced_total_amount, document_count, bg_color } = unit;
+  const money = (amount?: Amount) => `${rows ? 'Rs' : '₹'} ${amountText(amount)}`;
+  const withAdvance = (...texts: string[]) => [
+    ...texts.filter(Boolean).map(text => ({ text })),
+    ...(check_not_empty(advanced_total_amount) ? [{ text: money(advanced_total_amount), ground: '#318ea0' }] : []),
+  ];
+  if (status === 11) return withAdvance(rows ? 'No Dues' : assign_empty(payment_type));
+  if (status === 20) return withAdvance(`${overdues} days`, money(total_amount));
+  if (check_not_empty(total_amount)) return withAdvance(money(total_amount));
+  const documents = toNumber(document_count);
+  return documents ? [{ text: `Doc${documents > 1 && !rows ? 's' : ''} - ${documents}`, ground: bg_color }] : [];
+}
 
 /**
  * How many units of a wing show each status; of an event, how many persons come. Closed units are a gap in a building,

@@ -1,12 +1,11 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, Image, StyleSheet, Text, View } from 'react-native';
 import type { Answer, List } from '../../protocol/endpoint.ts';
-import { pullToRefresh } from '../platform/refresh';
 import { Icon } from './icon.tsx';
 import type { Load, Pages } from './loading.ts';
 import { Button, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { Empty, Frame, Waiting, type FrameProps } from './screen.tsx';
+import { Empty, Frame, usePulling, Waiting, type FrameProps } from './screen.tsx';
 import { s, space } from './theme.ts';
 
 type RowsProps<Row> = {
@@ -78,7 +77,6 @@ function Rows<Row>({
   keyOf = idOf,
   onEnd,
 }: RowsProps<Row> & { load: Load<Answer> & { stalled?: boolean } }) {
-  const theme = useTheme();
   return (
     <FlatList
       role="list"
@@ -96,7 +94,7 @@ function Rows<Row>({
       onEndReached={onEnd}
       onEndReachedThreshold={1}
       keyboardShouldPersistTaps="handled"
-      refreshControl={pullToRefresh({ refreshing: load.loading, onRefresh: load.reload, colors: theme.loadingColors })}
+      refreshControl={usePulling(load)}
     />
   );
 }

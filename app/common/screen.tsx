@@ -147,17 +147,20 @@ export function Page<Told extends Answer>({
   );
 }
 
-/** Content below a header that scrolls. Pulled down, it is loaded again. */
+/** The `refreshControl` of something that scrolls: pulled down, it is loaded again. */
+export function usePulling(load?: Load<Answer>) {
+  const colors = useTheme().loadingColors;
+  return load && pullToRefresh({ refreshing: load.loading, onRefresh: load.reload, colors });
+}
+
+/** Content below a header that scrolls. */
 export function Scroll({ load, children }: { load?: Load<Answer>; children: ReactNode }) {
-  const theme = useTheme();
   return (
     <ScrollView
       style={s.fill}
       contentContainerStyle={styles.page}
       keyboardShouldPersistTaps="handled"
-      refreshControl={
-        load && pullToRefresh({ refreshing: load.loading, onRefresh: load.reload, colors: theme.loadingColors })
-      }
+      refreshControl={usePulling(load)}
     >
       {children}
     </ScrollView>

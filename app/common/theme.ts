@@ -315,7 +315,7 @@ const units = (c: Palette) => {
   const cell = { ...plain(15, '#fff'), ...centered, padding: space.small };
   const format = { ...s.center, height: 110, borderWidth: 1, borderColor: 'transparent', borderRadius: 5 };
   return {
-    unit: { ...plain(14, '#fff'), ...centered },
+    unit: { ...text(14, '#fff'), ...centered },
     unit_small_box: { ...text(10, '#fff', regular), ...centered },
     live_unit: { ...cell, ...filled('#1CABF3') },
     dead_unit: { ...cell, ...filled('#A9A9A9') },
@@ -368,19 +368,19 @@ const nested = (by: By, c: Palette) => {
     worker: [size(25), size(30)],
     vendor: [size(25), size(30)],
   });
-  const wing = { ...s.center, ...filled(c.primaryColor), padding: space.small, borderRadius: 5 };
+  const wing = { ...s.center, ...filled(c.primaryColor), paddingHorizontal: space.medium, borderRadius: 5 };
   return {
     wings: {
-      active_box: { ...wing, minWidth: 70, maxWidth: 120, minHeight: 70, maxHeight: 120 },
+      active_box: { ...wing, minWidth: 70, maxWidth: 160, minHeight: 70, maxHeight: 120 },
       inactive_box: {
         ...wing,
         backgroundColor: 'transparent',
         minWidth: 50,
-        maxWidth: 120,
+        maxWidth: 160,
         minHeight: 44,
         maxHeight: 50,
       },
-      active: plain(18, '#fff'),
+      active: text(18, '#fff'),
       inactive: plain(16, c.primaryColor),
     },
     floor_number: {
@@ -392,7 +392,7 @@ const nested = (by: By, c: Palette) => {
       number_text_inactive: plain(14, c.primaryColor),
     },
     ap: {
-      floor: { padding: space.small, backgroundColor: '#EFECF3' },
+      floor: { backgroundColor: '#EFECF3' },
       unit_box: { width: 70, margin: space.tiny, boxShadow: '0px 1px 3px #cfcdd4' },
     },
     thumbnail: {

@@ -1,4 +1,5 @@
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useRef, type ComponentRef } from 'react';
+import { Platform, ScrollView, StyleSheet, Text, View, type LayoutChangeEvent } from 'react-native';
 import { same } from '../../protocol/values.ts';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
@@ -11,23 +12,36 @@ type WingTabsProps<Wing> = { wings: readonly Wing[]; wing_id?: number | string; 
 export function WingTabs<Wing extends WingTab>({ wings, wing_id, onChoose }: WingTabsProps<Wing>) {
   const { wings: theme } = useTheme();
   const active = wings.find(wing => same(wing.id, wing_id)) ?? wings[0];
+  const strip = useRef<ComponentRef<typeof ScrollView>>(null);
+  const placed = useRef(false);
+  // Of many wings, the one that is active from the start may lie beyond the edge.
+  const bringIntoView = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
+    if (!placed.current) strip.current?.scrollTo({ x: Math.max(0, layout.x - 120), animated: false });
+    placed.current = true;
+  };
   if (!wings.length) return null;
   return (
     <View>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.strip}>
+      <ScrollView
+        ref={strip}
+        horizontal
+        showsHorizontalScrollIndicator={Platform.OS === 'web'}
+        contentContainerStyle={styles.strip}
+      >
         <View role="tablist" style={[s.row, s.gap]}>
           {wings.map(wing => (
-            <Press
-              key={wing.id}
-              role="tab"
-              checked={wing === active}
-              onPress={() => onChoose(wing)}
-              style={[theme.inactive_box, wing === active && { backgroundColor: theme.active_box.backgroundColor }]}
-            >
-              <Text numberOfLines={1} style={wing === active ? theme.active : theme.inactive}>
-                {wing.name}
-              </Text>
-            </Press>
+            <View key={wing.id} onLayout={event => wing === active && bringIntoView(event)}>
+              <Press
+                role="tab"
+                checked={wing === active}
+                onPress={() => onChoose(wing)}
+                style={[theme.inactive_box, wing === active && { backgroundColor: theme.active_box.backgroundColor }]}
+              >
+                <Text numberOfLines={1} style={wing === active ? theme.active : theme.inactive}>
+                  {wing.name}
+                </Text>
+              </Press>
+            </View>
           ))}
         </View>
       </ScrollView>
