@@ -64,49 +64,48 @@ async function firstScreen(web?: string) {
   return median(times.slice(1));
 }
 
-/** Waits in the page until there are as many unit boxes as `count`, and answers how long after `since` they were drawn. */
-const drawn = (page: Page, count: number, text: string) =>
+/** Clicks a control, and answers how long after the click, or after the data that it fetched, these boxes were painted. */
+const painted = (page: Page, control: string, numbers: string[]) =>
   page.evaluate(
-    ([count, text]) =>
-      new Promise<number>(resolve => {
-        const look = () => {
-          const boxes = document.querySelectorAll('[role=button]');
-          const isThere = boxes.length >= count && [...boxes].some(box => box.textContent === text);
-          if (isThere) requestAnimationFrame(() => resolve(performance.now() - (globalThis as any).since));
-          else requestAnimationFrame(look);
-        };
-        look();
-      }),
-    [count, text] as const,
+    async ([control, numbers]) => {
+      const named = (text: string) =>
+        [...document.querySelectorAll<HTMLElement>('[role=button], [role=tab]')].findLast(
+          one => one.textContent === text,
+        );
+      const clicked = performance.now();
+      named(control)!.click();
+      for (let isThere = false; !isThere;) {
+        if (performance.now() - clicked > 10_000) throw new Error(`${control} leads to no ${numbers}`);
+        await new Promise(requestAnimationFrame);
+        isThere = numbers.every(named);
+      }
+      await new Promise(afterPaint => setTimeout(afterPaint));
+      const fetched = (performance.getEntriesByType('resource') as PerformanceResourceTiming[]).findLast(
+        ({ initiatorType }) => initiatorType === 'fetch',
+      );
+      return performance.now() - Math.max(clicked, fetched?.responseEnd ?? 0);
+    },
+    [control, numbers] as const,
   );
 
+/** Every turn is a new phone, on which no grid was drawn before. The boxes are the corners of what its screen holds. */
 async function largeWing() {
   const { phone, society, wing, person, signIn, close } = await openJourney();
   const tower = society({ code: '4711' });
   for (const name of ['North', 'South']) wing(tower, { name, floors: 50, units: 20, format: name === 'North' ? 1 : 5 });
-  const page = await phone({ primary_token: signIn(person()), primary_user: '{}' });
-  await page.evaluate(() => {
-    // The clock starts as the answer has been read.
-    const { json } = Response.prototype;
-    Response.prototype.json = async function () {
-      const read = await json.call(this);
-      (globalThis as any).since = performance.now();
-      return read;
-    };
-  });
-  await tap(page, /Connect/);
-  await tap(page, /Join your Building/);
-  await page.getByRole('textbox').fill('4711');
-  await tap(page, 'Submit');
-  // A screen holds about ten floors. The others follow at once, while taps are answered already.
-  const screenful = 200;
-  report('A wing of 1,000 units stands on the screen after its data', await drawn(page, screenful, '5001'), 100);
-  await page.evaluate(() => {
-    const tab = [...document.querySelectorAll<HTMLElement>('[role=tab]')].find(one => one.textContent === 'South')!;
-    (globalThis as any).since = performance.now();
-    tab.click();
-  });
-  report('The wing is switched', await drawn(page, screenful, '150'), 100);
+  const [opened, switched]: number[][] = [[], []];
+  for (let turn = 0; turn < 5; turn++) {
+    const page = await phone({ primary_token: signIn(person()), primary_user: '{}' });
+    await tap(page, /Connect/);
+    await tap(page, /Join your Building/);
+    await page.getByRole('textbox').fill('4711');
+    opened.push(await painted(page, 'Submit', ['5001', '4205']));
+    await page.waitForTimeout(1000);
+    switched.push(await painted(page, 'South', ['150', '542']));
+    await page.context().close();
+  }
+  report('A wing of 1,000 units stands on the screen after its data', median(opened), 100);
+  report('The wing is switched', median(switched), 100);
   await close();
 }
 
@@ -163,7 +162,10 @@ async function busyServer() {
   await kill();
 }
 
-/** A list of 5,000 rows is scrolled fast; a frame without a row in the middle of the screen is a gap. */
+/**
+ * A list of 5,000 rows is flung for ten seconds at five screens a second, by the clock and not by the frame. A frame
+ * has a gap when no row is at its top, middle or foot, or when the list ends before the place that it is moved to.
+ */
 async function longList() {
   const journey = await openJourney();
   const { home, token } = fill(journey, 1);
@@ -176,20 +178,23 @@ async function longList() {
     .getByText(/Resident/)
     .first()
     .waitFor();
-  const gaps = await page.evaluate(async () => {
+  await page.waitForTimeout(1000);
+  const { gaps, frames } = await page.evaluate(async () => {
     const scrolls = (element: Element) =>
       getComputedStyle(element).overflowY === 'auto' && element.scrollHeight > element.clientHeight;
     const list = [...document.querySelectorAll('*')].findLast(scrolls)!;
-    let empty = 0;
-    for (let frame = 0; frame < 120; frame++) {
-      list.scrollTop += 120;
+    const { top, height } = list.getBoundingClientRect();
+    const hasRow = (share: number) => document.elementFromPoint(100, top + share * height)?.closest('[role=listitem]');
+    const count = { gaps: 0, frames: 0 };
+    for (const begun = performance.now(); performance.now() - begun < 10_000; count.frames++) {
       await new Promise(requestAnimationFrame);
-      const middle = document.elementFromPoint(innerWidth / 2, innerHeight * 0.6);
-      if (!middle?.textContent || middle === list) empty++;
+      const place = ((performance.now() - begun) / 1000) * 5 * height;
+      list.scrollTop = place;
+      if (list.scrollTop < place - 1 || ![0.05, 0.5, 0.95].every(hasRow)) count.gaps++;
     }
-    return empty;
+    return count;
   });
-  report('Frames with a gap while 5,000 rows are scrolled', gaps, 0, 'of 120');
+  report('Frames with a gap while 5,000 rows are scrolled', gaps, 0, `of ${frames}`);
   await journey.close();
 }
 

@@ -1,4 +1,4 @@
-import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
+import { memo, useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
 import { FlatList, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import type { Answer } from '../../protocol/endpoint.ts';
 import {
@@ -142,13 +142,15 @@ export function Floors({ floors, legend, rows, withClosed, load, onPress }: Floo
   const longest = Math.max(1, ...floors.map(units => units.length));
   const fitting = Math.max(1, Math.floor((room - 2 * space.small) / cell.width));
   const across = rows || floors.length === 1 ? Math.min(longest, fitting) : longest;
+  // What fits on the screen is there at once, the units beyond its edge follow while nothing waits for them.
+  const drawn = Math.min(across, useDeferredValue(Infinity, fitting + 2));
   const lines = (rows ? [...floors.keys()] : [...floors.keys()].reverse()).flatMap(floor =>
     Array.from({ length: Math.ceil(floors[floor].length / across) }, (_, line) => ({ floor, from: line * across })),
   );
   const line = ({ item: { floor, from } }: { item: (typeof lines)[number] }) => (
     <View style={[styles.line, { width: across * cell.width }]}>
       {floors[floor]
-        .slice(from, from + across)
+        .slice(from, from + drawn)
         .map((unit, index) =>
           unit.status === 4 && !withClosed ? (
             <View key={index} style={cell} />
