@@ -169,7 +169,14 @@ export function MemberSearch({ navigation: { navigate } }: ScreenProps) {
       load={load}
       above={
         <View style={[s.pad, s.gap]}>
-          <TextEntry label="Search" placeholder="Search" value={text} onChange={setText} onSubmit={find} />
+          <TextEntry
+            label="Search"
+            kind="search"
+            placeholder="Search"
+            value={text}
+            onChange={setText}
+            onSubmit={find}
+          />
           <Button text="Search" icon="search" onPress={find} />
         </View>
       }
