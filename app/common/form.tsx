@@ -1,5 +1,5 @@
 import { useState, type ComponentRef, type ReactNode, type Ref } from 'react';
-import { Image, StyleSheet, Text, TextInput, View, type TextInputProps } from 'react-native';
+import { Image, Platform, StyleSheet, Text, TextInput, View, type TextInputProps } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { format } from '../../protocol/dates.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
@@ -253,8 +253,8 @@ export function PictureField({ title, stored, value, onChange }: PictureFieldPro
 
 const styles = StyleSheet.create({
   heading: { marginTop: space.small },
-  // The frame takes the role's colour in place of the browser's outline.
-  entry: { width: '100%', outlineStyle: 'none' as 'solid' },
+  // In a browser the frame takes the role's colour in place of an outline, and several lines grow as on a phone.
+  entry: { width: '100%', ...(Platform.OS === 'web' && ({ outlineStyle: 'none', fieldSizing: 'content' } as object)) },
   eye: { position: 'absolute', right: 0 },
   beforeEye: { paddingRight: 44 },
   glass: { position: 'absolute', left: space.medium, pointerEvents: 'none' },

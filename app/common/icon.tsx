@@ -41,6 +41,7 @@ const sameName: Light[] = [
 const lighter: Record<string, Light | undefined> = {
   ...Object.fromEntries(sameName.map(name => [name, name])),
   'angle-right': 'chevron-right',
+  'arrows-alt': 'maximize',
   ban: 'slash',
   bars: 'menu',
   'ellipsis-v': 'more-vertical',

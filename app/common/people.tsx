@@ -31,14 +31,18 @@ export function personPicture({ image, is_visitor }: PersonLike, size: 'thumbnai
   return same(is_visitor, 1) ? `${VISITOR_IMAGE_URL}${image}` : `${USER_PROFILE_PICTURE_URL}${size}${image}`;
 }
 
+function initialOf({ first_name, show_number }: PersonLike) {
+  const [letter = ''] = assign_empty(first_name).trim() || assign_empty(show_number);
+  return letter.toUpperCase();
+}
+
 /** A person's round picture. Without one, and until it has arrived, the first letter of their name on a colour. */
 export function Avatar({ person }: { person: PersonLike }) {
   const theme = useTheme();
-  const [letter = ''] = assign_empty(person.first_name).trim() || assign_empty(person.show_number);
   const backgroundColor = person.box_bg_color || theme.primary;
   return (
     <View aria-hidden style={[theme.thumbnail_50x50, s.center, { backgroundColor }]}>
-      <Text style={styles.letter}>{letter.toUpperCase()}</Text>
+      <Text style={styles.letter}>{initialOf(person)}</Text>
       {check_not_empty(person.image) && (
         <Image source={{ uri: personPicture(person) }} style={[theme.thumbnail_50x50 as ImageStyle, styles.over]} />
       )}
@@ -68,16 +72,17 @@ export function PersonCover({ person }: { person: PersonLike }) {
   const theme = useTheme();
   const [open, setOpen] = useState(false);
   const name = fullName(person);
-  const picture = <Image source={{ uri: personPicture(person) }} aria-hidden style={styles.portrait} />;
   return (
     <>
       <View style={[s.center, styles.cover, { backgroundColor: theme.primary }]}>
         {check_not_empty(person.image) ? (
           <Press label={`Picture of ${name}`} onPress={() => setOpen(true)}>
-            {picture}
+            <Image source={{ uri: personPicture(person) }} aria-hidden style={styles.portrait} />
           </Press>
         ) : (
-          picture
+          <View aria-hidden style={[s.center, styles.portrait]}>
+            <Text style={[styles.letter, styles.large]}>{initialOf(person)}</Text>
+          </View>
         )}
       </View>
       <Text role="heading" style={styles.name}>
@@ -121,9 +126,10 @@ function Preview({ title, uri, onClose }: Required<PreviewProps>) {
 const styles = StyleSheet.create({
   // The band reaches to the edges of the page.
   cover: { margin: -space.large, marginBottom: 0, padding: space.huge },
-  portrait: { width: 120, height: 120, borderRadius: 60, backgroundColor: '#f0f0f5' },
+  portrait: { width: 120, height: 120, borderRadius: 60, backgroundColor: 'rgba(255, 255, 255, 0.22)' },
   name: { textAlign: 'center', color: '#3C485E', fontFamily: font.bold, fontSize: 22 },
   letter: { color: '#fff', fontFamily: font.medium, fontSize: 20 },
+  large: { fontSize: 48 },
   over: { position: 'absolute' },
   preview: { backgroundColor: '#fff' },
 });

@@ -11,7 +11,7 @@ import { Button, Press } from '../common/press.tsx';
 import { RoleProvider, useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { keepAccount, usePushToken } from '../common/session.ts';
-import { s, space } from '../common/theme.ts';
+import { font, s, space } from '../common/theme.ts';
 import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';
 import { begin } from './beginning.ts';
@@ -151,8 +151,8 @@ const styles = StyleSheet.create({
   logo: { width: 150, height: 150, alignSelf: 'center', marginBottom: space.small },
   white: { backgroundColor: '#fff', borderRadius: 5 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 5 },
-  words: { color: '#fff', fontFamily: 'Roboto-Medium', fontSize: 15, textAlign: 'center' },
-  link: { fontFamily: 'Roboto-Bold' },
+  words: { color: '#fff', fontFamily: font.medium, fontSize: 15, textAlign: 'center' },
+  link: { fontFamily: font.bold },
   button: { height: 52 },
-  buttonText: { color: '#03a9f4', fontFamily: 'Roboto-Bold', fontSize: 17 },
+  buttonText: { color: '#03a9f4', fontFamily: font.bold, fontSize: 17 },
 });

@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { fill, openJourney, tap } from './browser.ts';
+
+const { phone, close, ...make } = await openJourney();
+after(close);
+
+test('the farthest unit of a large wing is reached, in a building and in a row of houses', async () => {
+  const cases = [
+    { type: 1, code: '111111', floors: 50, units: 20, first: '5001', last: '120' },
+    { type: 2, code: '222222', floors: 1, units: 99, first: '101', last: '199' },
+  ];
+  for (const { type, code, floors, units, first, last } of cases) {
+    make.wing(make.society({ type, code }), { name: 'A', floors, units });
+    const page = await phone({ primary_token: make.signIn(make.person()) });
+    await tap(page, 'Connect');
+    await tap(page, 'Join your Building');
+    await fill(page, 'Enter Code', code);
+    await tap(page, 'Submit');
+    await page.getByRole('button', { name: `${first} Owner` }).hover();
+    await page.mouse.wheel(0, 10_000);
+    await page.getByRole('button', { name: `${last} Owner`, exact: true }).click();
+    await page.getByText(`Is A ${last} your house?`).waitFor();
+    assert.deepEqual(page.faults, []);
+  }
+});
