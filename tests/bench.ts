@@ -109,6 +109,69 @@ async function largeWing() {
   await close();
 }
 
+/**
+ * Taps a button and answers when another one was painted, the server's time included, and for how long at most the page
+ * stood still in the second after that.
+ */
+const tapUntil = (page: Page, tapped: string, awaited: string) =>
+  page.evaluate(
+    async ([tapped, awaited]) => {
+      const button = (name: string) =>
+        [...document.querySelectorAll<HTMLElement>('[role=button]')].findLast(
+          one => (one.ariaLabel ?? one.textContent) === name,
+        );
+      const frame = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)));
+      const begun = performance.now();
+      button(tapped)!.click();
+      do await frame();
+      while (!button(awaited) && performance.now() - begun < 10_000);
+      const shown = performance.now();
+      let pause = 0;
+      for (let last = shown; last < shown + 1000; last = performance.now()) {
+        await frame();
+        pause = Math.max(pause, performance.now() - last);
+      }
+      return { took: shown - begun, pause };
+    },
+    [tapped, awaited],
+  );
+
+/** A committee lays out 50 floors of 20 units, saves them, and comes back to change one. Three wings; the middle counts. */
+async function wingSetUp() {
+  const { phone, db, society, person, admin, signIn, close } = await openJourney();
+  const [home, secretary] = [society({ state_id: 27 }), person()];
+  admin(home, { person: secretary });
+  for (const name of 'ABCD') db.insert('wings', { society_id: home.id, name });
+  const page = await phone({ primary_token: signIn(secretary) });
+  for (const button of [/^Green Meadows/, 'Submit', 'Next', 'Next', 'Done']) await tap(page, button);
+  const times: Record<string, number[]> = {};
+  const pauses: number[] = [];
+  for (const name of 'ABC') {
+    let longest = 0;
+    const measure = async (what: string, tapped: string, awaited: string) => {
+      const { took, pause } = await tapUntil(page, tapped, awaited);
+      (times[what] ??= []).push(took);
+      longest = Math.max(longest, pause);
+    };
+    await tap(page, `${name}, not set up yet`);
+    await page.getByRole('textbox', { name: 'Total Floor' }).fill('50');
+    await page.getByRole('textbox', { name: 'Maximum Unit Per Floor' }).fill('20');
+    await measure('the grid is there', 'Next', '5001 Owner');
+    await measure('a unit takes its status', '5001 Owner', '5001 Unsold');
+    await measure('the wing is saved', 'Save', 'OK');
+    await measure('the list is back', 'OK', `${name}, set up`);
+    await measure('the wing is open again', `${name}, set up`, '5001 Unsold');
+    await measure('a unit takes its status', '5001 Unsold', '5001 Rented');
+    await measure('the changes are listed', 'Continue', 'Yes');
+    await measure('the wing is saved', 'Yes', 'OK');
+    await tap(page, 'OK');
+    pauses.push(longest);
+  }
+  for (const [what, took] of Object.entries(times)) report(`Setting up 1,000 units: ${what}`, median(took), 100);
+  report('Setting up 1,000 units: the longest standstill in between', median(pauses), 100);
+  await close();
+}
+
 /** A society of 5,000 homes with somebody in each. */
 function fill({ society, wing, unitsOf, admin, member, enter, db }: ReturnType<typeof testServer>, towers: number) {
   const home = society();
@@ -241,6 +304,7 @@ report(
   'times',
 );
 await largeWing();
+await wingSetUp();
 await busyServer();
 await longList();
 await largeRegister();
