@@ -25,13 +25,17 @@ test('a society is founded with a wing in each number format; a neighbour finds 
   await tap(founder, 'Connect');
   await tap(founder, 'Create New Building');
   await fill(founder, 'Building Name', 'Lake View');
-  await fill(founder, 'Total Wings', '6');
+  await fill(founder, 'Total Wings', '4');
   await choose(founder, 'State', 'Goa');
   await choose(founder, 'City', 'Panaji');
   await tap(founder, 'Submit');
   await founder.getByText('Address is required.').waitFor();
   await tap(founder, 'OK');
   await fill(founder, 'Address', '5 Station Road');
+  await submitSociety(founder);
+  // A look back at the form changes the society and founds no other.
+  await tap(founder, 'Back');
+  await fill(founder, 'Total Wings', '5');
   await submitSociety(founder);
 
   const formats = [
@@ -42,12 +46,6 @@ test('a society is founded with a wing in each number format; a neighbour finds 
     ['E', '103 203 102 202 101 201'],
   ];
   for (const [at, [name, numbers]] of formats.entries()) {
-    if (name === 'E') {
-      // One wing too many: a look back at the form changes the society and founds no other.
-      await tap(founder, 'Back');
-      await fill(founder, 'Total Wings', '5');
-      await submitSociety(founder);
-    }
     await tap(founder, `${name}, not set up yet`);
     await fill(founder, 'Total Floor', '3');
     await fill(founder, 'Maximum Unit Per Floor', '2');

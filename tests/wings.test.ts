@@ -7,12 +7,12 @@ import { fill, openJourney, tap, unitsOn } from './browser.ts';
 const { ask, db, now, phone, close, ...make } = await openJourney();
 after(close);
 
-/** The phone of somebody who has just founded a society with one wing, at the list of its wings. */
-async function found(type: 1 | 2) {
+/** The phone of somebody who has just founded a society with these many wings, at the first of them. */
+async function found(type: 1 | 2, total_wings: string) {
   const token = make.signIn(make.person({ password: 'secret' }));
   const { cities } = await ask('user', GET_CITY_LISTS, { selectedState: [4] }, { token });
   const place = { selectedState: [4], selectedItems: [cities[0].id], address: '12 Lake Road' };
-  await ask('user', SOCIETY_SAVE_URL, { type, app_name: 'Green Meadows', total_wings: '1', ...place }, { token });
+  await ask('user', SOCIETY_SAVE_URL, { type, app_name: 'Green Meadows', total_wings, ...place }, { token });
   const page = await phone({ primary_token: token });
   await tap(page, /^Green Meadows/);
   await tap(page, 'Submit');
@@ -24,7 +24,7 @@ async function found(type: 1 | 2) {
 }
 
 test('a wing is laid out, changed through the confirmation, and set up again with the password', async () => {
-  const page = await found(1);
+  const page = await found(1, '2');
   await fill(page, 'Name', 'Ashoka');
   await fill(page, 'Total Floor', '200');
   await fill(page, 'Maximum Unit Per Floor', '2');
@@ -43,6 +43,11 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   assert.equal(await unitsOn(page), '201 Owner, 202 Owner, 101 Owner, 102 Unsold, G1 Owner, G2 Owner');
   await tap(page, 'Save');
   await tap(page, 'OK');
+  // The second wing was a slip: without it the society is complete.
+  await page.getByRole('button', { name: 'Ashoka, set up' }).waitFor();
+  await tap(page, 'Back');
+  await fill(page, 'Total Wings', '1');
+  await tap(page, 'Submit');
 
   await tap(page, 'My Building');
   await tap(page, 'Wings');
@@ -84,7 +89,7 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
 });
 
 test('a row of houses is laid out by their number', async () => {
-  const page = await found(2);
+  const page = await found(2, '1');
   await fill(page, 'Total Unit', '3');
   await page.getByRole('radio', { name: /^1, 2, 3/ }).click();
   await tap(page, 'Next');

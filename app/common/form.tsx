@@ -228,11 +228,13 @@ type PictureFieldProps = {
   /** The address of the stored picture, where there is one. */
   stored?: string;
   value?: Upload;
+  /** The form is being saved: no other picture is picked. */
+  busy?: boolean;
   onChange: (picture: Upload) => void;
 };
 
 /** Shows the picture of a record, or the one picked for it, and picks another. */
-export function PictureField({ title, stored, value, onChange }: PictureFieldProps) {
+export function PictureField({ title, stored, value, busy, onChange }: PictureFieldProps) {
   const theme = useTheme();
   const role = useRole();
   const shown = value?.uri ?? stored;
@@ -243,7 +245,7 @@ export function PictureField({ title, stored, value, onChange }: PictureFieldPro
   return (
     <View style={[s.gap, styles.picture]}>
       {shown && <Image source={{ uri: shown }} accessibilityLabel="The chosen picture" style={styles.preview} />}
-      <Press onPress={pick} label={title} style={[theme.photoButton, styles.pick]}>
+      <Press onPress={pick} disabled={busy} label={title} style={[theme.photoButton, styles.pick]}>
         <Icon name="camera" style={theme.photoButtonText} />
         <Text style={theme.photoButtonText}>{title}</Text>
       </Press>

@@ -133,16 +133,21 @@ export function useFailureTold(title: string, load?: Load<Answer>) {
 /** A screen that scrolls: a page of facts, a form, a menu. Shown once its data is there. */
 export function Page<Told extends Answer>({
   load,
+  waitText,
   children,
   ...frame
-}: Omit<FrameProps, 'load' | 'children'> & { load?: Load<Told>; children: ReactNode | ((answer: Told) => ReactNode) }) {
+}: Omit<FrameProps, 'load' | 'children'> & {
+  load?: Load<Told>;
+  waitText?: string;
+  children: ReactNode | ((answer: Told) => ReactNode);
+}) {
   const content = () => {
     if (typeof children !== 'function') return children;
     return load?.answer && children(load.answer);
   };
   return (
     <Frame {...frame} load={load}>
-      {load && !load.answer ? <Waiting load={load} /> : <Scroll load={load}>{content()}</Scroll>}
+      {load && !load.answer ? <Waiting load={load} text={waitText} /> : <Scroll load={load}>{content()}</Scroll>}
     </Frame>
   );
 }
@@ -168,13 +173,13 @@ export function Scroll({ load, children }: { load?: Load<Answer>; children: Reac
 }
 
 /** In place of data that is still on its way, or that did not come. */
-export const Waiting = ({ load }: { load: Load<Answer> }) =>
+export const Waiting = ({ load, text }: { load: Load<Answer>; text?: string }) =>
   load.failure && !load.loading ? (
     <Empty icon="alert-circle" text={load.failure.message}>
       <Button text="Try again" onPress={load.reload} />
     </Empty>
   ) : (
-    <Loading />
+    <Loading text={text} />
   );
 
 type EmptyProps = { text?: string; icon?: 'file-text' | 'alert-circle'; children?: ReactNode };

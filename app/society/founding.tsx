@@ -18,6 +18,7 @@ import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { keepMembership, usePushToken } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
+import { goOn } from './onward.ts';
 
 export const SocietySelect = ({ navigation }: ScreenProps) => (
   <JoinOrCreate
@@ -82,13 +83,14 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
   const save = useAction(SOCIETY_SAVE_URL, {
     title: 'Building Details',
     silent: true,
-    done({ message, data, params }) {
+    done({ message, data, params, route: next }) {
       // Whoever comes back here changes this society and doesn't found another.
       form.set({ id: data.apartment_id });
       showToast(message ?? '');
       // Without a map of rights everything is allowed.
       void keepMembership({ data, roles: '[]', pwid: '0' });
-      navigation.navigate('IntroWings', { data: params });
+      if (next) goOn(navigation, next);
+      else navigation.navigate('IntroWings', { data: params });
     },
   });
   return (

@@ -58,7 +58,7 @@ export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLo
   };
 
   return (
-    <Frame title="Wings">
+    <Frame title="Wings" busy={join.busy}>
       {app?.id && wings.length ? (
         <UnitGrid
           type={app.type}
@@ -66,7 +66,6 @@ export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLo
           legend={legend}
           selected_unit={selected_unit}
           view="members"
-          loading={join.busy}
           onUnit={(unit, wing) => (unit.status === 3 ? setRented({ unit, wing }) : ask({ unit, wing }, unit.status))}
         />
       ) : (

@@ -23,6 +23,8 @@ import { changeMemberUser, useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { call, sendMail } from '../platform/phone.ts';
 
+const waitText = 'Please Wait...';
+
 const pictureOf = ({ image }: Society) =>
   check_not_empty(image) ? `${APP_PICTURE_URL}thumbnail/${image}` : `${DEFAULT_IMAGE_URL}apartment_white.png`;
 
@@ -34,7 +36,12 @@ export function ApartmentView({ navigation }: ScreenProps) {
   const mayEdit = useRole() === 'admin' && !isDenied(adminMay.editSociety);
   const edit = () => navigation.navigate('ManageApartment', { data: details.answer?.data });
   return (
-    <Page title="My Building" load={details} right={mayEdit && <IconButton icon="edit" label="Edit" onPress={edit} />}>
+    <Page
+      title="My Building"
+      load={details}
+      waitText={waitText}
+      right={mayEdit && <IconButton icon="edit" label="Edit" onPress={edit} />}
+    >
       {({ data }) => (
         <>
           <View style={[s.center, s.pad, styles.band, { backgroundColor: theme.primary }]}>
@@ -61,7 +68,7 @@ export function AdminApartmentProfile({ navigation }: ScreenProps) {
   const society = details.answer?.data;
   if (!society)
     return (
-      <Page title="Building" load={details}>
+      <Page title="Building" load={details} waitText={waitText}>
         {null}
       </Page>
     );
@@ -84,7 +91,7 @@ function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => vo
   });
   return (
     <FormPage title="Building" busy={save.busy} onSave={() => save.run(form.values)}>
-      <PictureField title="Choose Image" stored={pictureOf(society)} {...form.of('image')} />
+      <PictureField title="Choose Image" stored={pictureOf(society)} busy={save.busy} {...form.of('image')} />
       <TextField label="Name" {...form.of('name')} />
       <TextField label="Society Register No. (optional)" {...form.of('register_no')} />
       <TextField label="Address" kind="lines" {...form.of('address')} />

@@ -13,6 +13,7 @@ import { useTheme } from '../common/role.tsx';
 import { Empty, Page } from '../common/screen.tsx';
 import { changeMemberUser, useMemberUser } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
+import { goOn } from './onward.ts';
 
 /** A society of single-row houses lays out rows, every other one buildings. */
 const setUpRoute = (type: unknown): RouteName =>
@@ -94,7 +95,7 @@ export function AdminWingConfirmation({ navigation, route }: ScreenProps<Confirm
   const { formData, confirmation_str = {} } = route.params;
   const save = useAction(WINGS_SAVE_URL, {
     title: 'Confirmation',
-    done: ({ route: next }) => navigation.navigate((next ?? 'Wings') as RouteName, { refresh: true }),
+    done: ({ route: next }) => goOn(navigation, next ?? 'Wings'),
   });
   const changes = Object.entries(confirmation_str);
   return (

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { IMAGE_URL } from '../../protocol/pictures.ts';
-import type { RouteName } from '../../protocol/routes.ts';
 import { numberUnits, readWing, type Wing } from '../../protocol/units.ts';
 import { toNumber } from '../../protocol/values.ts';
 import { WINGS_SAVE_URL, type WingSetUp } from '../../protocol/wings.ts';
@@ -11,6 +10,7 @@ import { useBackKey, useNavigation } from '../common/navigation.tsx';
 import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
+import { goOn } from './onward.ts';
 
 const floors = { total_floor: 'Total Floor', max_unit_per_floor: 'Maximum Unit Per Floor' };
 
@@ -51,7 +51,7 @@ const newWing = { id: 0, name: '', number_format: 1, is_setup: 0, is_custom: 0 }
  * floors opens at the units.
  */
 export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: string) {
-  const { navigate } = useNavigation();
+  const navigation = useNavigation();
   const [wing, setWing] = useState(() => numberUnits(readWing(sent?.id ? sent : newWing), kind));
   const [isNew] = useState(kind === 'commercial' ? !wing.id : !wing.total_floor);
   const [step, setStep] = useState(isNew ? 1 : 2);
@@ -66,11 +66,7 @@ export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: str
     total_floor: kind === 'row' ? 1 : toNumber(form.values.total_floor),
     max_unit_per_floor: toNumber(form.values.max_unit_per_floor),
   };
-  const leave = (route = 'Wings') => {
-    // The founding is over: no way leads back from the dashboard into its forms.
-    if (route === 'AdminDashboard') navigate('SocietyAll');
-    navigate(route as RouteName, { refresh: true });
-  };
+  const leave = (route = 'Wings') => goOn(navigation, route);
   const action = useAction(WINGS_SAVE_URL, {
     title,
     silent: step === 1,

@@ -31,8 +31,11 @@ answerPerson(SOCIETY_SAVE_URL, call => {
     throw new Refusal('This society is set up already. Please change it under "Building Info".');
   layWings(db, society, form);
   db.update('societies', society.id, form);
+  // Without the wings that were too many, nothing may be left to set up.
+  const isComplete = societyRecord(db, society).is_setup;
   return {
-    message: `${form.name} is saved. Now set up its wings.`,
+    message: `${form.name} is saved.${isComplete ? '' : ' Now set up its wings.'}`,
+    route: isComplete ? 'AdminDashboard' : undefined,
     data: { ...enter(call, founder, { ...society, ...form }), apartment_id: society.id },
     params: introduction,
   };
