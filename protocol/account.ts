@@ -45,7 +45,7 @@ export const LOGIN_URL = post<Login, Told<SignedIn | CodeSent>>('user/login', {
   roles: ['admin', 'user', 'visitor'],
   by: 'person',
 });
-export const LOGOUT_URL = post<{ app_token: string; token?: string }, Answer>('user/logout', {
+export const LOGOUT_URL = post<{ token?: string | null; app_token: string }, Answer>('user/logout', {
   by: 'person',
   as: 'form',
 });

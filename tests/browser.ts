@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { serve } from '@hono/node-server';
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
+import type { Settings } from '../server/core/server.ts';
 import { testServer } from '../server/testing.ts';
 
 /** Chromium or Chrome: named by CHROMIUM, found on the PATH, or installed by the test library. */
@@ -20,7 +21,9 @@ let browser: Promise<Browser> | undefined;
 
 /** A society server of the journey's own behind the built browser app, and phones to open it with. */
 export async function openJourney(web = join(import.meta.dirname, '../dist/web')) {
-  const server = testServer({ web });
+  /** A journey may change them on its way. */
+  const settings: Settings = {};
+  const server = testServer(Object.assign(settings, { web }));
   const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' });
   await new Promise(resolve => http.once('listening', resolve));
   const origin = `http://127.0.0.1:${(http.address() as { port: number }).port}`;
@@ -48,7 +51,7 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
     await (await browser!).close();
     browser = undefined;
   }
-  return { ...server, origin, phone, close };
+  return { ...server, settings, origin, phone, close };
 }
 
 /** Taps what a person would read or hear. */

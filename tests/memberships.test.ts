@@ -3,7 +3,7 @@ import { after, test } from 'node:test';
 import { notify } from '../server/core/notify.ts';
 import { openJourney, tap } from './browser.ts';
 
-const { db, now, phone, close, ...make } = await openJourney();
+const { db, now, phone, settings, close, ...make } = await openJourney();
 after(close);
 
 test('somebody with two memberships enters one after the other, follows a notification, and logs out', async () => {
@@ -54,4 +54,81 @@ test('somebody with two memberships enters one after the other, follows a notifi
   await page.getByRole('textbox', { name: 'Password' }).waitFor();
   assert.equal(db.one`select count(*) as count from sessions`!.count, 0);
   assert.deepEqual(page.faults, []);
+});
+
+/** The home of a committee member, who is signed in. */
+async function atHome(name: string) {
+  const person = make.person();
+  const society = make.society({ name });
+  make.wing(society, { name: 'A', floors: 1, units: 1 });
+  const member = make.admin(society, { person });
+  const page = await phone({ primary_token: make.signIn(person), primary_user: '{}' });
+  const heading = (text: string) => page.getByRole('heading', { name: text }).waitFor();
+  const stored = (key: string) => page.evaluate(one => localStorage.getItem(one), key);
+  await page.getByRole('button', { name }).waitFor();
+  return { person, member, page, heading, stored };
+}
+
+test('whoever is inside a role app when the session ends is told so, and led to what is left to them', async () => {
+  const { person, member, page, heading, stored } = await atHome('Lake View');
+  const meetEnd = async (end: () => void) => {
+    await tap(page, 'Lake View, Committee');
+    await page.getByText(/\d{6}/).first().waitFor();
+    end();
+    await tap(page, /^Members/);
+    await page.getByRole('alertdialog').getByText('Your session has ended.').waitFor();
+    await tap(page, 'OK');
+  };
+  await meetEnd(() => db.run`delete from sessions where membership_id = ${member.id}`);
+  await heading('My Properties');
+  assert.equal(await stored('token'), null);
+
+  await meetEnd(() => db.run`delete from sessions where person_id = ${person.id}`);
+  await page.getByRole('button', { name: 'Login' }).waitFor();
+  assert.deepEqual([await stored('primary_token'), await stored('user'), page.faults], [null, null, []]);
+});
+
+test('the start-up check renews the stored rights and opens the role app, or leaves a membership that has ended', async () => {
+  const { member, page, heading, stored } = await atHome('Hill Top');
+  const check = async () => {
+    await page.route('**/society/all', route => route.fulfill({ json: { route: 'SplashScreen' } }), { times: 1 });
+    await page.reload();
+  };
+  await tap(page, 'Hill Top, Committee');
+  await heading('Hill Top');
+  const roles = await stored('roles');
+  await page.evaluate(() => localStorage.setItem('roles', '{}'));
+  await check();
+  await heading('Hill Top');
+  assert.equal(await stored('roles'), roles);
+
+  db.update('memberships', member.id, { status: 0 });
+  await check();
+  await page.getByRole('button', { name: /Hill Top.*not active/ }).waitFor();
+  assert.deepEqual([await stored('token'), page.faults], [null, []]);
+});
+
+test('the back key never leaves the update notice, and leaves the maintenance notice at its fourth press', async () => {
+  const { page, heading } = await atHome('River Side');
+  /** Each press waits until the app has taken the one before, as a finger does. */
+  const pressBack = (times: number) =>
+    page.evaluate(async left => {
+      while (left--) {
+        history.back();
+        await new Promise(resolve => addEventListener('popstate', resolve, { once: true }));
+      }
+    }, times);
+  settings.leastVersion = '5';
+  await page.reload();
+  await heading('Update App');
+  await pressBack(8);
+  await heading('Update App');
+
+  settings.maintenance = 'Back at six.';
+  await page.reload();
+  await page.getByText('Back at six.').waitFor();
+  await pressBack(3);
+  await heading('Scheduled maintenance');
+  await page.evaluate(() => history.back());
+  await page.waitForURL('about:blank');
 });

@@ -1,35 +1,69 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
 import { openJourney, tap } from './browser.ts';
 
-const journey = await openJourney();
-after(journey.close);
+const { phone, outbox, settings, close, ...make } = await openJourney();
+after(close);
 
-test('a new person registers, proves their number, finds their home there, and logs out', async () => {
-  const { phone, outbox, society, member } = journey;
-  member(society({ name: 'Palm Row Houses' }), 'user', { contact: '9811111111' });
+const fill = (page: Page, name: string, text: string) => page.getByRole('textbox', { name, exact: true }).fill(text);
+const codeFor = (contact: string) => /\d{6}/.exec(outbox.latest(`+91${contact}`)!.text)![0];
+/** Letter by letter: it passes through a word that counts as empty, and has what a form has to encode. */
+const password = 'null&=+% wörd';
+const typePassword = (page: Page) => page.getByRole('textbox', { name: 'Password' }).pressSequentially(password);
+
+test('a new person registers, proves their number, logs out, and finds the home that the committee has entered', async () => {
   const page = await phone();
-  const fill = (label: string, text: string) => page.getByRole('textbox', { name: label, exact: true }).fill(text);
-
   await tap(page, 'REGISTER');
-  await fill('First Name', 'Meera');
-  await fill('Last Name', 'Iyer');
-  await fill('Mobile Number', '9811111111');
-  await fill('Password', 'p&ss wörd');
+  await fill(page, 'First Name', 'Meera');
+  await fill(page, 'Last Name', 'Iyer');
+  await fill(page, 'Mobile Number', '9811111111');
+  await typePassword(page);
   await tap(page, 'Register');
 
+  // The phone may close the app while its owner looks for the code.
   await page.getByText('OTP sent successfully').waitFor();
-  await fill('OTP', /\d{6}/.exec(outbox.latest('+919811111111')!.text)![0]);
+  const code = codeFor('9811111111');
+  await page.reload();
+  await fill(page, 'OTP', code);
   await tap(page, 'Verify');
-  await page.getByRole('button', { name: /Palm Row Houses/ }).waitFor();
+  await page.getByRole('heading', { name: 'Welcome to Orvella' }).waitFor();
 
   await tap(page, 'Menu');
   await tap(page, 'Logout');
   await page.getByRole('button', { name: 'Login' }).waitFor();
   await page.reload();
-  await fill('Email or Mobile Number', '9811111111');
-  await fill('Password', 'p&ss wörd');
+  const person = make.db.find('people', { contact: '9811111111' });
+  make.member(make.society({ name: 'Palm Row Houses' }), 'user', { person });
+  await fill(page, 'Email or Mobile Number', '9811111111');
+  await fill(page, 'Password', password);
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: /Palm Row Houses/ }).waitFor();
+  assert.deepEqual(page.faults, []);
+});
+
+test('where the server asks for a code, nothing is stored before it is right; a new one comes after a minute', async () => {
+  settings.codeAtLogin = true;
+  make.person({ contact: '9822222222', password });
+  const page = await phone();
+  await page.clock.install();
+  await fill(page, 'Email or Mobile Number', '9822222222');
+  await typePassword(page);
+  await tap(page, 'Login');
+
+  await fill(page, 'OTP', '1');
+  await tap(page, 'Submit');
+  await page.getByText('This code is wrong').waitFor();
+  await tap(page, 'OK');
+  assert.equal(await page.evaluate(() => localStorage.getItem('primary_token')), null);
+  assert.equal(await page.getByText('Resend OTP?').count(), 0);
+
+  await page.clock.fastForward(61_000);
+  await tap(page, 'Resend OTP?');
+  await tap(page, 'OK');
+  await page.getByText(/Resend OTP enable after (60|5\d) sec/).waitFor();
+  await fill(page, 'OTP', codeFor('9822222222'));
+  await tap(page, 'Submit');
+  await page.getByRole('heading', { name: 'My Properties' }).waitFor();
   assert.deepEqual(page.faults, []);
 });

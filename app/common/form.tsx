@@ -82,7 +82,7 @@ const kinds = {
   lines: { multiline: true },
 } satisfies Record<string, Partial<TextInputProps>>;
 
-type TextFieldProps = Pick<TextInputProps, 'autoComplete' | 'readOnly'> & {
+type TextFieldProps = Pick<TextInputProps, 'autoComplete' | 'autoFocus' | 'readOnly'> & {
   ref?: Ref<ComponentRef<typeof TextInput>>;
   label: string;
   value: string | number | null | undefined;
@@ -111,7 +111,8 @@ export function TextEntry({ label, value, onChange, kind = 'text', most, onSubmi
   const entry = (
     <TextInput
       aria-label={label}
-      value={assign_empty(value)}
+      // "null" is no value when it was loaded, but the beginning of a word when it is typed.
+      value={focused && typeof value === 'string' ? value : assign_empty(value)}
       onChangeText={onChange}
       maxLength={most}
       placeholderTextColor={theme.placeholder.color}

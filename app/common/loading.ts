@@ -3,9 +3,10 @@ import { use, useCallback, useEffect, useRef, useState } from 'react';
 import type { Answer, Endpoint, List } from '../../protocol/endpoint.ts';
 import { confirm, tell } from './alerts.tsx';
 import { newKey } from './keys.ts';
+import { navigation, screenInFront } from './navigation.tsx';
 import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
 import { useRole } from './role.tsx';
-import { tokenFor } from './session.ts';
+import { forgetMembership, tokenFor } from './session.ts';
 
 /** What a list, a page or a form has of its data so far. */
 export type Load<Told> = {
@@ -140,8 +141,25 @@ export function useAction<Ask, Told extends Answer>(endpoint: Endpoint<Ask, Told
   return { run, busy };
 }
 
-export const tellFailure = (title: string, failure: Failure) =>
-  tell(failure instanceof Unreachable ? 'Error' : title, failure.message);
+let sessionEndTold = false;
+
+/** Tells what went wrong. Nothing works any more in a session that has ended: that is told once, and the app starts over. */
+export async function tellFailure(title: string, failure: Failure): Promise<void> {
+  if (failure instanceof Unreachable) return void (await tell('Error', failure.message));
+  // The home is where starting over leads to.
+  if (!failure.sessionEnded || screenInFront() === 'SocietyAll') return void (await tell(title, failure.message));
+  if (sessionEndTold) return;
+  sessionEndTold = true;
+  await tell(title, failure.message);
+  await startOver();
+  sessionEndTold = false;
+}
+
+/** Leaves the membership. The start of the app finds out whether the person is still signed in. */
+export async function startOver() {
+  await forgetMembership();
+  navigation.reset('Drawer');
+}
 
 /** Whether the component is still there when a promise comes back. */
 export function useOpen() {

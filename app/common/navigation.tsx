@@ -44,8 +44,10 @@ export type Navigation = ReturnType<typeof navigationOf>;
 /** For what stands above the screens or runs without one: it acts for the screen in front. */
 export const navigation = navigationOf();
 
+export const screenInFront = () => (container.isReady() ? inFront(container.getState() as State).screen : 'Spalsh');
+
 /** The role in whose look the screen in front is drawn. */
-export const roleInFront = () => (container.isReady() ? roleOf(inFront(container.getState() as State).screen) : 'user');
+export const roleInFront = () => roleOf(screenInFront());
 
 export function useNavigation() {
   const key = use(NavigationRouteContext)?.key;

@@ -77,7 +77,6 @@ export const prefixes = {
   StaffUser: 'admin',
   GateKeeper: 'admin',
   ForgetPassword: 'admin',
-  DownloadNewVersion: 'admin',
   Gatekeeper: 'visitor',
   Worker: 'worker',
   Vendor: 'vendor',

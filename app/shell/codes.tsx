@@ -36,7 +36,7 @@ export function Resend({ left, onPress }: { left: number; onPress: () => void })
 type CodeFieldProps = { value: string; onChange: (code: string) => void; onSubmit: () => void; note?: string };
 
 export const CodeField = (field: CodeFieldProps) => (
-  <TextField label="OTP" kind="digits" autoComplete="one-time-code" {...field} />
+  <TextField label="OTP" kind="digits" autoComplete="one-time-code" autoFocus {...field} />
 );
 
 const styles = StyleSheet.create({

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/memberships.ts';
 import { newKey } from '../common/keys.ts';
-import { asFailure, tellFailure, useOpen } from '../common/loading.ts';
+import { asFailure, startOver, tellFailure, useOpen } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';
 import { fetchData, Refused } from '../common/requests.ts';
-import { forgetMembership, keepMembership, tokenFor } from '../common/session.ts';
+import { keepMembership, tokenFor } from '../common/session.ts';
 import { stopsAfter, type Stop } from './arrival.ts';
 
 /**
@@ -12,7 +12,7 @@ import { stopsAfter, type Stop } from './arrival.ts';
  * `inside` its role app as well. The last tap counts; once the screen has closed none does.
  */
 export function useEntering(title: string) {
-  const { navigate, reset } = useNavigation();
+  const { navigate } = useNavigation();
   const [entering, setEntering] = useState<object>();
   const newest = useRef<object>(undefined);
   const open = useOpen();
@@ -29,10 +29,8 @@ export function useEntering(title: string) {
     } catch (thrown) {
       const failure = asFailure(thrown);
       if (!isWanted()) return;
-      if (!(failure instanceof Refused && failure.sessionEnded)) return await tellFailure(title, failure);
-      // The start of the app finds out whether the person is still signed in.
-      await forgetMembership();
-      reset('Drawer');
+      if (failure instanceof Refused && failure.sessionEnded) await startOver();
+      else await tellFailure(title, failure);
     } finally {
       if (newest.current === tapped) setEntering(undefined);
     }

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, type ComponentRef } from 'react';
+import { useRef, useState, type ComponentRef } from 'react';
 import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View, TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LOGIN_URL, type CodeSent, type SignedIn } from '../../protocol/account.ts';
@@ -7,6 +7,7 @@ import { LOGO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { showToast } from '../common/alerts.tsx';
 import { TextEntry, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
+import type { Navigation, ScreenProps } from '../common/navigation.tsx';
 import { Button, Press } from '../common/press.tsx';
 import { RoleProvider, useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
@@ -14,17 +15,7 @@ import { keepAccount, usePushToken } from '../common/session.ts';
 import { font, s, space } from '../common/theme.ts';
 import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';
-import { begin } from './beginning.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
-import { PleaseWait } from './notices.tsx';
-import { useBackKey, type Navigation, type ScreenProps } from '../common/navigation.tsx';
-
-/** Leads on to where the app begins. */
-export function Spalsh({ navigation }: ScreenProps) {
-  useBackKey(() => {});
-  useEffect(() => navigation.reset(begin()), [navigation]);
-  return <PleaseWait />;
-}
 
 async function enter(navigation: Navigation, account: SignedIn) {
   await keepAccount(account);
@@ -81,14 +72,12 @@ export function AdminLogin({ navigation }: ScreenProps) {
               {...of('password')}
             />
           </View>
-          <View>
-            <Words text="By Logging in, you agree to our" />
-            <View style={styles.line}>
-              <Link text="Terms & Conditions" onPress={() => openLink(`${WEBSITE_URL}terms-and-conditions`)} />
-              <Words text="&" />
-              <Link text="Privacy Policy" onPress={() => openLink(`${WEBSITE_URL}privacy-policy`)} />
-            </View>
-          </View>
+          <Text style={[styles.words, styles.terms]}>
+            {'By Logging in, you agree to our\n'}
+            <PageLink text="Terms & Conditions" page="terms-and-conditions" />
+            {' & '}
+            <PageLink text="Privacy Policy" page="privacy-policy" />
+          </Text>
           {busy ? (
             <ActivityIndicator color={theme.bright} size="large" style={styles.button} />
           ) : (
@@ -99,7 +88,7 @@ export function AdminLogin({ navigation }: ScreenProps) {
               <Link text="Forgot Password?" onPress={() => navigation.navigate('ForgetPassword')} />
             </View>
             <View style={styles.line}>
-              <Words text="Don't have an account?" />
+              <Text style={styles.words}>Don't have an account?</Text>
               <Link text="REGISTER" onPress={() => navigation.navigate('Register')} />
             </View>
           </View>
@@ -109,7 +98,11 @@ export function AdminLogin({ navigation }: ScreenProps) {
   );
 }
 
-const Words = ({ text }: { text: string }) => <Text style={styles.words}>{text}</Text>;
+const PageLink = ({ text, page }: { text: string; page: string }) => (
+  <Text role="link" onPress={() => openLink(WEBSITE_URL + page)} style={styles.underlined}>
+    {text}
+  </Text>
+);
 
 const Link = ({ text, onPress }: { text: string; onPress: () => void }) => (
   <Press role="link" onPress={onPress} style={s.touch}>
@@ -129,7 +122,7 @@ export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ d
     done: told => void enter(navigation, told.data as SignedIn),
   });
   const resend = useAction(LOGIN_URL, { title: 'OTP', done: restart });
-  const submit = () => verify.run({ ...data, code, otp_screen: true, otp_send: false });
+  const submit = () => verify.run({ ...data, code: code || undefined, otp_screen: true, otp_send: false });
   return (
     <RoleProvider role="user">
       <Page title="Verify OTP">
@@ -152,6 +145,8 @@ const styles = StyleSheet.create({
   white: { backgroundColor: '#fff', borderRadius: 5 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 5 },
   words: { color: '#fff', fontFamily: font.medium, fontSize: 15, textAlign: 'center' },
+  terms: { fontSize: 14, lineHeight: 24 },
+  underlined: { textDecorationLine: 'underline' },
   link: { fontFamily: font.bold },
   button: { height: 52 },
   buttonText: { color: '#03a9f4', fontFamily: font.bold, fontSize: 17 },

@@ -11,8 +11,8 @@ import policeman from '../assets/policeman.png';
 import { Icon } from '../common/icon.tsx';
 import { useLoad, type Load } from '../common/loading.ts';
 import { Bell } from '../common/menus.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { IconButton, Press } from '../common/press.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { Button, IconButton, Press } from '../common/press.tsx';
 import { Refused } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
@@ -21,6 +21,7 @@ import { s, space } from '../common/theme.ts';
 import { Badge } from '../common/tiles.tsx';
 import { deviceFacts } from '../platform/device.ts';
 import { useEntering } from './entering.ts';
+import { Notice } from './notices.tsx';
 import { useOpeningMessage } from './opening.ts';
 
 /** The server tells older apps to update. */
@@ -47,18 +48,10 @@ export function SocietyAll({ navigation }: ScreenProps) {
     <Page
       title={title}
       load={isDisowned ? { ...load, failure: undefined } : load}
-      ground="soft"
       left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
       right={<Bell count={unread_count} onPress={() => navigation.navigate('SocietyNotification')} />}
     >
-      {({ route, data }) =>
-        !route && (
-          <>
-            <Boxes memberships={data as Membership[]} entering={entering} onPress={enter} />
-            <Connect onPress={() => navigation.navigate('SocietySelect')} />
-          </>
-        )
-      }
+      {({ route, data }) => !route && <Boxes memberships={data as Membership[]} entering={entering} onPress={enter} />}
     </Page>
   );
 }
@@ -74,18 +67,40 @@ function useReturn({ answer, reload }: Load<object>) {
 
 type BoxesProps = { memberships: Membership[]; entering?: object; onPress: (membership: Membership) => void };
 
-const Boxes = ({ memberships, entering, onPress }: BoxesProps) =>
-  memberships.length === 0 ? (
-    <Welcome />
-  ) : (
+function Boxes({ memberships, entering, onPress }: BoxesProps) {
+  const theme = useTheme();
+  const { navigate } = useNavigation();
+  const connect = () => navigate('SocietySelect');
+  if (!memberships?.length)
+    return (
+      <Notice
+        icon="home"
+        heading="Welcome to Orvella"
+        text="Connect with your building: join it with its code, or set up a new one."
+      >
+        <Button icon="plus" text="Connect" onPress={connect} />
+      </Notice>
+    );
+  return (
     <View style={[s.wrap, styles.boxes]}>
       {memberships.map((one, index) => (
         <View key={one.id ?? `gap ${index}`} style={styles.place}>
-          {one.id && <Box {...one} busy={entering === one} onPress={() => onPress(one)} />}
+          {one.id !== undefined && <Box {...one} busy={entering === one} onPress={() => onPress(one)} />}
         </View>
       ))}
+      <View style={styles.place}>
+        <Press
+          onPress={connect}
+          label="Connect"
+          style={[s.center, styles.box, styles.connect, { borderColor: theme.primary }]}
+        >
+          <Icon family="Feather" name="plus" style={[styles.plus, { color: theme.primary }]} />
+          <Text style={theme.cardTitle}>Connect</Text>
+        </Press>
+      </View>
     </View>
   );
+}
 
 const ownPictures = { [roleIds.visitor]: policeman, [roleIds.worker]: engineer };
 
@@ -106,23 +121,23 @@ function Box({ busy, onPress, ...one }: Membership & { busy: boolean; onPress: (
       label={[name, band, unit, unread, !isActive && 'not active', isUnfinished && 'not set up']
         .filter(Boolean)
         .join(', ')}
-      style={[theme.shadow_container, styles.box, !isActive && styles.inactive]}
+      style={[theme.shadow_container, styles.box, isActive ? styles.active : styles.inactive]}
     >
-      <View style={[s.gap, styles.head]}>
-        <View>
-          {busy ? <ActivityIndicator size="large" color={theme.primary} style={styles.busy} /> : <Picture {...one} />}
-          <View style={styles.unread}>
-            <Badge count={notification_count} />
-          </View>
+      <View>
+        {busy ? <ActivityIndicator size="large" color={theme.primary} style={styles.busy} /> : <Picture {...one} />}
+        <View style={styles.unread}>
+          <Badge count={notification_count} />
         </View>
-        {name && (
-          <Text numberOfLines={2} style={[theme.cardTitle, styles.name]}>
-            {name}
-          </Text>
-        )}
       </View>
-      {check_not_empty(band) && <Band text={band} color={role_name ? one.role_color : theme.credit_color} />}
-      {unit && <Band text={unit} color={one.box_bg_color} />}
+      {name && (
+        <Text numberOfLines={3} style={[theme.cardTitle, styles.name]}>
+          {name}
+        </Text>
+      )}
+      <View style={styles.bands}>
+        {check_not_empty(band) && <Band text={band} color={role_name ? one.role_color : theme.credit_color} />}
+        {unit && <Band text={unit} color={one.box_bg_color} />}
+      </View>
       {isUnfinished && (
         <Image source={{ uri: `${IMAGE_URL}exclamation-mark.png` }} aria-hidden style={styles.warning} />
       )}
@@ -130,7 +145,7 @@ function Box({ busy, onPress, ...one }: Membership & { busy: boolean; onPress: (
   );
 }
 
-function Picture({ role_id, role_color, image }: Partial<Membership>) {
+function Picture({ role_id, role_color, image }: Membership) {
   const theme = useTheme();
   const tintColor = check_not_empty(role_color) && !same(role_color, 0) ? role_color : theme.primary;
   const own = ownPictures[Number(role_id)];
@@ -149,51 +164,32 @@ function Band({ text, color }: { text: string; color: string }) {
   const theme = useTheme();
   return (
     <View style={[styles.band, { backgroundColor: color }]}>
-      <Text numberOfLines={1} style={theme.badge_text_label}>
+      <Text numberOfLines={2} style={[theme.badge_text_label, styles.name]}>
         {text}
       </Text>
     </View>
   );
 }
 
-function Welcome() {
-  const theme = useTheme();
-  return (
-    <View style={[s.center, s.gap, styles.welcome]}>
-      <Picture />
-      <Text role="heading" style={theme.main_title}>
-        Welcome to Orvella
-      </Text>
-      <Text style={[theme.description, styles.centered]}>
-        Connect with your building: join it with its code, or set up a new one.
-      </Text>
-    </View>
-  );
-}
-
-function Connect({ onPress }: { onPress: () => void }) {
-  const theme = useTheme();
-  return (
-    <Press onPress={onPress} label="Connect" style={[theme.shadow_container, s.row, s.gap, styles.connect]}>
-      <Icon name="plus" style={[styles.plus, { color: theme.primary }]} />
-      <Text style={theme.cardTitle}>Connect</Text>
-    </Press>
-  );
-}
-
 const styles = StyleSheet.create({
-  boxes: { justifyContent: 'space-between', rowGap: space.medium },
-  place: { width: '48.4%' },
-  box: { flex: 1, padding: 0, overflow: 'hidden', backgroundColor: '#FAFAFA' },
+  boxes: { margin: -space.small },
+  place: { width: '50%', padding: space.small },
+  box: {
+    flex: 1,
+    alignItems: 'center',
+    minHeight: 140,
+    gap: space.small,
+    paddingHorizontal: space.small,
+    borderRadius: 12,
+  },
+  active: { backgroundColor: '#FAFAFA' },
   inactive: { backgroundColor: '#ddd' },
-  head: { flexGrow: 1, alignItems: 'center', padding: space.medium, paddingTop: space.large },
   busy: { width: 50, height: 50 },
   name: { textAlign: 'center' },
   unread: { position: 'absolute', top: -6, right: -12, width: 25, height: 25 },
   warning: { position: 'absolute', top: space.small, right: space.small, width: 16, height: 16 },
-  band: { alignItems: 'center', paddingVertical: space.tiny, paddingHorizontal: space.small },
-  welcome: { paddingVertical: space.huge },
-  centered: { textAlign: 'center' },
-  connect: { justifyContent: 'center', minHeight: 56 },
-  plus: { fontSize: 18 },
+  bands: { maxWidth: '100%', alignItems: 'center', gap: space.tiny },
+  band: { paddingVertical: 3, paddingHorizontal: 10, borderRadius: 10 },
+  connect: { borderWidth: 1, borderStyle: 'dashed' },
+  plus: { fontSize: 32 },
 });

@@ -5,11 +5,12 @@ import { useReducedMotion } from '../common/motion.ts';
 import { Loading } from '../common/press.tsx';
 import { RoleProvider } from '../common/role.tsx';
 import { onBackKey } from '../platform/backkey';
+import { read, write } from '../platform/storage.ts';
 import { createDrawerNavigator } from './drawer.tsx';
 import { reset, roleOf, start } from '../common/routing.ts';
 import { NotBuilt, NotLoaded } from './notices.tsx';
 import { load, loadScreen, screenOf, sideBarOf } from './registries.ts';
-import { begin } from './beginning.ts';
+import { begin } from './start.ts';
 import { container, keepPresses, pressBackKey, useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { tree, type Navigator as Tree, type Registry, type RouteName, type ScreenName } from '../../protocol/routes.ts';
 
@@ -18,7 +19,7 @@ const Drawer = createDrawerNavigator();
 
 /** Everything below the bars of the app: all its screens. */
 export function Navigator() {
-  const [initialState] = useState(() => reset(start(), begin()) as InitialState);
+  const [initialState] = useState(() => reset(start(), begin({ read, write })) as InitialState);
   useEffect(() => onBackKey(pressBackKey), []);
   return (
     <NavigationContainer

@@ -1,40 +1,49 @@
-import { ActivityIndicator, Text, View } from 'react-native';
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../common/icon.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { Unreachable } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
+import { s, space } from '../common/theme.ts';
 
 export const NotBuilt = ({ navigation }: ScreenProps) => (
-  <Notice text="This page is not ready yet." button="Back" onPress={navigation.goBack} />
+  <Notice icon="clock" heading="This page is not ready yet.">
+    <Button text="Back" onPress={navigation.goBack} />
+  </Notice>
 );
 
 /** The screen's own role app did not arrive. Opened anew, the screen asks for it again. */
 export const NotLoaded = ({ navigation, route }: ScreenProps) => (
-  <Notice
-    text={new Unreachable().message}
-    button="Try again"
-    onPress={() => navigation.replace(route.name, route.params)}
-  />
+  <Notice icon="wifi-off" heading={new Unreachable().message}>
+    <Button text="Try again" onPress={() => navigation.replace(route.name, route.params)} />
+  </Notice>
 );
 
-function Notice({ text, button, onPress }: { text: string; button: string; onPress: () => void }) {
+type NoticeProps = { icon: string; heading: string; text?: string; children?: ReactNode };
+
+/** The one thing that a screen has to say, in its middle, above what can be done about it. */
+export function Notice({ icon, heading, text, children }: NoticeProps) {
   const theme = useTheme();
   return (
-    <View style={[s.fill, s.center, s.pad, s.gapWide]}>
-      <Text style={theme.cardTitle}>{text}</Text>
-      <Button text={button} onPress={onPress} />
+    <View style={[s.center, s.pad, s.gapWide, styles.notice]}>
+      <View style={[s.center, styles.circle, { backgroundColor: `${theme.primary}1A` }]}>
+        <Icon family="Feather" name={icon} style={[styles.icon, { color: theme.primary }]} />
+      </View>
+      <Text role="heading" style={[theme.main_title, styles.heading]}>
+        {heading}
+      </Text>
+      {text && <Text style={[theme.description, styles.text]}>{text}</Text>}
+      <View style={styles.action}>{children}</View>
     </View>
   );
 }
 
-/** In front of the first screen, while the app finds out which one that is. */
-export function PleaseWait() {
-  const theme = useTheme();
-  return (
-    <View role="status" style={[s.fill, s.center, s.gap, { backgroundColor: theme.primary }]}>
-      <ActivityIndicator color={theme.bright} size="large" />
-      <Text style={theme.headerTitleText}>Please Wait...</Text>
-    </View>
-  );
-}
+const styles = StyleSheet.create({
+  notice: { flexGrow: 1, width: '100%', maxWidth: 360, alignSelf: 'center', paddingBottom: 80 },
+  circle: { width: 96, height: 96, borderRadius: 48 },
+  icon: { fontSize: 40 },
+  heading: { fontSize: 20, lineHeight: 28, textAlign: 'center' },
+  text: { fontSize: 15, lineHeight: 22, textAlign: 'center' },
+  action: { alignSelf: 'stretch', marginTop: space.small },
+});

@@ -25,11 +25,12 @@ export const SocietySideBar = () => (
   </SideBar>
 );
 
-/** Ends the session on the server and on the phone, also when the drawer is closed in the meantime. */
+/** Ends the session on the server and on the phone. */
 export async function logOut() {
+  navigation.closeDrawer();
   const token = tokenFor(LOGOUT_URL);
   try {
-    await fetchData(LOGOUT_URL, { app_token: await pushToken() }, { role: 'user', token });
+    await fetchData(LOGOUT_URL, { token, app_token: await pushToken() }, { role: 'user', token });
   } catch (failure) {
     return tellFailure('Logout', asFailure(failure));
   }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { startFrom } from './start.ts';
+import { begin } from './start.ts';
 
 test('the app begins at the login unless somebody is signed in', () => {
   const cases: [stored: Record<string, string>, route: string, keep: object][] = [
@@ -11,7 +11,8 @@ test('the app begins at the login unless somebody is signed in', () => {
     [{ token: 'old' }, 'SocietyAction', { primary_token: 'old' }],
   ];
   for (const [stored, route, keep] of cases) {
-    const from = startFrom(key => stored[key] ?? null);
-    assert.deepEqual(from, { route, keep });
+    const kept = {};
+    const first = begin({ read: key => stored[key] ?? null, write: values => Object.assign(kept, values) });
+    assert.deepEqual([first, kept], [route, keep]);
   }
 });

@@ -1,13 +1,13 @@
-type Stored = (key: string) => string | null;
+type Storage = { read: (key: string) => string | null; write: (values: Record<string, string>) => unknown };
 
 /**
- * Where the app begins. Earlier versions kept the session of a membership alone: it becomes the person's, under the keys
- * in `keep`.
+ * The route at which the app begins: after its start, a login and a logout. Earlier versions kept the session of a
+ * membership alone: it becomes the person's.
  */
-export function startFrom(read: Stored) {
-  if (read('primary_token')) return { route: 'SocietyAction', keep: {} } as const;
-  const token = read('token');
-  if (!token) return { route: 'Login', keep: {} } as const;
-  const user = read('user');
-  return { route: 'SocietyAction', keep: { primary_token: token, ...(user && { primary_user: user }) } } as const;
+export function begin({ read, write }: Storage) {
+  if (read('primary_token')) return 'SocietyAction';
+  const [token, user] = [read('token'), read('user')];
+  if (!token) return 'Login';
+  write({ primary_token: token, ...(user && { primary_user: user }) });
+  return 'SocietyAction';
 }
