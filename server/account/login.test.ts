@@ -168,15 +168,3 @@ test('a session expires after half a year without use, and work inside a members
     ['lives', 'lives', 1, 'no'],
   );
 });
-
-test('a phone gets the push messages of whoever logged in on it last', async () => {
-  const { login, person, db } = setUp();
-  const { id } = person({ contact: '9800000002' });
-  await login('9800000001');
-  await login('9800000002', 'secret');
-  const reached = db.all`select person_id from sessions where app_token = 'phone'`;
-  assert.deepEqual(
-    reached.map(({ person_id }) => person_id),
-    [id],
-  );
-});

@@ -81,8 +81,6 @@ function finish(call: Call<Login>) {
 
 /** Opens a session for somebody who has shown who they are. */
 export function signIn({ db, now }: Call, person: Person, app_token: string): SignedIn {
-  // A phone gets the push messages of whoever logged in on it last.
-  if (app_token) db.run`update sessions set app_token = '' where app_token = ${app_token}`;
   const token = openSession(db, { person_id: person.id, app_token }, now);
   const { id, first_name, last_name, email, country_code_1, contact, image, is_verified } = person;
   return { id, first_name, last_name, email, country_code_1, contact, image, is_verified, token, is_otp: 0 };
