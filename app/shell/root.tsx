@@ -5,7 +5,6 @@ import { SafeAreaInsetsContext, SafeAreaProvider, useSafeAreaInsets } from 'reac
 import { Alerts } from '../common/alerts.tsx';
 import { loadFonts } from '../common/fonts.ts';
 import { LayerHost } from '../common/layers.tsx';
-import { navigation } from '../common/navigation.tsx';
 import { RoleProvider } from '../common/role.tsx';
 import { useStored } from '../common/session.ts';
 import { s, themes } from '../common/theme.ts';
@@ -18,9 +17,6 @@ import { load } from './registries.ts';
 
 /** What the first screen stands on. */
 const ready = Promise.all([openStorage(), loadFonts(), load('person').catch(() => {})]);
-
-// In a build for trying things out any screen can be opened from the console: navigation.navigate('MemberList').
-if (process.env.EXPO_PUBLIC_TRIAL) Object.assign(globalThis, { navigation });
 
 /** Lives as long as the app: what stands above every screen, and the screens. */
 export function Root() {

@@ -1,11 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { ORVELLA_APP_LINK } from '../../../protocol/links.ts';
-import { showToast } from '../../common/alerts.tsx';
+import { share_content } from '../../common/downloads.ts';
 import { Icon } from '../../common/icon.tsx';
 import { Press } from '../../common/press.tsx';
 import { useTheme } from '../../common/role.tsx';
 import { font, s, space } from '../../common/theme.ts';
-import { shareText } from '../../platform/files';
 
 const invitation = (code: string) =>
   [
@@ -26,11 +25,8 @@ const invitation = (code: string) =>
 /** The code with which people join the society. A tap sends it to them. */
 export function JoiningCode({ name = '', code = '' }: { name?: string; code?: string }) {
   const theme = useTheme();
-  const share = async () => {
-    const title = 'Society Code';
-    const how = await shareText({ title, subject: title, message: invitation(code) });
-    if (how === 'copied') showToast('Copied. Paste it into a message.');
-  };
+  const title = 'Society Code';
+  const share = () => share_content({ title, subject: title, message: invitation(code) });
   return (
     <Press onPress={share} disabled={!code} style={[theme.shadow_container, s.row, styles.box]}>
       <View style={[s.fill, styles.words]}>
