@@ -7,6 +7,8 @@ import {
 } from '../../protocol/memberships.ts';
 import { answerAnyone, answerPerson } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
+import { enter } from '../core/entering.ts';
+import { unitLegend } from '../core/layout.ts';
 import { id, text } from '../core/read.ts';
 import { types, type Membership, type Person, type Society } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -14,9 +16,7 @@ import { rightsOf } from '../core/rights.ts';
 import { roleOf } from '../core/roles.ts';
 import type { Settings } from '../core/server.ts';
 import { findMember, findPerson, sessionEnded } from '../core/sessions.ts';
-import { enter } from '../society/entering.ts';
-import { unitLegend } from '../society/layout.ts';
-import { mayFound, societyRecord } from '../society/record.ts';
+import { mayFound, societyRecord } from '../core/societies.ts';
 import { remindToVerify } from './registration.ts';
 
 /** What a sponsored society shows before its role app opens, for `timer` milliseconds. */

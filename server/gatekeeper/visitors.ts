@@ -9,13 +9,13 @@ import {
 } from '../../protocol/visitors.ts';
 import { answerPerson, type Call, type PersonCall } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
+import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
+import { occupantsOf } from '../core/occupancy.ts';
 import { alertAddress, recall } from '../core/push.ts';
 import { choice, id } from '../core/read.ts';
 import { types, type Membership, type Society, type UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { unitLabel } from '../society/layout.ts';
-import { occupantsOf } from '../society/occupancy.ts';
 
 /** One entry at the gate. */
 export type VisitorRow = {

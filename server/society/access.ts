@@ -14,11 +14,11 @@ import {
   type CompleteMap,
 } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
+import { memberTypes } from '../core/layout.ts';
 import { choice, id, needed, record } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied, own, rightsOf } from '../core/rights.ts';
-import { memberTypes } from './layout.ts';
 
 type Asking = Pick<MemberCall, 'db' | 'member' | 'society'>;
 

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/members.ts';
+import { occupancyOf, occupantsOf } from '../core/occupancy.ts';
 import type { Membership } from '../core/records.ts';
 import { testServer } from '../testing.ts';
-import { occupancyOf, occupantsOf } from './occupancy.ts';
 
 function setUp() {
   const server = testServer();

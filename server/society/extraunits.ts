@@ -1,11 +1,11 @@
 import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
+import { unitLabel } from '../core/layout.ts';
+import { checkPlace, occupancyOf } from '../core/occupancy.ts';
 import { id, record } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { unitLabel } from './layout.ts';
 import { residentOf, unitOf } from './members.ts';
-import { checkPlace, occupancyOf } from './occupancy.ts';
 
 /** The units of one owner, taken from a map of everybody's. What it says of others and of tenants changes nothing. */
 answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrAnnouncement }, call => {

@@ -3,12 +3,12 @@ import { unlimitedRole } from '../../protocol/access.ts';
 import { DEMO_DONE_URL, rowsOfHouses, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/societies.ts';
 import { answer, answerPerson, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
+import { enter, register } from '../core/entering.ts';
 import { choice, id, needed, whole } from '../core/read.ts';
 import type { Membership, Society, WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { enter, register } from './entering.ts';
+import { mayFound, societyRecord } from '../core/societies.ts';
 import { readPlace } from './places.ts';
-import { mayFound, societyRecord } from './record.ts';
 
 const mostWings = 50;
 const isWingCount = (value: unknown) => /^[1-9]\d*$/.test(String(value)) && Number(value) <= mostWings;

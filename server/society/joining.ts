@@ -4,14 +4,14 @@ import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../pro
 import { answerPerson, type PersonCall } from '../core/answer.ts';
 import { countAttempt, isSpent } from '../core/attempts.ts';
 import type { Database } from '../core/database.ts';
+import { register } from '../core/entering.ts';
+import { memberLegend, memberType, unitLabel, wingTextsOf } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
+import { checkPlace, occupancyToSend } from '../core/occupancy.ts';
 import { text } from '../core/read.ts';
 import type { Membership, Society, UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied, own } from '../core/rights.ts';
-import { register } from './entering.ts';
-import { memberLegend, memberType, unitLabel, wingTextsOf } from './layout.ts';
-import { checkPlace, occupancyToSend } from './occupancy.ts';
 
 /** The society with a posted joining code. Wrong ones count, so that nobody finds a society by trying. */
 function societyWith(call: PersonCall<{ app_code: string }>): Society | Refusal {

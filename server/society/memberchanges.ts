@@ -1,4 +1,3 @@
-import { noticeKinds } from '../../protocol/notifications.ts';
 import {
   MEMBER_DELETE_URL,
   MEMBER_SAVE_URL,
@@ -6,18 +5,19 @@ import {
   RENT_OWNER_SAVE_URL,
   type MemberForm,
 } from '../../protocol/members.ts';
+import { noticeKinds } from '../../protocol/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
+import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
+import { checkPlace, occupantsOf } from '../core/occupancy.ts';
 import { choice, email, id, needed, number, phone, text, whole } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from './access.ts';
 import { edit, holderOf } from './holders.ts';
-import { unitLabel } from './layout.ts';
 import { keepPastMember } from './memberhistory.ts';
 import { residentOf, unitOf } from './members.ts';
-import { checkPlace, occupantsOf } from './occupancy.ts';
 
 const code = (value: unknown) => phone(value, 'The country code', 3) || '91';
 const people = (value: unknown, label: string) => whole(value, label, 0, 99);

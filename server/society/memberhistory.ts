@@ -7,11 +7,11 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
+import { memberType, memberTypes, unitLabel } from '../core/layout.ts';
 import { choice, date, email, id, needed, phone, text, whole } from '../core/read.ts';
 import { types, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
-import { memberType, memberTypes, unitLabel } from './layout.ts';
 import { unitOf } from './members.ts';
 
 /** Who lived in a unit before, and from when to when. */

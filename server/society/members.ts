@@ -12,14 +12,14 @@ import type { Unit } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { written } from '../core/json.ts';
+import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
+import { occupancyToSend, occupantsOf } from '../core/occupancy.ts';
 import { id, text, whole } from '../core/read.ts';
 import type { Membership, UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { memberOf } from './access.ts';
 import { placeOf } from './holders.ts';
-import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingTextsOf } from './layout.ts';
-import { occupancyToSend, occupantsOf } from './occupancy.ts';
 
 type Asking = Pick<MemberCall, 'db' | 'society' | 'member'>;
 

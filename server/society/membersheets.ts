@@ -2,11 +2,11 @@ import { DOWNLOAD_MEMBER_URL } from '../../protocol/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { deliver } from '../core/answer.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
+import { memberType } from '../core/layout.ts';
 import { choice } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { isDenied } from '../core/rights.ts';
 import { checkRight } from './access.ts';
-import { memberType } from './layout.ts';
 
 /** What can be downloaded, by `type`; without one, everybody. */
 const downloads: Record<string, { name: string; type: number }> = {

@@ -3,7 +3,7 @@ import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL } from '../../protocol/soci
 import { answer } from '../core/answer.ts';
 import { dropFile, keepFile } from '../core/files.ts';
 import { email, needed, phone, text } from '../core/read.ts';
-import { societyRecord } from './record.ts';
+import { societyRecord } from '../core/societies.ts';
 
 const folder = '/uploads/apartment/';
 

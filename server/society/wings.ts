@@ -11,14 +11,14 @@ import {
 } from '../../protocol/wings.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
+import { unitLegend, wingTextsOf } from '../core/layout.ts';
+import '../core/occupancy.ts';
 import { checkPassword } from '../core/passwords.ts';
 import { choice, flag, id, list, needed, record, whole } from '../core/read.ts';
 import type { WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
-import { unitLegend, wingTextsOf } from './layout.ts';
-import './occupancy.ts';
-import { societyRecord } from './record.ts';
+import { societyRecord } from '../core/societies.ts';
 
 const rights = { permission: adminMay.setUpWings };
 const closed = 4;

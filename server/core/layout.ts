@@ -1,6 +1,6 @@
 import type { UnitLegend } from '../../protocol/units.ts';
-import type { Database } from '../core/database.ts';
-import type { WingRow } from '../core/records.ts';
+import type { Database } from './database.ts';
+import type { WingRow } from './records.ts';
 
 const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string): UnitLegend => ({
   id,

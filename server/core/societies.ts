@@ -1,6 +1,6 @@
 import { unlimitedRole } from '../../protocol/access.ts';
-import type { Database } from '../core/database.ts';
-import type { Membership, Society } from '../core/records.ts';
+import type { Database } from './database.ts';
+import type { Membership, Society } from './records.ts';
 
 /** A society as the app gets it: with what is counted from its wings. */
 export function societyRecord(db: Database, society: Society) {

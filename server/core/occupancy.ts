@@ -1,9 +1,9 @@
 import type { ByUnit } from '../../protocol/unitstatus.ts';
-import type { Database } from '../core/database.ts';
-import { table } from '../core/database.ts';
-import { written } from '../core/json.ts';
-import { types, type UnitRow } from '../core/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import type { Database } from './database.ts';
+import { table } from './database.ts';
+import { written } from './json.ts';
+import { types, type UnitRow } from './records.ts';
+import { Refusal } from './refusal.ts';
 
 /** The units that an active owner has beside the one they are registered on. */
 table(

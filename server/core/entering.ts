@@ -1,9 +1,9 @@
 import type { EnteredMember } from '../../protocol/memberships.ts';
-import type { PersonCall } from '../core/answer.ts';
-import type { Membership, Society } from '../core/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { roleOf } from '../core/roles.ts';
-import { enterMembership } from '../core/sessions.ts';
+import type { PersonCall } from './answer.ts';
+import type { Membership, Society } from './records.ts';
+import { Refusal } from './refusal.ts';
+import { roleOf } from './roles.ts';
+import { enterMembership } from './sessions.ts';
 
 type Call = PersonCall<{ token?: string }>;
 
