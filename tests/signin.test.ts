@@ -1,12 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { openJourney, tap } from './browser.ts';
+import { fill, openJourney, tap } from './browser.ts';
 
 const { phone, outbox, settings, close, ...make } = await openJourney();
 after(close);
 
-const fill = (page: Page, name: string, text: string) => page.getByRole('textbox', { name, exact: true }).fill(text);
 const codeFor = (contact: string) => /\d{6}/.exec(outbox.latest(`+91${contact}`)!.text)![0];
 /** Letter by letter: it passes through a word that counts as empty, and has what a form has to encode. */
 const password = 'null&=+% wörd';

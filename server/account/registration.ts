@@ -2,7 +2,7 @@ import { REGISTER_OTP_RESEND_URL, REGISTER_OTP_VERIFY_URL, USER_REGISTER_URL } f
 import { answerAnyone, answerPerson, type Call } from '../core/answer.ts';
 import { countAttempt, isSpent } from '../core/attempts.ts';
 import { claimMemberships, ownerOf } from '../core/people.ts';
-import { email, needed, phone, text } from '../core/read.ts';
+import { countryCode, email, needed, phone, text } from '../core/read.ts';
 import type { Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkCode, hasCode, sendCode, type PhoneNumber, type Purpose } from './codes.ts';
@@ -67,7 +67,7 @@ function isTaken(call: Call, { country_code_1, contact }: PhoneNumber, person?: 
 }
 
 function readNumber(ask: Record<keyof PhoneNumber, unknown>): PhoneNumber {
-  const country_code_1 = phone(ask.country_code_1, 'The country code', 3) || '91';
+  const country_code_1 = countryCode(ask.country_code_1);
   const contact = needed(phone(ask.contact, 'Mobile Number', 10), 'Mobile Number');
   if (country_code_1 === '91' && contact.length < 10) throw new Refusal('Mobile Number must have 10 digits.');
   return { country_code_1, contact };

@@ -72,6 +72,9 @@ export function phone(value: unknown, label = 'Mobile Number', most = 15): strin
   return read;
 }
 
+/** India's unless another is given. */
+export const countryCode = (value: unknown) => phone(value, 'The country code', 3) || '91';
+
 export function email(value: unknown, label = 'Email'): string {
   const read = text(value, label, 200);
   if (read && !/^[^\s@]+@[^\s@]+$/.test(read)) throw new Refusal(`${label} is not an e-mail address.`);

@@ -1,4 +1,5 @@
 import type { Role } from '../../protocol/endpoint.ts';
+import type { Society as SentSociety } from '../../protocol/societies.ts';
 import { table } from './database.ts';
 
 /** The records that every feature stands on. A feature declares the tables that only it uses in its own file. */
@@ -42,27 +43,8 @@ table(
   'email',
 );
 
-export type Society = {
-  id: number;
-  name: string;
-  code: string;
-  type: number;
-  address: string;
-  state_id: number;
-  city_id: number;
-  total_wings: number;
-  register_no: string;
-  gst_number: string;
-  billing_name: string;
-  billing_email: string;
-  billing_mobile: string;
-  billing_address: string;
-  contact: string;
-  email: string;
-  image: string;
-  is_sponser: number;
-  contact_hide: number;
-};
+/** What the app gets, without what is counted from the wings. */
+export type Society = Omit<SentSociety, 'total_unit' | 'is_setup'> & { is_sponser: number; contact_hide: number };
 table(
   'societies',
   {

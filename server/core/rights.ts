@@ -31,6 +31,16 @@ export function isDenied(db: Database, member: Membership, permission?: number |
   return is_permission_check(map, permission, pwid);
 }
 
+export const notAllowed = 'You are not allowed to do this.';
+
+/** Every endpoint's permission is checked so. A handler calls it for what needs another than the rest of its endpoint. */
+export function checkRight(
+  { db, member }: { db: Database; member: Membership },
+  permission?: number | readonly number[],
+) {
+  if (isDenied(db, member, permission)) throw new Refusal(notAllowed);
+}
+
 /** The society's own record with a posted id. Another society's counts as one that does not exist. */
 export function own<Record>(db: Database, society: Society, table: string, posted: unknown): Record {
   return db.find<Record>(table, { id: id(posted), society_id: society.id }) ?? missing();

@@ -17,7 +17,7 @@ import { jsonOf } from './json.ts';
 import { openOutbox, type Message } from './outbox.ts';
 import { openPushes, type Carrier, type PushMessage } from './push.ts';
 import { Refusal } from './refusal.ts';
-import { isDenied } from './rights.ts';
+import { checkRight, notAllowed } from './rights.ts';
 import { fingerprint, seal, unseal } from './secrets.ts';
 import { findMember, findPerson, sessionEnded } from './sessions.ts';
 
@@ -106,8 +106,8 @@ export function openServer(setup: Setup = {}) {
     const gone = new Refusal(sessionEnded, { token_not_found: 1 });
     if (needed === 'person') return findPerson(at, token) ?? fail(gone);
     const session = findMember(at, token) ?? fail(gone);
-    if (session.member.role !== role || isDenied(db, session.member, permission))
-      throw new Refusal('You are not allowed to do this.');
+    if (session.member.role !== role) throw new Refusal(notAllowed);
+    checkRight({ db, ...session }, permission);
     return session;
   }
 

@@ -18,14 +18,9 @@ import { memberTypes } from '../core/layout.ts';
 import { choice, id, needed, record } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { isDenied, own, rightsOf } from '../core/rights.ts';
+import { checkRight, own, rightsOf } from '../core/rights.ts';
 
 type Asking = Pick<MemberCall, 'db' | 'member' | 'society'>;
-
-/** For what needs another permission than the rest of its endpoint. */
-export function checkRight({ db, member }: Asking, permission: number | readonly number[]) {
-  if (isDenied(db, member, permission)) throw new Refusal('You are not allowed to do this.');
-}
 
 /** The society's member of a role with a posted id. */
 export function memberOf({ db, society }: Asking, role: Role, posted: unknown): Membership {

@@ -12,10 +12,11 @@ import {
 } from '../../protocol/committee.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { choice, email, id, list, needed, phone, text } from '../core/read.ts';
+import { choice, countryCode, email, id, list, needed, phone, text } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkReach, checkRight, memberOf, reaches, rolesOf, type Post } from './access.ts';
+import { checkRight } from '../core/rights.ts';
+import { checkReach, memberOf, reaches, rolesOf, type Post } from './access.ts';
 import { edit, holderOf, placeOf } from './holders.ts';
 import { residentOf } from './members.ts';
 
@@ -99,7 +100,7 @@ answer('admin', SOCIETY_MEMBER_DD_LIST_URL, { permission: adminMay.addAdminOrGat
 const readNames = ({ ask }: Call): Names => ({
   first_name: needed(ask.first_name, 'First Name', 60),
   last_name: text(ask.last_name, 'Last Name', 60),
-  country_code_1: phone(ask.country_code_1, 'The country code', 3) || '91',
+  country_code_1: countryCode(ask.country_code_1),
   contact: needed(phone(ask.contact), 'Mobile Number'),
   email: email(ask.email),
 });

@@ -11,22 +11,21 @@ import { answer, type MemberCall } from '../core/answer.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
 import { checkPlace, occupantsOf } from '../core/occupancy.ts';
-import { choice, email, id, needed, number, phone, text, whole } from '../core/read.ts';
+import { choice, countryCode, email, id, needed, number, phone, text, whole } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight } from './access.ts';
+import { checkRight } from '../core/rights.ts';
 import { edit, holderOf } from './holders.ts';
 import { keepPastMember } from './memberhistory.ts';
 import { residentOf, unitOf } from './members.ts';
 
-const code = (value: unknown) => phone(value, 'The country code', 3) || '91';
 const people = (value: unknown, label: string) => whole(value, label, 0, 99);
 
 /** How each field of the form is read. */
 const fields: { [Field in keyof MemberForm]: (value: unknown) => string | number } = {
   first_name: value => needed(value, 'First Name', 60),
   last_name: value => text(value, 'Last Name', 60),
-  country_code_1: code,
+  country_code_1: countryCode,
   contact: value => needed(phone(value), 'Mobile Number'),
   email: value => email(value),
   member_count: value => people(value, 'Adult Members Count'),
@@ -34,12 +33,12 @@ const fields: { [Field in keyof MemberForm]: (value: unknown) => string | number
   address: value => text(value, 'Address', 500),
   billing_name: value => text(value, 'Billing Name', 120),
   billing_email: value => email(value, 'Billing Email'),
-  country_code_billing: code,
+  country_code_billing: countryCode,
   billing_mobile: value => phone(value, 'Billing Mobile Number'),
   billing_address: value => text(value, 'Billing Address', 500),
   sq_feet: value => number(value, 'Area in Square Feet', 0, 1e6),
   gst_number: value => text(value, 'GST Number', 20),
-  country_code_2: code,
+  country_code_2: countryCode,
   contact2: value => phone(value, 'Mobile Number 2'),
   business_type: value => text(value, 'Business Type', 120),
   work: value => text(value, 'Work', 120),

@@ -5,8 +5,7 @@ import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
 import { memberType } from '../core/layout.ts';
 import { choice } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
-import { isDenied } from '../core/rights.ts';
-import { checkRight } from './access.ts';
+import { checkRight, isDenied } from '../core/rights.ts';
 
 /** What can be downloaded, by `type`; without one, everybody. */
 const downloads: Record<string, { name: string; type: number }> = {
