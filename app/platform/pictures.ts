@@ -1,4 +1,3 @@
-import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import {
   getCameraPermissionsAsync,
   launchCameraAsync,
@@ -7,7 +6,7 @@ import {
   type ImagePickerResult,
 } from 'expo-image-picker';
 import type { Upload } from '../../protocol/endpoint.ts';
-import { system } from './device.ts';
+import { smallCopy } from './shrink';
 
 /** A picture of the gallery, or null when none was picked. `shrink: false` keeps the gallery's own size and format. */
 export const pickPicture = ({ shrink = true } = {}) => picked(launchImageLibraryAsync(), shrink);
@@ -35,11 +34,5 @@ async function picked(picking: Promise<ImagePickerResult>, shrink: boolean): Pro
 
 /** A JPEG at most 720 pixels wide, upright as it was taken. It keeps the name by which its owner knows it. */
 export async function shrinkPicture({ uri, name }: Upload): Promise<Upload> {
-  const work = ImageManipulator.manipulate(uri, { maxWidth: 720 });
-  let small = await work.renderAsync();
-  // A browser turns what is transparent black.
-  if (system === 'web')
-    small = await work.extent({ width: small.width, height: small.height, backgroundColor: 'white' }).renderAsync();
-  const saved = await small.saveAsync({ format: SaveFormat.JPEG, compress: 0.5 });
-  return { uri: saved.uri, name, type: 'image/jpeg' };
+  return { uri: await smallCopy(uri, 720, 0.5), name, type: 'image/jpeg' };
 }
