@@ -9,7 +9,7 @@ after(close);
 test('somebody with two memberships enters one after the other, follows a notification, and logs out', async () => {
   const asha = make.person({ contact: '9811111111', password: 'secret' });
   const meadows = make.society({ name: 'Green Meadows', is_sponser: 1 });
-  db.insert('sponsor_pictures', { society_id: meadows.id, image: 'green-corner.jpg', timer: 300 });
+  db.insert('sponsor_pictures', { society_id: meadows.id, image: 'green-corner.jpg', timer: 3000 });
   const palms = make.society({ name: 'Palm Row Houses', type: 2 });
   const [unit] = make.unitsOf(make.wing(palms, { name: 'Rose Lane', floors: 1, units: 2 }));
   make.admin(meadows, { person: asha });
