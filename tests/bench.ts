@@ -3,11 +3,11 @@ import { mkdirSync, mkdtempSync, readFileSync, symlinkSync, writeFileSync } from
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
-import { DASHBOARD_URL } from '../protocol/dashboards.ts';
+import { DASHBOARD_URL } from '../protocol/shell/dashboards.ts';
 import { pathFor, type Endpoint } from '../protocol/endpoint.ts';
-import { GATE_NUMBER_LIST_URL } from '../protocol/gates.ts';
-import { MEMBER_DETAILES_URL, MEMBER_LIST_URL } from '../protocol/members.ts';
-import { WINGS_LISTS_URL } from '../protocol/wings.ts';
+import { GATE_NUMBER_LIST_URL } from '../protocol/security/gates.ts';
+import { MEMBER_DETAILES_URL, MEMBER_LIST_URL } from '../protocol/society/members.ts';
+import { WINGS_LISTS_URL } from '../protocol/society/wings.ts';
 import { startServer, testServer } from '../server/testing.ts';
 import { openJourney, tap } from './browser.ts';
 

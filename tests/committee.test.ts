@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { PERMISSION_LIST_URL } from '../protocol/access.ts';
-import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from '../protocol/committee.ts';
-import { MEMBER_DELETE_URL } from '../protocol/members.ts';
+import { PERMISSION_LIST_URL } from '../protocol/society/access.ts';
+import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from '../protocol/society/committee.ts';
+import { MEMBER_DELETE_URL } from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { openJourney, tap } from './browser.ts';
 

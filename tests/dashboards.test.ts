@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { noticeKinds } from '../protocol/notifications.ts';
+import { noticeKinds } from '../protocol/community/notifications.ts';
 import { adminMay } from '../protocol/permissions.ts';
 import { notify } from '../server/core/notify.ts';
 import type { Person } from '../server/core/records.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { MEMBER_DETAILES_URL, MEMBER_LIST_URL, type MemberRegister } from '../protocol/members.ts';
+import { MEMBER_DETAILES_URL, MEMBER_LIST_URL, type MemberRegister } from '../protocol/society/members.ts';
 import { fill, openJourney, tap, unitsOn } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { noticeKinds } from '../protocol/notifications.ts';
+import { noticeKinds } from '../protocol/community/notifications.ts';
 import { browserToken } from '../protocol/push.ts';
 import { notify } from '../server/core/notify.ts';
 import { look, openJourney, tap } from './browser.ts';

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import * as access from '../protocol/access.ts';
-import * as committee from '../protocol/committee.ts';
+import * as access from '../protocol/society/access.ts';
+import * as committee from '../protocol/society/committee.ts';
 import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
-import * as members from '../protocol/members.ts';
+import * as members from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { openJourney, tap } from './browser.ts';
 

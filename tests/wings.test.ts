@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/societies.ts';
+import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/society/societies.ts';
 import { notify } from '../server/core/notify.ts';
 import { fill, openJourney, tap, unitsOn } from './browser.ts';
 

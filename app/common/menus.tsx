@@ -1,8 +1,8 @@
 import { useEffect, useState, type ReactNode } from 'react';
 import { Text, View } from 'react-native';
-import type { MenuAnswer } from '../../protocol/dashboards.ts';
+import type { MenuAnswer } from '../../protocol/shell/dashboards.ts';
 import type { Told } from '../../protocol/endpoint.ts';
-import type { UnreadCount } from '../../protocol/notifications.ts';
+import type { UnreadCount } from '../../protocol/community/notifications.ts';
 import { showsEntry, showsTile } from '../../protocol/permissions.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { system } from '../platform/device.ts';

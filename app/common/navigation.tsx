@@ -1,7 +1,7 @@
 import { createNavigationContainerRef, NavigationRouteContext } from '@react-navigation/native';
 import { use, useEffect, useEffectEvent, useMemo } from 'react';
-import { exitApp, expectPresses } from '../platform/backkey';
-import { pressed, pressesToExit, type Presses } from './backkey.ts';
+import { exitApp, expectPresses } from '../platform/back-key';
+import { pressed, pressesToExit, type Presses } from './back-key.ts';
 import { goBack, inFront, navigate, push, replace, reset, roleOf, setDrawer, type State } from './routing.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { format } from '../../protocol/dates.ts';
-import type { NotificationEntry } from '../../protocol/notifications.ts';
+import type { NotificationEntry } from '../../protocol/community/notifications.ts';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { parse } from './session.ts';

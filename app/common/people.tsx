@@ -3,7 +3,7 @@ import { Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { NO_IMAGE_URL, USER_PROFILE_PICTURE_URL } from '../../protocol/pictures.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
-import { VISITOR_IMAGE_URL } from '../../protocol/visitors.ts';
+import { VISITOR_IMAGE_URL } from '../../protocol/security/visitors.ts';
 import { call } from '../platform/phone.ts';
 import { CardTitle } from './dialogs.tsx';
 import { FootButton } from './form.tsx';

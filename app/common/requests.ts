@@ -1,9 +1,9 @@
 import { pathFor, type Answer, type Endpoint, type Role, type Upload } from '../../protocol/endpoint.ts';
 import { api_base_url } from '../../protocol/settings.ts';
 import { appendFile } from '../platform/uploads';
-import { answerTo } from './answers.ts';
+import { answerTo } from './responses.ts';
 
-export { Refused, Unreachable, type Failure } from './answers.ts';
+export { Refused, Unreachable, type Failure } from './responses.ts';
 
 type Asking = {
   role: Role;

@@ -2,7 +2,7 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { useRef, useState, type ComponentRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { IntroSlide } from '../../protocol/societies.ts';
+import type { IntroSlide } from '../../protocol/society/societies.ts';
 import { Press } from './press.tsx';
 import { font, s, space } from './theme.ts';
 

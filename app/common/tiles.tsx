@@ -4,7 +4,7 @@ import { useNavigation } from './navigation.tsx';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { s } from './theme.ts';
-import type { UnreadCount } from '../../protocol/notifications.ts';
+import type { UnreadCount } from '../../protocol/community/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { search_count } from '../../protocol/values.ts';
 

@@ -1,5 +1,5 @@
 import { StyleSheet, Text } from 'react-native';
-import { NOTIFICATION_LIST_URL, type NotificationEntry } from '../../protocol/notifications.ts';
+import { NOTIFICATION_LIST_URL, type NotificationEntry } from '../../protocol/community/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { ListScreen } from '../common/list.tsx';

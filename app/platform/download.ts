@@ -1,4 +1,4 @@
-import { sort, Unreachable } from '../common/answers.ts';
+import { sort, Unreachable } from '../common/responses.ts';
 
 /** Fetches a file. What the server answers in place of one is thrown as its refusal, never saved. */
 export async function fetchFile(url: string) {

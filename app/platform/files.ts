@@ -4,7 +4,7 @@ import Share from 'react-native-share';
 import { system } from './device.ts';
 import { fetchFile } from './download.ts';
 import { whatsAppLink } from './links.ts';
-import { fileName } from './names.ts';
+import { fileName } from './file-names.ts';
 import { openApp, openLink } from './phone.ts';
 
 export type SharedText = { title: string; message: string; subject?: string };

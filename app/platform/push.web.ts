@@ -1,7 +1,7 @@
 import { browserToken, PUSH_STREAM, type PushMessage } from '../../protocol/push.ts';
 import { api_base_url } from '../../protocol/settings.ts';
 import { newKey } from '../common/keys.ts';
-import { load } from './shelf.web.ts';
+import { load } from './key-value.web.ts';
 import { openStorage, read, write } from './storage.ts';
 
 type Listener = (message: PushMessage) => void;

@@ -1,4 +1,4 @@
-import { load, save } from './shelf';
+import { load, save } from './key-value';
 
 export type Change = readonly [key: string, text: string | null];
 

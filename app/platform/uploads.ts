@@ -1,6 +1,6 @@
 import { File } from 'expo-file-system';
 import type { Upload } from '../../protocol/endpoint.ts';
-import { fileName } from './names.ts';
+import { fileName } from './file-names.ts';
 
 /** Adds a file to a form. The phone's fetch takes parts that read themselves and say their name and type. */
 export async function appendFile(form: FormData, key: string, { uri, name, type }: Upload) {

@@ -1,5 +1,5 @@
 import type { Upload } from '../../protocol/endpoint.ts';
-import { fileName } from './names.ts';
+import { fileName } from './file-names.ts';
 
 /** Adds a file to a form. */
 export async function appendFile(form: FormData, key: string, { uri, name, type }: Upload) {

@@ -6,7 +6,7 @@ import {
   GATE_NUMBER_LIST_URL,
   GATE_NUMBER_SAVE_URL,
   type Gate,
-} from '../../protocol/gates.ts';
+} from '../../protocol/security/gates.ts';
 import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { Fact, Menu } from '../common/details.tsx';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { MembershipActivation } from '../../protocol/memberships.ts';
+import type { MembershipActivation } from '../../protocol/account/memberships.ts';
 import { stopsAfter, type Stop } from './arrival.ts';
 
 const ads = { image: 'corner.jpg', timer: 2000 };

@@ -1,4 +1,4 @@
-import { roleIds, type MembershipActivation } from '../../protocol/memberships.ts';
+import { roleIds, type MembershipActivation } from '../../protocol/account/memberships.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { visitorStatus } from '../../protocol/visitors.ts';
+import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { confirm } from '../common/alerts.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';

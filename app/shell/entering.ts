@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/memberships.ts';
+import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { newKey } from '../common/keys.ts';
 import { asFailure, startOver, tellFailure, useOpen } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';

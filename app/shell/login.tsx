@@ -1,8 +1,8 @@
 import { useRef, useState, type ComponentRef } from 'react';
 import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View, TextInput } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { LOGIN_URL, type CodeSent, type SignedIn } from '../../protocol/account.ts';
-import { WEBSITE_URL } from '../../protocol/links.ts';
+import { LOGIN_URL, type CodeSent, type SignedIn } from '../../protocol/account/login.ts';
+import { WEBSITE_URL } from '../../protocol/account/links.ts';
 import { LOGO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { showToast } from '../common/alerts.tsx';
 import { TextEntry, useForm } from '../common/form.tsx';

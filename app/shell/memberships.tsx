@@ -1,10 +1,10 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
-import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/memberships.ts';
+import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { DEFAULT_IMAGE_URL, IMAGE_URL } from '../../protocol/pictures.ts';
 import type { RouteName } from '../../protocol/routes.ts';
-import { APP_PICTURE_URL } from '../../protocol/societies.ts';
+import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import engineer from '../assets/engineer.png';
 import policeman from '../assets/policeman.png';

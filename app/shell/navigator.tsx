@@ -4,7 +4,7 @@ import { useEffect, useMemo, useState, type ComponentType } from 'react';
 import { useReducedMotion } from '../common/motion.ts';
 import { Loading } from '../common/press.tsx';
 import { RoleProvider } from '../common/role.tsx';
-import { onBackKey } from '../platform/backkey';
+import { onBackKey } from '../platform/back-key';
 import { read, write } from '../platform/storage.ts';
 import { createDrawerNavigator } from './drawer.tsx';
 import { reset, roleOf, start } from '../common/routing.ts';

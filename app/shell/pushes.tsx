@@ -1,7 +1,7 @@
 import { useEffect, useReducer, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { PushMessage } from '../../protocol/push.ts';
-import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/visitors.ts';
+import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/security/visitors.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { Icon } from '../common/icon.tsx';
 import { useAction } from '../common/loading.ts';
@@ -10,7 +10,7 @@ import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
 import { onMessage } from '../platform/push';
 import { DecisionButtons } from './decision.tsx';
-import { nextPushes, noPushes } from './pushstate.ts';
+import { nextPushes, noPushes } from './push-state.ts';
 
 const title = 'Visitor Request';
 

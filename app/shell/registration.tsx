@@ -5,7 +5,7 @@ import {
   REGISTER_OTP_VERIFY_URL,
   USER_REGISTER_URL,
   type PhoneNumber,
-} from '../../protocol/account.ts';
+} from '../../protocol/account/login.ts';
 import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import { Button } from '../common/press.tsx';
@@ -14,7 +14,7 @@ import { Page } from '../common/screen.tsx';
 import { keepAccount, usePushToken } from '../common/session.ts';
 import { system } from '../platform/device.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
-import { logOut } from './personsidebar.tsx';
+import { logOut } from './person-side-bar.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 
 const empty = { first_name: '', last_name: '', email: '', country_code_1: '91', contact: '', password: '' };

@@ -1,6 +1,6 @@
 import { useState, type ComponentProps } from 'react';
 import { Text, View } from 'react-native';
-import { unlimitedRole } from '../../protocol/access.ts';
+import { unlimitedRole } from '../../protocol/society/access.ts';
 import {
   ADMIN_USER_DELETE_URL,
   ADMIN_USER_LIST_URL,
@@ -10,7 +10,7 @@ import {
   USER_ROLE_SAVE,
   type AdminUser,
   type Posts,
-} from '../../protocol/committee.ts';
+} from '../../protocol/society/committee.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
 import { showMessage } from '../common/alerts.tsx';

@@ -5,7 +5,7 @@ import {
   SOCIETY_SAVE_URL,
   type ChosenPlace,
   type Society,
-} from '../../protocol/societies.ts';
+} from '../../protocol/society/societies.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { showToast } from '../common/alerts.tsx';
 import { Picker } from '../common/choices.tsx';

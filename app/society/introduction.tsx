@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { DEMO_DONE_URL, type IntroSlide } from '../../protocol/societies.ts';
+import { DEMO_DONE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
 import { useAction } from '../common/loading.ts';
 import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
 import { Slides } from '../common/slides.tsx';

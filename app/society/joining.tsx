@@ -1,16 +1,20 @@
 import { useState, type ComponentProps } from 'react';
 import { Text } from 'react-native';
-import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL, type SocietyLookup } from '../../protocol/societies.ts';
+import {
+  SOCIETY_APP_CODE_SUBMIT_URL,
+  SOCIETY_JOIN_REQUEST_URL,
+  type SocietyLookup,
+} from '../../protocol/society/societies.ts';
 import { unitName, type Wing } from '../../protocol/units.ts';
-import type { UnitShown } from '../../protocol/unitstatus.ts';
+import type { UnitShown } from '../../protocol/unit-status.ts';
 import { confirm } from '../common/alerts.tsx';
 import { FormPage, TextField } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Empty, Frame, type FrameProps } from '../common/screen.tsx';
-import { UnitGrid } from '../common/unitgrid.tsx';
-import { PlaceDialog } from './placedialog.tsx';
+import { UnitGrid } from '../common/unit-grid.tsx';
+import { PlaceDialog } from './place-dialog.tsx';
 
 export function SocietyJoin({ navigation }: ScreenProps) {
   const look = useAction(SOCIETY_APP_CODE_SUBMIT_URL, {

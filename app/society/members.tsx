@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native';
 import { format_date_time } from '../../protocol/dates.ts';
-import { DOWNLOAD_MEMBER_URL, MEMBER_LIST_URL, type MemberRow } from '../../protocol/members.ts';
+import { DOWNLOAD_MEMBER_URL, MEMBER_LIST_URL, type MemberRow } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { Menu } from '../common/details.tsx';

@@ -7,7 +7,7 @@ import {
   unlimitedRole,
   type AdminRole,
   type MemberType,
-} from '../../protocol/access.ts';
+} from '../../protocol/society/access.ts';
 import type { Answer, Endpoint } from '../../protocol/endpoint.ts';
 import { adminMay, type PermissionModule } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';

@@ -9,7 +9,7 @@ import {
   profileFields,
   type Society,
   type SocietyProfile,
-} from '../../protocol/societies.ts';
+} from '../../protocol/society/societies.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
 import { tell } from '../common/alerts.tsx';
 import { Fact } from '../common/details.tsx';

@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { ADMIN_OVERVIEW_URL, type SocietyOverview } from '../../protocol/dashboards.ts';
-import { DOWNLOAD_MEMBER_URL } from '../../protocol/members.ts';
+import { ADMIN_OVERVIEW_URL, type SocietyOverview } from '../../protocol/shell/dashboards.ts';
+import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { WINGS_LISTS_URL } from '../../protocol/wings.ts';
+import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
 import { useDownload } from '../common/downloads.ts';
 import { useLoad } from '../common/loading.ts';
 import { Button } from '../common/press.tsx';
@@ -10,7 +10,7 @@ import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, Page, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
-import { UnitGrid } from '../common/unitgrid.tsx';
+import { UnitGrid } from '../common/unit-grid.tsx';
 
 /** The society in numbers. */
 export function OverView() {

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setImmediate } from 'node:timers/promises';
-import { LOGIN_URL, LOGOUT_URL, type CodeSent, type Login, type SignedIn } from '../../protocol/account.ts';
-import { GATE_NUMBER_LIST_URL } from '../../protocol/gates.ts';
-import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/memberships.ts';
+import { LOGIN_URL, LOGOUT_URL, type CodeSent, type Login, type SignedIn } from '../../protocol/account/login.ts';
+import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
+import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { countAttempt } from '../core/attempts.ts';
 import { testServer } from '../testing.ts';
 

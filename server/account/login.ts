@@ -1,4 +1,4 @@
-import { LOGIN_URL, LOGOUT_URL, type Login, type SignedIn } from '../../protocol/account.ts';
+import { LOGIN_URL, LOGOUT_URL, type Login, type SignedIn } from '../../protocol/account/login.ts';
 import { answerAnyone, type Call } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
 import { passwordOwner } from '../core/passwords.ts';

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { SESSION_CHECK_URL } from '../../protocol/account.ts';
-import { DASHBOARD_URL } from '../../protocol/dashboards.ts';
-import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../../protocol/memberships.ts';
-import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/notifications.ts';
+import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
+import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
+import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../../protocol/account/memberships.ts';
+import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { permissionIds } from '../../protocol/permissions.ts';
 import { notify } from '../core/notify.ts';
 import { testServer } from '../testing.ts';

@@ -1,10 +1,10 @@
-import { SESSION_CHECK_URL } from '../../protocol/account.ts';
+import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import {
   SOCIETY_LISTS_URL,
   SOCIETY_MAKE_ACTIVE_URL,
   type Membership as Entry,
   type SponsorPicture,
-} from '../../protocol/memberships.ts';
+} from '../../protocol/account/memberships.ts';
 import { answerAnyone, answerPerson } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
 import { enter } from '../core/entering.ts';

@@ -5,8 +5,8 @@ import {
   REGISTER_OTP_VERIFY_URL,
   USER_REGISTER_URL,
   type Registration,
-} from '../../protocol/account.ts';
-import { SOCIETY_LISTS_URL } from '../../protocol/memberships.ts';
+} from '../../protocol/account/login.ts';
+import { SOCIETY_LISTS_URL } from '../../protocol/account/memberships.ts';
 import { testServer } from '../testing.ts';
 
 const form = { first_name: 'Meera', last_name: 'Iyer', email: '', country_code_1: '91', password: 'long enough' };

@@ -1,4 +1,4 @@
-import { REGISTER_OTP_RESEND_URL, REGISTER_OTP_VERIFY_URL, USER_REGISTER_URL } from '../../protocol/account.ts';
+import { REGISTER_OTP_RESEND_URL, REGISTER_OTP_VERIFY_URL, USER_REGISTER_URL } from '../../protocol/account/login.ts';
 import { answerAnyone, answerPerson, type Call } from '../core/answer.ts';
 import { countAttempt, isSpent } from '../core/attempts.ts';
 import { claimMemberships, ownerOf } from '../core/people.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { ANNOUNCEMENT_ALERT_ANSWER_URL } from '../../protocol/announcements.ts';
+import { ANNOUNCEMENT_ALERT_ANSWER_URL } from '../../protocol/community/announcements.ts';
 import { browserToken, type PushMessage } from '../../protocol/push.ts';
 import { notify, unreadCount } from '../core/notify.ts';
 import { testServer } from '../testing.ts';

@@ -1,4 +1,4 @@
-import { ANNOUNCEMENT_ALERT_ANSWER_URL, ANNOUNCEMENT_ALERT_URL } from '../../protocol/announcements.ts';
+import { ANNOUNCEMENT_ALERT_ANSWER_URL, ANNOUNCEMENT_ALERT_URL } from '../../protocol/community/announcements.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
 import { alertAddress } from '../core/push.ts';
 import { id } from '../core/read.ts';

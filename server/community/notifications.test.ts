@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL } from '../../protocol/dashboards.ts';
-import { noticeKinds, NOTIFICATION_LIST_URL } from '../../protocol/notifications.ts';
+import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
+import { noticeKinds, NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { notify } from '../core/notify.ts';
 import { testServer } from '../testing.ts';
 

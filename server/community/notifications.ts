@@ -5,7 +5,7 @@ import {
   SOCIETY_NOTIFICATION_LIST_URL,
   type NotificationEntry,
   type PersonNotification,
-} from '../../protocol/notifications.ts';
+} from '../../protocol/community/notifications.ts';
 import { answer, answerPerson } from '../core/answer.ts';
 import { unreadCount } from '../core/notify.ts';
 import { whole } from '../core/read.ts';

@@ -4,7 +4,7 @@ import writeExcelFile from 'write-excel-file/node';
 import { format, format_date, format_date_time } from '../../protocol/dates.ts';
 import { paise } from '../../protocol/values.ts';
 import { fonts } from './fonts.ts';
-import { linesOf, openWriter, pale, type Look, type Writer } from './pdfwriter.ts';
+import { linesOf, openWriter, pale, type Look, type Writer } from './pdf-writer.ts';
 
 /** A text, a number, an amount, or a date as the server keeps it, with or without a time. */
 export type Cell = string | number | { rupees: number | string } | { date: string } | null | undefined;

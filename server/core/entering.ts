@@ -1,4 +1,4 @@
-import type { EnteredMember } from '../../protocol/memberships.ts';
+import type { EnteredMember } from '../../protocol/account/memberships.ts';
 import type { PersonCall } from './answer.ts';
 import type { Membership, Society } from './records.ts';
 import { Refusal } from './refusal.ts';

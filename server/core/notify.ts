@@ -1,4 +1,4 @@
-import type { UnreadCount } from '../../protocol/notifications.ts';
+import type { UnreadCount } from '../../protocol/community/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import type { Call } from './answer.ts';
 import { table, type Database } from './database.ts';

@@ -1,4 +1,4 @@
-import type { ByUnit } from '../../protocol/unitstatus.ts';
+import type { ByUnit } from '../../protocol/unit-status.ts';
 import type { Database } from './database.ts';
 import { table } from './database.ts';
 import { written } from './json.ts';

@@ -1,5 +1,5 @@
 import type { Role } from '../../protocol/endpoint.ts';
-import type { Society as SentSociety } from '../../protocol/societies.ts';
+import type { Society as SentSociety } from '../../protocol/society/societies.ts';
 import { table } from './database.ts';
 
 /** The records that every feature stands on. A feature declares the tables that only it uses in its own file. */

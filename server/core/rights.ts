@@ -1,4 +1,4 @@
-import { unlimitedRole } from '../../protocol/access.ts';
+import { unlimitedRole } from '../../protocol/society/access.ts';
 import {
   completeMap,
   firstMaps,

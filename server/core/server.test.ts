@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { pathFor, type Endpoint } from '../../protocol/endpoint.ts';
-import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/gates.ts';
+import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/security/gates.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { startServer, testServer } from '../testing.ts';
 import { handlers } from './answer.ts';

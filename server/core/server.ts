@@ -4,7 +4,7 @@ import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
-import { unlimitedRole } from '../../protocol/access.ts';
+import { unlimitedRole } from '../../protocol/society/access.ts';
 import { serverDateTime } from '../../protocol/dates.ts';
 import { pathFor } from '../../protocol/endpoint.ts';
 import { PUSH_STREAM } from '../../protocol/push.ts';

@@ -1,4 +1,4 @@
-import { unlimitedRole } from '../../protocol/access.ts';
+import { unlimitedRole } from '../../protocol/society/access.ts';
 import type { Database } from './database.ts';
 import type { Membership, Society } from './records.ts';
 

@@ -5,7 +5,7 @@ import {
   VISITOR_ALERT_ANSWER_URL,
   VISITOR_ALERT_URL,
   VISITOR_FIREBASE_STATUS_UPDATE_URL,
-} from '../../protocol/visitors.ts';
+} from '../../protocol/security/visitors.ts';
 import { unreadCount } from '../core/notify.ts';
 import type { Person } from '../core/records.ts';
 import { testServer } from '../testing.ts';

@@ -1,4 +1,4 @@
-import { noticeKinds } from '../../protocol/notifications.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { pushTypes } from '../../protocol/push.ts';
 import {
   VISITOR_ALERT_ANSWER_URL,
@@ -6,7 +6,7 @@ import {
   VISITOR_FIREBASE_STATUS_UPDATE_URL,
   visitorStatus,
   type Decision,
-} from '../../protocol/visitors.ts';
+} from '../../protocol/security/visitors.ts';
 import { answerPerson, type Call, type PersonCall } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';

@@ -1,4 +1,4 @@
-import { unlimitedRole } from '../../protocol/access.ts';
+import { unlimitedRole } from '../../protocol/society/access.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import { numberUnits, readWing } from '../../protocol/units.ts';
 import { hashAtOnce } from '../core/hashing.ts';

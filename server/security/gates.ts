@@ -1,4 +1,9 @@
-import { GATE_NUMBER_DELETE_URL, GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL, type Gate } from '../../protocol/gates.ts';
+import {
+  GATE_NUMBER_DELETE_URL,
+  GATE_NUMBER_LIST_URL,
+  GATE_NUMBER_SAVE_URL,
+  type Gate,
+} from '../../protocol/security/gates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
 import { table } from '../core/database.ts';

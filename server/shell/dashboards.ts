@@ -1,5 +1,5 @@
-import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL, MYBUILDING_DASHBOARD_URL } from '../../protocol/dashboards.ts';
-import { VISITOR_DASHBOARD_URL } from '../../protocol/visitors.ts';
+import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL, MYBUILDING_DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
+import { VISITOR_DASHBOARD_URL } from '../../protocol/security/visitors.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { unreadCount, unreadOf } from '../core/notify.ts';
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { PERMISSION_LIST_URL, PERMISSION_ROLE_SAVE_URL, PERMISSION_SAVE_URL } from '../../protocol/access.ts';
-import { ADMIN_USER_LIST_URL } from '../../protocol/committee.ts';
-import { GATE_NUMBER_LIST_URL } from '../../protocol/gates.ts';
+import { PERMISSION_LIST_URL, PERMISSION_ROLE_SAVE_URL, PERMISSION_SAVE_URL } from '../../protocol/society/access.ts';
+import { ADMIN_USER_LIST_URL } from '../../protocol/society/committee.ts';
+import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { adminMay, completeMap, permissionIds, residentMay } from '../../protocol/permissions.ts';
 import { testServer } from '../testing.ts';
 

@@ -3,8 +3,8 @@ import {
   PERMISSION_ROLE_SAVE_URL,
   PERMISSION_SAVE_URL,
   unlimitedRole,
-} from '../../protocol/access.ts';
-import type { Named } from '../../protocol/committee.ts';
+} from '../../protocol/society/access.ts';
+import type { Named } from '../../protocol/society/committee.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import {
   adminMay,

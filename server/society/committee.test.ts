@@ -7,7 +7,7 @@ import {
   SOCIETY_MEMBER_DD_LIST_URL,
   USER_ROLE_REQUIRED_INFO,
   USER_ROLE_SAVE,
-} from '../../protocol/committee.ts';
+} from '../../protocol/society/committee.ts';
 import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
 import type { Membership } from '../core/records.ts';
 import { testServer } from '../testing.ts';

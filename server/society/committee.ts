@@ -1,4 +1,4 @@
-import { unlimitedRole } from '../../protocol/access.ts';
+import { unlimitedRole } from '../../protocol/society/access.ts';
 import {
   ADMIN_USER_DELETE_URL,
   ADMIN_USER_LIST_URL,
@@ -9,7 +9,7 @@ import {
   type AdminUser,
   type Named,
   type Posts,
-} from '../../protocol/committee.ts';
+} from '../../protocol/society/committee.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { choice, countryCode, email, id, list, needed, phone, text } from '../core/read.ts';

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/memberships.ts';
-import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../../protocol/societies.ts';
-import { WINGS_LISTS_URL } from '../../protocol/wings.ts';
+import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
+import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../../protocol/society/societies.ts';
+import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
 import { testServer } from '../testing.ts';
 
 const form = { type: 1, app_name: 'Green Meadows', total_wings: '3', selectedState: [27], address: '12 Lake Road' };

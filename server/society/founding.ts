@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
-import { unlimitedRole } from '../../protocol/access.ts';
-import { DEMO_DONE_URL, rowsOfHouses, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/societies.ts';
+import { unlimitedRole } from '../../protocol/society/access.ts';
+import { DEMO_DONE_URL, rowsOfHouses, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
 import { answer, answerPerson, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { enter, register } from '../core/entering.ts';

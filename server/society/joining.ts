@@ -1,6 +1,6 @@
-import { noticeKinds } from '../../protocol/notifications.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/societies.ts';
+import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
 import { countAttempt, isSpent } from '../core/attempts.ts';
 import type { Database } from '../core/database.ts';

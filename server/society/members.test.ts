@@ -12,8 +12,8 @@ import {
   MEMBERHISTORY_LIST_URL,
   MEMBERHISTORY_SAVE_URL,
   RENT_OWNER_SAVE_URL,
-} from '../../protocol/members.ts';
-import { NOTIFICATION_LIST_URL } from '../../protocol/notifications.ts';
+} from '../../protocol/society/members.ts';
+import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
 import type { Membership, Society } from '../core/records.ts';
 import { testServer, unzip } from '../testing.ts';

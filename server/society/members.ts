@@ -1,4 +1,4 @@
-import type { Named } from '../../protocol/committee.ts';
+import type { Named } from '../../protocol/society/committee.ts';
 import {
   MEMBER_DETAILES_URL,
   MEMBER_LIST_URL,
@@ -6,7 +6,7 @@ import {
   type MemberCard,
   type MemberRow,
   type OtherPerson,
-} from '../../protocol/members.ts';
+} from '../../protocol/society/members.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import type { Unit } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';

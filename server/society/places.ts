@@ -1,4 +1,4 @@
-import { GET_CITY_LISTS, type Place } from '../../protocol/societies.ts';
+import { GET_CITY_LISTS, type Place } from '../../protocol/society/societies.ts';
 import { answerPerson, type Fields } from '../core/answer.ts';
 import { id, list } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL } from '../../protocol/societies.ts';
+import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL } from '../../protocol/society/societies.ts';
 import { testServer } from '../testing.ts';
 
 const picture = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], 'house.jpg');

@@ -1,5 +1,5 @@
 import { adminMay } from '../../protocol/permissions.ts';
-import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL } from '../../protocol/societies.ts';
+import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL } from '../../protocol/society/societies.ts';
 import { answer } from '../core/answer.ts';
 import { dropFile, keepFile } from '../core/files.ts';
 import { email, needed, phone, text } from '../core/read.ts';

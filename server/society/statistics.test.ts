@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { ADMIN_OVERVIEW_URL } from '../../protocol/dashboards.ts';
+import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { testServer } from '../testing.ts';
 
 test("the population is the tenant's household where there is one, else the owner's", async () => {

@@ -1,4 +1,4 @@
-import { ADMIN_OVERVIEW_URL } from '../../protocol/dashboards.ts';
+import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { headCountOf } from './members.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readWing, type Wing } from '../../protocol/units.ts';
-import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/wings.ts';
+import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
 import { testServer } from '../testing.ts';
 
 /** A society with empty wings, and one of its committee. */

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { adminMay } from '../../protocol/permissions.ts';
-import { rowsOfHouses } from '../../protocol/societies.ts';
+import { rowsOfHouses } from '../../protocol/society/societies.ts';
 import { numberUnits, readWing, unitName, type Wing } from '../../protocol/units.ts';
 import {
   WING_SETUP_AGAIN,
@@ -8,7 +8,7 @@ import {
   WINGS_LISTS_URL,
   WINGS_SAVE_URL,
   type WingSetUp,
-} from '../../protocol/wings.ts';
+} from '../../protocol/society/wings.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { unitLegend, wingTextsOf } from '../core/layout.ts';

@@ -1,6 +1,6 @@
-import { DASHBOARD_URL } from '../../../protocol/dashboards.ts';
+import { DASHBOARD_URL } from '../../../protocol/shell/dashboards.ts';
 import { adminMay as may } from '../../../protocol/permissions.ts';
-import { VISITOR_DASHBOARD_URL } from '../../../protocol/visitors.ts';
+import { VISITOR_DASHBOARD_URL } from '../../../protocol/security/visitors.ts';
 import gate from '../../assets/brandenburg-gate.png';
 import car from '../../assets/car.png';
 import elections from '../../assets/elections.png';

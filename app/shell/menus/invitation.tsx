@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { ORVELLA_APP_LINK } from '../../../protocol/links.ts';
+import { ORVELLA_APP_LINK } from '../../../protocol/account/links.ts';
 import { share_content } from '../../common/downloads.ts';
 import { Icon } from '../../common/icon.tsx';
 import { Press } from '../../common/press.tsx';

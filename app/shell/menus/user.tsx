@@ -1,7 +1,11 @@
-import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL, MYBUILDING_DASHBOARD_URL } from '../../../protocol/dashboards.ts';
-import { noticeKinds } from '../../../protocol/notifications.ts';
+import {
+  DASHBOARD_URL,
+  INTERACTION_DASHBOARD_URL,
+  MYBUILDING_DASHBOARD_URL,
+} from '../../../protocol/shell/dashboards.ts';
+import { noticeKinds } from '../../../protocol/community/notifications.ts';
 import { residentMay as may } from '../../../protocol/permissions.ts';
-import { VISITOR_DASHBOARD_URL } from '../../../protocol/visitors.ts';
+import { VISITOR_DASHBOARD_URL } from '../../../protocol/security/visitors.ts';
 import gate from '../../assets/brandenburg-gate.png';
 import car from '../../assets/car.png';
 import elections from '../../assets/elections.png';

@@ -1,11 +1,11 @@
-import { AdminPasswordAsk } from '../../common/passwordask.tsx';
-import { AdminManageCommercialWings } from '../../society/commercialwings.tsx';
+import { AdminPasswordAsk } from '../../common/password-ask.tsx';
+import { AdminManageCommercialWings } from '../../society/commercial-wings.tsx';
 import * as committee from '../../society/committee.tsx';
-import * as extraUnits from '../../society/extraunits.tsx';
-import * as manageWings from '../../society/managewings.tsx';
-import { MemberDetails } from '../../society/memberdetails.tsx';
-import * as memberForm from '../../society/memberform.tsx';
-import * as memberHistory from '../../society/memberhistory.tsx';
+import * as extraUnits from '../../society/extra-units.tsx';
+import * as manageWings from '../../society/manage-wings.tsx';
+import { MemberDetails } from '../../society/member-details.tsx';
+import * as memberForm from '../../society/member-form.tsx';
+import * as memberHistory from '../../society/member-history.tsx';
 import { MemberList, MemberSearch } from '../../society/members.tsx';
 import * as permissions from '../../society/permissions.tsx';
 import * as wings from '../../society/wings.tsx';
@@ -38,4 +38,4 @@ export const screens = {
   AdminOverView: OverView,
   AdminStatistics,
 };
-export { MemberSideBar as SideBar } from '../menus/sidebar.tsx';
+export { MemberSideBar as SideBar } from '../menus/side-bar.tsx';

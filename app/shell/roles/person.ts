@@ -3,9 +3,9 @@ import { SocietyJoin, SocietyUnit } from '../../society/joining.tsx';
 import { AdminLogin, AdminLoginOTP } from '../login.tsx';
 import { ContactOTP, UserRegister } from '../registration.tsx';
 import { SocietyAll } from '../memberships.tsx';
-import * as notices from '../servernotices.tsx';
-import { SocietyNotification } from '../societynotifications.tsx';
-import * as startUp from '../startup.tsx';
+import * as notices from '../server-notices.tsx';
+import { SocietyNotification } from '../society-notifications.tsx';
+import * as startUp from '../start-up.tsx';
 
 export const screens = {
   ...startUp,
@@ -21,4 +21,4 @@ export const screens = {
   SocietyJoin,
   SocietyUnit,
 };
-export { SocietySideBar as SideBar } from '../personsidebar.tsx';
+export { SocietySideBar as SideBar } from '../person-side-bar.tsx';

@@ -1,7 +1,7 @@
 import { UserCommiteeList } from '../../society/committee.tsx';
-import { MemberDetails } from '../../society/memberdetails.tsx';
+import { MemberDetails } from '../../society/member-details.tsx';
 import { MemberList, MemberSearch } from '../../society/members.tsx';
-import * as olderWayIn from '../../society/olderwayin.tsx';
+import * as olderWayIn from '../../society/older-joining.tsx';
 import { ApartmentView } from '../../society/profile.tsx';
 import { OverView } from '../../society/statistics.tsx';
 import { Notifications } from '../../community/notifications.tsx';
@@ -18,4 +18,4 @@ export const screens = {
   UserApartmentView: ApartmentView,
   UserOverView: OverView,
 };
-export { MemberSideBar as SideBar } from '../menus/sidebar.tsx';
+export { MemberSideBar as SideBar } from '../menus/side-bar.tsx';

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { BALANCE_SHEET_DELETE_URL } from '../../protocol/accounting/balance-sheets.ts';
+import { GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generation.ts';
+import type { RouteName } from '../../protocol/routes.ts';
+import { WING_SETUP_AGAIN } from '../../protocol/society/wings.ts';
+import { TextField } from './form.tsx';
+import { useAction } from './loading.ts';
+import type { ScreenProps } from './navigation.tsx';
+import { Button } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { Empty, Page } from './screen.tsx';
+
+/** What only the password allows. The password goes to these addresses, whatever a route's parameters say. */
+const actions = {
+  manage_wing_reset: WING_SETUP_AGAIN,
+  GeneratedBills: GENERATED_BILLS_DELETE_URL,
+  GroupGeneratedBills: GENERATED_BILLS_DELETE_URL,
+  BalanceSheet: BALANCE_SHEET_DELETE_URL,
+};
+
+/** The record that the action is about, and the list to which it leads back. */
+export type PasswordAskRequest = { id: number; type: keyof typeof actions; navigate: RouteName };
+
+/** Asks for the password once more, and does with it what can't be undone. */
+export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: PasswordAskRequest }>) {
+  const theme = useTheme();
+  const { data } = route.params;
+  const [password, setPassword] = useState<string>();
+  const endpoint = data && Object.hasOwn(actions, data.type) && actions[data.type];
+  const action = useAction(endpoint as typeof WING_SETUP_AGAIN, {
+    title: 'Password',
+    done: ({ redirect_to }) => {
+      if (redirect_to) navigation.navigate(redirect_to);
+      navigation.navigate(data!.navigate, { refresh: true });
+    },
+  });
+  if (!endpoint)
+    return (
+      <Page title="Password">
+        <Empty text="There is nothing to confirm." />
+      </Page>
+    );
+  const submit = () => action.run({ ...data, ...(data.type === 'manage_wing_reset' && { floor_info: [] }), password });
+  return (
+    <Page title="Password" simple>
+      <View style={theme.get_started_box}>
+        <TextField label="Password" kind="password" value={password} onChange={setPassword} onSubmit={submit} />
+        <Button text="Submit" busy={action.busy} onPress={submit} />
+      </View>
+    </Page>
+  );
+}

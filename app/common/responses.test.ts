@@ -1,0 +1,36 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { answerTo, Refused, Unreachable } from './responses.ts';
+
+const lost = new Error('The connection was lost');
+const refused = 'refused';
+const ended = 'session ended';
+const unreachable = 'unreachable';
+
+test('an answer is sorted by what it says, and only a missing one is asked for again', async () => {
+  const cases: [answers: unknown[], outcome: unknown, sent: number][] = [
+    [[{ data: 1 }], { data: 1 }, 1],
+    [[{ error: false }], { error: false }, 1],
+    [[{ error: '' }], { error: '' }, 1],
+    [[{ error: '0' }], refused, 1],
+    [[{ error: true }], refused, 1],
+    [[{ error: false, token_not_found: 1 }], ended, 1],
+    [[{ token_not_found: '1' }], ended, 1],
+    [[lost, null, lost, { data: 1 }], { data: 1 }, 4],
+    [[lost, { error: true }], refused, 2],
+    [[lost, lost, null, lost, { data: 1 }], unreachable, 4],
+  ];
+  for (const [answers, outcome, expected] of cases) {
+    let sent = 0;
+    const send = async () => {
+      const answer = answers[sent++];
+      if (answer instanceof Error) throw answer;
+      return answer as {};
+    };
+    const told = await answerTo(send).catch(failure => {
+      if (failure instanceof Refused) return failure.sessionEnded ? ended : refused;
+      return failure instanceof Unreachable ? unreachable : failure;
+    });
+    assert.deepEqual([told, sent], [outcome, expected], JSON.stringify(answers));
+  }
+});

@@ -1,0 +1,277 @@
+import { memo, useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
+import { FlatList, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import type { Answer } from '../../protocol/endpoint.ts';
+import {
+  displayOf,
+  get_status_color,
+  legendCounts,
+  linesOf,
+  type Notice,
+  type UnitShown,
+  type View as GridView,
+  type ViewData,
+} from '../../protocol/unit-status.ts';
+import { readWing, type UnitLegend, type Wing } from '../../protocol/units.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
+import { tell } from './alerts.tsx';
+import { Icon } from './icon.tsx';
+import type { Load } from './loading.ts';
+import { Loading, Press } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { usePulling } from './screen.tsx';
+import { useMemberUser } from './session.ts';
+import { s, space } from './theme.ts';
+import { WingTabs } from './wings.tsx';
+
+/** A wing as it was sent, or as a screen holds it. */
+type GivenWing = Pick<Wing, 'id' | 'name'> & { [Key in keyof Wing]?: unknown };
+
+export type UnitGridProps = ViewData & {
+  wings: readonly GivenWing[];
+  /** The wing shown first. */
+  wing_id?: number | string;
+  legend: readonly UnitLegend[];
+  view?: GridView;
+  /** The society's type; the entered society's unless said. */
+  type?: number | string;
+  /** The shown wing's data is on its way. */
+  loading?: boolean;
+  /** Asked for again when the units are pulled down. */
+  load?: Load<Answer>;
+  /** What stands in place of units under the committee's tab. */
+  committee?: ReactNode;
+  onUnit?: (unit: UnitShown, wing: Wing, floor: number, position: number) => void;
+  onWing?: (wing: Wing) => void;
+};
+
+/**
+ * The society's wings with their units floor by floor, coloured by what a feature knows of them. It fills a `Frame`
+ * and scrolls by itself.
+ */
+export function UnitGrid(props: UnitGridProps) {
+  const { wings, legend, view, loading, onUnit, onWing } = props;
+  const { selected_unit, receiptArr, advancedArr, notification, owner_id } = props;
+  const entered = useMemberUser();
+  const type = props.type ?? entered?.type ?? 1;
+  const [chosen, setChosen] = useState(props.wing_id);
+  const sent = wings.find(wing => same(wing.id, chosen)) ?? wings[0];
+  const wing = useMemo(() => sent && readWing(sent), [sent]);
+  const floors = useMemo(() => {
+    const known = { selected_unit, receiptArr, advancedArr, notification, owner_id };
+    return (wing?.floor_info ?? []).map(units => units.map(unit => displayOf(view, known, unit)));
+  }, [wing, view, selected_unit, receiptArr, advancedArr, notification, owner_id]);
+  if (!wing) return null;
+
+  const choose = (next: GivenWing) => {
+    setChosen(next.id);
+    onWing?.(readWing(next));
+  };
+  const press = (unit: UnitShown, floor: number, position: number) => {
+    if (unit.status === 14) void tell('Register', 'Already register on this unit.');
+    else onUnit?.(unit, wing, floor, position);
+  };
+  const units = (
+    <>
+      <Legend legend={legend} counts={loading ? {} : legendCounts(floors, type)} />
+      {loading ? (
+        <Loading text="Loading" />
+      ) : (
+        <Floors
+          key={wing.id}
+          {...{ floors, legend }}
+          rows={same(type, 2)}
+          load={props.load}
+          onPress={onUnit && press}
+        />
+      )}
+    </>
+  );
+  return (
+    <View style={[s.fill, styles.grid]}>
+      <WingTabs wings={wings} wing_id={wing.id} onChoose={choose} />
+      {wing.id === 'Custom' ? props.committee : units}
+    </View>
+  );
+}
+
+/** The same function at every drawing, so that the boxes that take it need not be drawn again. */
+export function useSteady<Ask extends unknown[]>(newest: (...ask: Ask) => void) {
+  const held = useRef(newest);
+  useLayoutEffect(() => void (held.current = newest));
+  return useCallback((...ask: Ask) => held.current(...ask), []);
+}
+
+export function Legend({ legend, counts }: { legend: readonly UnitLegend[]; counts?: Record<number, number> }) {
+  const theme = useTheme();
+  return (
+    <View style={[s.wrap, styles.legend]}>
+      {legend.map(({ id, name, box_bg_color }) => (
+        <View key={id} style={s.center}>
+          <View style={[s.row, styles.sign]}>
+            <View style={[styles.square, { backgroundColor: box_bg_color }]} />
+            {counts && <Text style={theme.cardLabel}>({counts[id] ?? 0})</Text>}
+          </View>
+          <Text style={theme.notification_desc}>{name}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+type FloorsProps = {
+  floors: readonly (readonly UnitShown[])[];
+  legend: readonly UnitLegend[];
+  /** Rows of houses: the lowest first, and every row wraps. Buildings stand with their top floor first. */
+  rows: boolean;
+  /** Closed units stand there like the others. Elsewhere they leave a gap. */
+  withClosed?: boolean;
+  load?: Load<Answer>;
+  onPress?: (unit: UnitShown, floor: number, position: number) => void;
+};
+
+const margin = space.tiny;
+const cell = { width: 70 + 2 * margin, height: 62 + 2 * margin };
+
+/** The units as boxes. A wing can have a thousand: only the lines near the screen are drawn. */
+export function Floors({ floors, legend, rows, withClosed, load, onPress }: FloorsProps) {
+  const theme = useTheme();
+  const window = useWindowDimensions();
+  const pulling = usePulling(load);
+  const press = useSteady<Parameters<Required<FloorsProps>['onPress']>>((...ask) => onPress?.(...ask));
+  const [room, setRoom] = useState(Math.min(window.width, s.column.maxWidth));
+  const longest = Math.max(1, ...floors.map(units => units.length));
+  const fitting = Math.max(1, Math.floor((room - 2 * space.small) / cell.width));
+  const across = rows || floors.length === 1 ? Math.min(longest, fitting) : longest;
+  // What fits on the screen is there at once, the units beyond its edge follow while nothing waits for them.
+  const drawn = Math.min(across, useDeferredValue(Infinity, fitting + 2));
+  const lines = (rows ? [...floors.keys()] : [...floors.keys()].reverse()).flatMap(floor =>
+    Array.from({ length: Math.ceil(floors[floor].length / across) }, (_, line) => ({ floor, from: line * across })),
+  );
+  const line = ({ item: { floor, from } }: { item: (typeof lines)[number] }) => (
+    <View style={[styles.line, { width: across * cell.width }]}>
+      {floors[floor]
+        .slice(from, from + drawn)
+        .map((unit, index) =>
+          unit.status === 4 && !withClosed ? (
+            <View key={index} style={cell} />
+          ) : (
+            <UnitBox
+              key={index}
+              {...{ unit, floor, rows }}
+              position={from + index}
+              colors={get_status_color(unit, legend)}
+              onPress={onPress && press}
+            />
+          ),
+        )}
+    </View>
+  );
+  return (
+    <ScrollView
+      horizontal
+      bounces={false}
+      style={[s.fill, theme.ap.floor]}
+      contentContainerStyle={styles.sideways}
+      // A screen behind another one has no width in a browser.
+      onLayout={({ nativeEvent: { layout } }) => layout.width && setRoom(layout.width)}
+    >
+      <FlatList
+        data={lines}
+        renderItem={line}
+        keyExtractor={({ floor, from }) => `${floor} ${from}`}
+        getItemLayout={(_, index) => ({ index, length: cell.height, offset: index * cell.height })}
+        initialNumToRender={Math.ceil((window.height - 150) / cell.height)}
+        maxToRenderPerBatch={Math.ceil(60 / across)}
+        windowSize={5}
+        refreshControl={pulling}
+        contentContainerStyle={styles.panel}
+      />
+    </ScrollView>
+  );
+}
+
+type BoxProps = Pick<FloorsProps, 'rows' | 'onPress'> & {
+  unit: UnitShown;
+  colors?: UnitLegend;
+  floor: number;
+  position: number;
+};
+
+/** Units are derived anew with every change of a wing; a box is drawn again only when its own one differs. */
+const isAlike = (before: BoxProps, after: BoxProps) =>
+  before.onPress === after.onPress && JSON.stringify(before) === JSON.stringify(after);
+
+const UnitBox = memo(function UnitBox({ unit, colors, floor, position, rows, onPress }: BoxProps) {
+  const theme = useTheme();
+  const fill = colors && { backgroundColor: colors.box_bg_color, borderBottomColor: colors.box_depth_color };
+  const style = [theme.ap.unit_box, styles.box, fill];
+  const ink = !colors && styles.unfilled;
+  const lines = linesOf(unit, rows);
+  const content = (
+    <>
+      <Text numberOfLines={1} allowFontScaling={false} style={[theme.unit, styles.number, ink]}>
+        {unit.number}
+      </Text>
+      {lines.map(({ text, ground }, index) => (
+        <Text
+          key={index}
+          numberOfLines={1}
+          allowFontScaling={false}
+          style={[theme.unit_small_box, styles.small, ground ? { backgroundColor: ground } : ink]}
+        >
+          {text}
+        </Text>
+      ))}
+      {unit.notification && <Ticks {...unit.notification} />}
+    </>
+  );
+  if (!onPress) return <View style={style}>{content}</View>;
+  const name = `${assign_empty(unit.number)} ${colors?.name ?? ''}`.trim();
+  const label = [name, ...lines.map(({ text }) => text)].join(', ');
+  return (
+    <Press label={label} onPress={() => onPress(unit, floor, position)} style={style}>
+      {content}
+    </Press>
+  );
+}, isAlike);
+
+/** Whether the unit has read its notice. */
+function Ticks({ is_read }: Notice) {
+  const color = { 0: '#ddd', 1: '#1565FF' }[assign_empty(is_read)];
+  if (!color) return null;
+  return (
+    <View style={[s.row, styles.ticks, same(is_read, 1) && styles.read]}>
+      <Icon name="check" style={{ fontSize: 10, color }} />
+      <Icon name="check" style={{ fontSize: 10, color, marginLeft: -6 }} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { backgroundColor: '#fff' },
+  legend: {
+    justifyContent: 'center',
+    columnGap: space.large,
+    rowGap: space.small,
+    paddingHorizontal: space.medium,
+    paddingBottom: space.medium,
+  },
+  sign: { gap: space.tiny },
+  square: { width: 14, height: 14, borderRadius: 3 },
+  sideways: { flexGrow: 1 },
+  panel: { padding: space.small },
+  line: { flexDirection: 'row', alignSelf: 'center' },
+  box: {
+    height: cell.height - 2 * margin,
+    justifyContent: 'center',
+    borderRadius: 5,
+    borderBottomWidth: 5,
+    borderBottomColor: 'transparent',
+  },
+  number: { lineHeight: 17 },
+  small: { lineHeight: 12 },
+  unfilled: { color: '#3C485E' },
+  ticks: { position: 'absolute', top: 2, right: 2, paddingHorizontal: 1, borderRadius: 5 },
+  // Blue alone can't be told from the colours of the boxes.
+  read: { backgroundColor: '#fff' },
+});

@@ -1,0 +1,12 @@
+import { useMemberUser } from '../../common/session.ts';
+import { SideBar } from '../../common/side-bar.tsx';
+import type { MenuItem } from '../../common/tiles.tsx';
+
+const SideBarMenu: MenuItem[] = [
+  { name: 'Profile', route: 'ProfileView', icon: 'user' },
+  { name: 'Terms and Conditions', route: 'TOC', icon: 'file-text' },
+  { name: 'Privacy Policy', route: 'Privacy', icon: 'file-text' },
+];
+
+/** For the committee and for residents. */
+export const MemberSideBar = () => <SideBar person={useMemberUser()} profile="ProfileView" items={SideBarMenu} />;

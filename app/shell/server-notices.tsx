@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent } from 'react';
+import { Image, StyleSheet, View } from 'react-native';
+import { ORVELLA_ANDROID_APP_LINK, ORVELLA_IOS_APP_LINK } from '../../protocol/account/links.ts';
+import { SPONER_ADS_IMAGE_URL, type SponsorPicture } from '../../protocol/account/memberships.ts';
+import type { RouteName } from '../../protocol/routes.ts';
+import { check_not_empty } from '../../protocol/values.ts';
+import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
+import { Button } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { s } from '../common/theme.ts';
+import { system } from '../platform/device.ts';
+import { openLink } from '../platform/phone.ts';
+import { Notice } from './notices.tsx';
+
+/** A sponsor's picture on the way into a role app, whose place it keeps for as long as the server says. */
+export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPicture; navigate_name: RouteName }>) {
+  const theme = useTheme();
+  const { data, navigate_name } = route.params;
+  const timer = data?.timer ?? 0;
+  const goOn = () => navigate_name && navigation.replace(navigate_name);
+  const onTime = useEffectEvent(goOn);
+  useEffect(() => {
+    const waiting = setTimeout(onTime, timer);
+    return () => clearTimeout(waiting);
+  }, [timer]);
+  if (!data) return null;
+  return (
+    <View style={[s.fill, { backgroundColor: theme.bright }]}>
+      <Image
+        source={{ uri: SPONER_ADS_IMAGE_URL + data.image }}
+        accessibilityLabel="From our sponsor"
+        resizeMode="stretch"
+        onError={goOn}
+        style={styles.sponsor}
+      />
+    </View>
+  );
+}
+
+export function Migration({ route }: ScreenProps<{ data: { text?: string } }>) {
+  const text = route.params.data?.text;
+  return (
+    <Page title="Migration" left={null}>
+      <Notice icon="tool" heading="Scheduled maintenance" text={check_not_empty(text) ? text : undefined} />
+    </Page>
+  );
+}
+
+export function DownloadNewVersion() {
+  // There is no way back to what this version can no longer do.
+  useBackKey(() => {});
+  const update = () => openLink(system === 'android' ? ORVELLA_ANDROID_APP_LINK : ORVELLA_IOS_APP_LINK);
+  return (
+    <Page title="Update App" left={null}>
+      <Notice icon="download" heading="Kindly download new version by clicking below button.">
+        <Button text="Click Here!" onPress={update} />
+      </Notice>
+    </Page>
+  );
+}
+
+// The picture is made for a phone, and keeps to that width in a wide window.
+const styles = StyleSheet.create({ sponsor: { flex: 1, width: '100%', maxWidth: 480, alignSelf: 'center' } });

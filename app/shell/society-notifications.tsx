@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { SOCIETY_NOTIFICATION_LIST_URL, type PersonNotification } from '../../protocol/community/notifications.ts';
+import type { RouteName } from '../../protocol/routes.ts';
+import { same } from '../../protocol/values.ts';
+import { ListScreen, Tag } from '../common/list.tsx';
+import { usePages } from '../common/loading.ts';
+import { NotificationRow, paramsOf } from '../common/notifications.tsx';
+import { useTheme } from '../common/role.tsx';
+import { s, space } from '../common/theme.ts';
+import { useEntering } from './entering.ts';
+
+const title = 'Notification';
+
+/** What the person has been told in all their societies. Each row leads into the membership that it belongs to. */
+export function SocietyNotification() {
+  const theme = useTheme();
+  const [seed, setSeed] = useState(1);
+  const pages = usePages(SOCIETY_NOTIFICATION_LIST_URL, { seed });
+  // What arrives between two pages pushes rows of the first into the second.
+  const rows = [...new Map(pages.rows.map(row => [row.id, row])).values()];
+  const { enter, entering } = useEntering(title);
+  return (
+    <ListScreen
+      title={title}
+      ground="soft"
+      load={{ ...pages, reload: () => setSeed(seed + 1) }}
+      rows={rows}
+      row={(row: PersonNotification) => (
+        <NotificationRow
+          entry={row}
+          onPress={() => enter(row, { ...row, id: row.user_id }, [row.navigate as RouteName, paramsOf(row)])}
+        >
+          <View style={[s.wrap, s.gap, styles.tags]}>
+            <Tag text={row.apartment_name} color={theme.primary} />
+            {same(row.is_read, 0) && <Tag text="New" color={theme.debit_color} />}
+            {entering === row && <ActivityIndicator size="small" color={theme.primary} />}
+          </View>
+        </NotificationRow>
+      )}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ tags: { marginTop: space.tiny } });

@@ -1,0 +1,87 @@
+import { useEffect, useRef } from 'react';
+import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
+import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
+import type { RouteName } from '../../protocol/routes.ts';
+import splash from '../assets/splash-screen.jpg';
+import { asFailure, startOver, tellFailure } from '../common/loading.ts';
+import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
+import { fetchData, Refused } from '../common/requests.ts';
+import { useTheme } from '../common/role.tsx';
+import { tokenFor } from '../common/session.ts';
+import { s } from '../common/theme.ts';
+import { exitApp } from '../platform/back-key';
+import { read, write } from '../platform/storage.ts';
+import type { Stop } from './arrival.ts';
+import { orScreen } from './entering.ts';
+import { begin } from './start.ts';
+
+/** Leads on to where the app begins. */
+export function Spalsh({ navigation }: ScreenProps) {
+  useBackKey(() => {});
+  useEffect(() => navigation.reset(begin({ read, write })), [navigation]);
+  return <PleaseWait />;
+}
+
+/** Asks the server anew what the entered membership may do, and where it goes. */
+export function AdminSplashScreen({ navigation }: ScreenProps) {
+  useExitOnSecondPress();
+  useEffect(() => {
+    const goOn = async (): Promise<void> => {
+      try {
+        navigation.reset(...(await check()));
+      } catch (thrown) {
+        const failure = asFailure(thrown);
+        if (failure instanceof Refused && failure.sessionEnded) return startOver();
+        await tellFailure('Error', failure);
+        return failure instanceof Refused ? navigation.reset('Drawer') : goOn();
+      }
+    };
+    void goOn();
+  }, [navigation]);
+  return <PleaseWait />;
+}
+
+async function check(): Promise<Stop> {
+  const token = tokenFor(SESSION_CHECK_URL);
+  if (!token) return ['Login'];
+  const ask = { token, version: '2.3', device: 'android' };
+  const told = await orScreen(fetchData(SESSION_CHECK_URL, ask, { role: 'admin', token }));
+  const { roles, pwid = '0', route = 'Drawer', error, param } = told;
+  if (roles) await write({ roles, pwid: String(pwid) });
+  return [route as RouteName, error ? { data: param } : undefined];
+}
+
+const olderRoles: Record<string, RouteName> = { 1: 'AdminAuth', 4: 'UserAuth' };
+
+/** The start for a login of an earlier version, which kept its role under `rid`. No route leads here. */
+export function UserSplashScreen({ navigation }: ScreenProps) {
+  useExitOnSecondPress();
+  useEffect(() => {
+    const waiting = setTimeout(() => {
+      const route = read('token') ? olderRoles[read('rid') ?? ''] : 'Login';
+      if (route) navigation.reset(route);
+    }, 3000);
+    return () => clearTimeout(waiting);
+  }, [navigation]);
+  return <Image source={splash} accessibilityLabel="Orvella" style={styles.splash} />;
+}
+
+function useExitOnSecondPress() {
+  const lastPress = useRef(0);
+  useBackKey(() => {
+    if (Date.now() - lastPress.current <= 2000) exitApp();
+    lastPress.current = Date.now();
+  });
+}
+
+function PleaseWait() {
+  const theme = useTheme();
+  return (
+    <View role="status" style={[s.fill, s.row, s.center, s.gapWide, { backgroundColor: theme.primary }]}>
+      <ActivityIndicator color={theme.bright} />
+      <Text style={theme.headerTitleText}>Please Wait...</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ splash: { width: '100%', height: '100%' } });

@@ -1,0 +1,64 @@
+import { memo } from 'react';
+import { ScrollView, Text, View } from 'react-native';
+import { unitName, withStatus, type Unit, type Wing } from '../../protocol/units.ts';
+import { FormPage } from '../common/form.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Empty } from '../common/screen.tsx';
+import { s } from '../common/theme.ts';
+import { useSteady } from '../common/unit-grid.tsx';
+import { useSetUp, WingForm } from './wing-setup.tsx';
+
+const live = 1;
+const none = 0;
+const closed = 4;
+const isLive = ({ status }: Unit) => status !== none && status !== closed;
+
+/** A simpler set-up for a wing of shops: at each place there is one, or there is none. */
+export function AdminManageCommercialWings({ route }: ScreenProps<{ data: Wing }>) {
+  const setUp = useSetUp(route.params.data, 'commercial', 'Commercial');
+  const { wing, setWing, step, busy, back } = setUp;
+  const tap = useSteady((unit: Unit, floor: number, position: number) => {
+    if (!busy) setWing(before => withStatus(before, floor, position, isLive(unit) ? none : live));
+  });
+  if (step === 1) return <WingForm title="Commercial" setUp={setUp} onSave={() => setUp.save()} />;
+  return (
+    <FormPage title="Commercial" onBack={back} busy={busy} saveText="Next" onSave={() => setUp.save()}>
+      {!wing.total_floor && <Empty text="This wing has no floors yet." />}
+      {wing.floor_info.map((units, floor) => (
+        <Floor key={floor} name={wing.name} units={units} floor={floor} onPress={tap} />
+      ))}
+    </FormPage>
+  );
+}
+
+type FloorProps = {
+  name: string;
+  units: readonly Unit[];
+  floor: number;
+  onPress: (unit: Unit, floor: number, position: number) => void;
+};
+
+const Floor = memo(function Floor({ name, units, floor, onPress }: FloorProps) {
+  const theme = useTheme();
+  return (
+    <View style={s.gap}>
+      <Text style={theme.textLabel}>Floor {floor + 1}</Text>
+      <ScrollView horizontal contentContainerStyle={s.gap}>
+        {units.map((unit, position) => (
+          <Press
+            key={position}
+            role="checkbox"
+            label={unitName({ name }, unit)}
+            checked={isLive(unit)}
+            onPress={() => onPress(unit, floor, position)}
+            style={s.touch}
+          >
+            <Text style={isLive(unit) ? theme.live_unit : theme.dead_unit}>{unitName({ name }, unit)}</Text>
+          </Press>
+        ))}
+      </ScrollView>
+    </View>
+  );
+});

@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { changesOf, nextStatus, withStatus, type Unit, type UnitLegend, type Wing } from '../../protocol/units.ts';
+import { confirm } from '../common/alerts.tsx';
+import { FootButton } from '../common/form.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import type { PasswordAskRequest } from '../common/password-ask.tsx';
+import { IconButton, Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Frame } from '../common/screen.tsx';
+import { s, space } from '../common/theme.ts';
+import { Floors, Legend, useSteady } from '../common/unit-grid.tsx';
+import { useSetUp, WingForm } from './wing-setup.tsx';
+
+type Props = ScreenProps<{ data: Wing; legend: UnitLegend[] }>;
+
+export const AdminManageApartmentWings = (props: Props) => <ManageWing {...props} kind="building" />;
+export const AdminManageSocietyWings = (props: Props) => <ManageWing {...props} kind="row" />;
+
+/** Lays a wing out; a finished one is changed through the confirmation alone. */
+function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'row' }) {
+  const theme = useTheme();
+  const { data, legend = [] } = route.params;
+  const setUp = useSetUp(data, kind, 'Wing');
+  const { wing, isNew, step, form, busy } = setUp;
+  // What each tapped unit was before its first tap, by its id.
+  const [before, setBefore] = useState<Record<number, number>>({});
+  const tap = useSteady((unit: Unit, floor: number, position: number) => {
+    // What is on its way to the server is not changed any more.
+    if (busy) return;
+    if (unit.id) setBefore(known => ({ [unit.id!]: unit.status, ...known }));
+    setUp.setWing(held => withStatus(held, floor, position, nextStatus(unit.status, legend)));
+  });
+
+  if (step === 1) {
+    const title = kind === 'building' ? `Wing - ${form.values.name}` : 'Wing';
+    return <WingForm title={title} setUp={setUp} onSave={() => setUp.save({ step1: true, step2: 0 })} />;
+  }
+  const save = () => {
+    if (!wing.is_setup) return void setUp.save({ step1: false, step2: 1 });
+    const changed = Object.keys(before).map(Number);
+    if (!changed.length) return setUp.leave();
+    const formData = { ...wing, step1: false, step2: 1, changed };
+    navigation.navigate('WingConfirmation', { formData, confirmation_str: changesOf(wing, before, legend) });
+  };
+  const again = async () => {
+    if (await confirm('Wing', setUpAgain)) {
+      const action: PasswordAskRequest = { id: wing.id as number, type: 'manage_wing_reset', navigate: 'Wings' };
+      navigation.navigate('PasswordAsk', { data: { ...wing, ...action } });
+    }
+  };
+  return (
+    <Frame
+      title="Wing"
+      onBack={setUp.back}
+      right={!isNew && <IconButton icon="pencil" label="Edit" onPress={() => setUp.setStep(1)} />}
+      footer={<FootButton text={wing.is_setup ? 'Continue' : 'Save'} busy={busy} onPress={save} />}
+    >
+      <View style={[s.between, styles.top]}>
+        <Text style={theme.cardLabel}>Tap a unit to change its status.</Text>
+        {!!wing.is_setup && !!wing.is_reset && (
+          <Press role="link" onPress={again} style={s.touch}>
+            <Text style={theme.moreTitle}>Setup Again?</Text>
+          </Press>
+        )}
+      </View>
+      <Legend legend={legend} />
+      <Floors floors={wing.floor_info} legend={legend} rows={kind === 'row'} withClosed onPress={tap} />
+    </Frame>
+  );
+}
+
+const setUpAgain = "Do you want to setup again? \n\nThis will removed your current setup and can't be recover again.";
+
+const styles = StyleSheet.create({ top: { minHeight: 52, paddingHorizontal: space.large } });

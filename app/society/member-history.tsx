@@ -1,0 +1,121 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import type { Named } from '../../protocol/society/committee.ts';
+import { format_date } from '../../protocol/dates.ts';
+import {
+  MEMBERHISTORY_DELETE_URL,
+  MEMBERHISTORY_LIST_URL,
+  MEMBERHISTORY_SAVE_URL,
+  type Member,
+  type PastMember,
+} from '../../protocol/society/members.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { Picker } from '../common/choices.tsx';
+import { Fact, Menu } from '../common/details.tsx';
+import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Avatar, fullName, PersonCover } from '../common/people.tsx';
+import { IconButton } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { useMemberUser, useRights } from '../common/session.ts';
+import { Vehicles } from '../common/vehicles.tsx';
+import { call, sendMail } from '../platform/phone.ts';
+
+type Unit = Pick<Member, 'unit_id' | 'flat_number'>;
+type Params = { data: Partial<PastMember>; unit: Unit; unit_status: Named[] };
+
+/** An unknown end of the period is left open. */
+const periodOf = ({ start_date, end_date }: Partial<PastMember>) =>
+  check_not_empty(start_date) || check_not_empty(end_date)
+    ? `${format_date(start_date)} - ${format_date(end_date)}`.trim()
+    : '';
+
+export function AdminMemberHistoryList({ route, navigation: { navigate } }: ScreenProps<{ data: Unit }>) {
+  const { data: unit } = route.params;
+  const theme = useTheme();
+  const { isDenied } = useRights();
+  const load = useLoad(MEMBERHISTORY_LIST_URL, { unit_id: unit?.unit_id ?? 0 });
+  const { users, message, unit_status } = load.answer?.data ?? {};
+  const open = (route: 'MemberHistoryView' | 'MemberHistoryManage', data: Partial<PastMember>) =>
+    navigate(route, { data, unit, unit_status });
+  return (
+    <ListScreen
+      title={`${unit?.flat_number ?? ''} History`}
+      load={load}
+      rows={users}
+      message={message}
+      onAdd={users && !isDenied(adminMay.editPastMember) ? () => open('MemberHistoryManage', {}) : undefined}
+      row={(past: PastMember) => (
+        <Row
+          left={<Avatar person={past} />}
+          color={same(past.status, 0) ? '#ddd' : undefined}
+          onPress={() => open('MemberHistoryView', past)}
+        >
+          <Text style={theme.cardTitle}>{fullName(past)}</Text>
+          {periodOf(past) !== '' && <Text style={theme.cardDescription}>Duration: {periodOf(past)}</Text>}
+          {check_not_empty(past.contact) && <Text style={theme.cardDescription}>Contact: {past.contact}</Text>}
+        </Row>
+      )}
+    />
+  );
+}
+
+export function AdminMemberHistoryView({ route, navigation }: ScreenProps<Params>) {
+  const { data: past = {} } = route.params;
+  const { isDenied, pwid } = useRights();
+  const mayEdit = !isDenied(adminMay.editPastMember) && same(pwid, 0);
+  const edit = () => navigation.navigate('MemberHistoryManage', route.params);
+  const { contact, email, work, member_count, house_type, vehicle = [] } = past;
+  return (
+    <Page
+      title={assign_empty(past.flat_number)}
+      right={mayEdit && <Menu actions={[{ text: 'Edit', icon: 'pencil', onPress: edit }]} />}
+    >
+      <PersonCover person={past} />
+      <Fact icon="phone" label="Mobile" value={contact} onPress={() => call(contact!)} />
+      <Fact icon="calendar" label="Duration" value={periodOf(past)} />
+      <Fact icon="wrench" label="Work" value={work} />
+      <Fact icon="envelope" label="Email" value={email} onPress={() => sendMail(email!)} />
+      <Fact icon="users" label="Family members Count" value={assign_empty(member_count)} />
+      <Fact icon="building-o" value={house_type} />
+      {vehicle.length > 0 && <Vehicles vehicles={vehicle} />}
+    </Page>
+  );
+}
+
+export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Params>) {
+  const { data: past = {}, unit, unit_status = [] } = route.params;
+  const theme = useTheme();
+  const isCommercial = same(useMemberUser()?.type, 3);
+  const title = past.id ? 'Edit Member' : 'Add Member';
+  const { unit_status_id: type, ...known } = past;
+  const { unit_id, flat_number } = unit ?? {};
+  const form = useForm<Partial<PastMember>>({ unit_id, flat_number, ...known });
+  const [unit_status_id, setType] = useState(type);
+  const done = () => navigation.navigate('MemberHistoryList', { refresh: true });
+  const save = useAction(MEMBERHISTORY_SAVE_URL, { title, done });
+  const remove = useAction(MEMBERHISTORY_DELETE_URL, { title, question: 'Are you sure to delete?', done });
+  const dateOf = (key: 'start_date' | 'end_date') => ({ ...form.of(key), value: assign_empty(form.values[key]) });
+  return (
+    <FormPage
+      title={title}
+      right={past.id && <IconButton icon="trash" label="Delete" onPress={() => remove.run({ id: past.id! })} />}
+      busy={save.busy || remove.busy}
+      onSave={() => save.run({ ...form.values, unit_status_id: unit_status_id ? [unit_status_id] : undefined })}
+    >
+      <Text style={theme.main_title}>Flat Number : {form.values.flat_number}</Text>
+      <Picker label="Type" placeholder="Select type" options={unit_status} value={unit_status_id} onChange={setType} />
+      <TextField label="First Name" {...form.of('first_name')} />
+      <TextField label="Last Name" {...form.of('last_name')} />
+      <TextField label="Mobile Number" kind="digits" most={15} {...form.of('contact')} />
+      <TextField label="Email" kind="email" {...form.of('email')} />
+      <DateField label="From" placeholder="From" {...dateOf('start_date')} />
+      <DateField label="To" placeholder="To" {...dateOf('end_date')} />
+      {!isCommercial && <TextField label="Family Members Count" kind="digits" {...form.of('member_count')} />}
+    </FormPage>
+  );
+}

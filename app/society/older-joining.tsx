@@ -1,0 +1,128 @@
+import type { RouteName } from '../../protocol/routes.ts';
+import {
+  APP_CODE_URL,
+  CONTACT_US_URL,
+  rowsOfHouses,
+  SOCIETY_UNIT_SAVE_URL,
+  type SocietyLookup,
+} from '../../protocol/society/societies.ts';
+import { readWing, type SentWing } from '../../protocol/units.ts';
+import { showToast } from '../common/alerts.tsx';
+import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
+import { useAction } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Frame } from '../common/screen.tsx';
+import { keepMembership, usePushToken } from '../common/session.ts';
+import { Floors, UnitGrid } from '../common/unit-grid.tsx';
+import { write } from '../platform/storage.ts';
+import { JoinOrCreate, TypeAndName } from './founding.tsx';
+import { CodeForm } from './joining.tsx';
+
+/** An older way into a society. No navigator holds its routes, so asking for one opens nothing. */
+const older = (route: 'Get_Started' | 'AppCode' | 'Contact' | 'UserRegisterWings') => route as string as RouteName;
+
+export const UserGet_Started = ({ navigation: { navigate } }: ScreenProps) => (
+  <JoinOrCreate
+    onBack={() => navigate('Login')}
+    onJoin={() => navigate(older('AppCode'))}
+    onCreate={() => navigate(older('Contact'))}
+  />
+);
+
+export function UserAppCode({ navigation: { navigate } }: ScreenProps) {
+  const look = useAction(APP_CODE_URL, {
+    title: 'App Code',
+    silent: true,
+    done: ({ data }) => navigate(older('UserRegisterWings'), { data }),
+  });
+  const back = () => navigate(older('Get_Started'));
+  return <CodeForm title="" onBack={back} look={look} field={{ placeholder: 'Enter Code' }} />;
+}
+
+export function UserRegisterWings({ navigation: { navigate }, route }: ScreenProps<{ data: SocietyLookup }>) {
+  const { data } = route.params;
+  const save = useAction(SOCIETY_UNIT_SAVE_URL, {
+    title: 'Select Your Unit',
+    question: ({ number }) => `Is ${number} your house?`,
+    done: () => navigate('AnnouncementList', { refresh: true }),
+  });
+  return (
+    <Frame title="Wings" onBack={() => navigate(older('AppCode'))}>
+      {!!data?.app?.id && <UnitGrid {...data} type={data.app.type} view="register" onUnit={save.run} />}
+    </Frame>
+  );
+}
+
+/** One wing, without a legend: every unit has the app's own colour. */
+export function UserRegisterUnit({ navigation: { navigate }, route }: ScreenProps<{ data: SentWing; app: object }>) {
+  const { primary, statusBar } = useTheme();
+  const { data = {}, app } = route.params;
+  const wing = readWing(data);
+  const legend = [1, 2, 3].map(id => ({ id, name: '', box_bg_color: primary, box_depth_color: statusBar }));
+  return (
+    <Frame title="Unit View" onBack={() => navigate(older('UserRegisterWings'))}>
+      <Floors
+        floors={wing.floor_info}
+        legend={legend}
+        rows={false}
+        onPress={unit => navigate('Register', { unit, app, wing })}
+      />
+    </Frame>
+  );
+}
+
+/** Asks for a society and for the login of its administrator at once. */
+export function UserContact({ navigation }: ScreenProps) {
+  const app_token = usePushToken();
+  const { values, of } = useForm({
+    app_name: '',
+    total_wings: '',
+    type: 1,
+    first_name: '',
+    last_name: '',
+    address: '',
+    mobile: '',
+    email: '',
+    password: '',
+    total_unit: '',
+  });
+  const save = useAction(CONTACT_US_URL, {
+    title: '',
+    silent: true,
+    async done(told) {
+      await Promise.all([keepMembership(told), write({ rid: String(told.data.role_id) })]);
+      showToast(told.message ?? '');
+      navigation.reset('Drawer');
+    },
+  });
+  return (
+    <FormPage
+      title="Building Details"
+      onBack={() => navigation.navigate(older('Get_Started'))}
+      saveText="Submit"
+      busy={save.busy}
+      onSave={() => save.run({ id: '', ...values, app_token })}
+    >
+      <TypeAndName type={of('type')} name={of('app_name')} />
+      <TextField
+        label={values.type === rowsOfHouses ? 'Number of divisions' : 'Total Wings'}
+        kind="digits"
+        {...of('total_wings')}
+      />
+      <TextField
+        label="Total Number of Units"
+        kind="digits"
+        note="Ex. 4 wings and each have 20 units then total units 20 * 4 = 80"
+        {...of('total_unit')}
+      />
+      <TextField label="Address" kind="lines" {...of('address')} />
+      <Heading text="Administrator Details" />
+      <TextField label="First Name" {...of('first_name')} />
+      <TextField label="Last Name" {...of('last_name')} />
+      <TextField label="Mobile Number" kind="digits" most={15} {...of('mobile')} />
+      <TextField label="Email" kind="email" {...of('email')} />
+      <TextField label="Password" kind="password" {...of('password')} />
+    </FormPage>
+  );
+}

@@ -1,0 +1,30 @@
+import type { UnitEntry } from '../../protocol/unit-status.ts';
+import { toNumber } from '../../protocol/values.ts';
+import { tell } from '../common/alerts.tsx';
+import { Dialog } from '../common/dialogs.tsx';
+import { Button } from '../common/press.tsx';
+
+const places = [
+  { name: 'Owner', unit_status_id: 1, holder: 'user_id', taken: 'Owner person already registered on this unit.' },
+  { name: 'Rent', unit_status_id: 3, holder: 'rent_user_id', taken: 'Rented person already registered on this unit.' },
+] as const;
+
+type PlaceDialogProps = {
+  /** Who has the unit already. */
+  entry?: UnitEntry;
+  onChoose: (unit_status_id: number) => void;
+  onClose: () => void;
+};
+
+/** Asks whether somebody is the owner or the tenant of a rented unit. */
+export const PlaceDialog = ({ entry, onChoose, onClose }: PlaceDialogProps) => (
+  <Dialog title="Select Type" onClose={onClose}>
+    {places.map(({ name, unit_status_id, holder, taken }) => (
+      <Button
+        key={name}
+        text={name}
+        onPress={() => (toNumber(entry?.[holder]) ? void tell('Register', taken) : onChoose(unit_status_id))}
+      />
+    ))}
+  </Dialog>
+);

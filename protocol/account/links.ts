@@ -1,0 +1,8 @@
+import { android_store_link, app_short_link, ios_store_link, website_base_url } from '../settings.ts';
+
+// Pages of the web site, and where the app itself is found.
+export const WEBSITE_URL = `${website_base_url}/`;
+export const REQUEST_DEMO_URL = `${website_base_url}/request-demo`;
+export const ORVELLA_ANDROID_APP_LINK = android_store_link;
+export const ORVELLA_IOS_APP_LINK = ios_store_link;
+export const ORVELLA_APP_LINK = app_short_link;

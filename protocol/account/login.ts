@@ -1,0 +1,70 @@
+import { post, type Answer, type Told } from '../endpoint.ts';
+import { session_check_path } from '../settings.ts';
+
+/** Somebody's own record, outside of any society. */
+export type Account = {
+  id: number;
+  first_name: string;
+  last_name: string;
+  email: string;
+  country_code_1: string;
+  contact: string;
+  image: string;
+  /** Whether a code came back from the number. Until then it could be anybody's. */
+  is_verified: number;
+};
+export type SignedIn = Account & { token: string; is_otp: 0 };
+/** The password was right, now a code is asked for. `otp_id` goes with every request of this login. */
+export type CodeSent = { is_otp: 1; otp_id: string; contact: string };
+
+export type Login = {
+  /** Or the mobile number. */
+  email?: string;
+  password?: string;
+  app_token?: string;
+  device_type?: string;
+  otp_id?: string;
+  code?: string;
+  /** Whether the request comes with a code, or asks for one. */
+  otp_screen: boolean | 'false';
+  otp_send: boolean | 'true';
+};
+export type PhoneNumber = { country_code_1: string; contact: string };
+type NumberOfSession = PhoneNumber & { token?: string };
+export type Registration = PhoneNumber & {
+  first_name: string;
+  last_name: string;
+  email: string;
+  password: string;
+  app_token: string;
+  device_type: string;
+};
+
+/** Everybody logs in at the committee's address, whatever their role. */
+export const LOGIN_URL = post<Login, Told<SignedIn | CodeSent>>('user/login', {
+  roles: ['admin', 'user', 'visitor'],
+  by: 'person',
+});
+export const LOGOUT_URL = post<{ token?: string | null; app_token: string }, Answer>('user/logout', {
+  by: 'person',
+  as: 'form',
+});
+export const FORGET_PASSWORD_URL = post('user/forgot/password', { by: 'person' });
+export const CHANGE_PASSWORD_URL = post('user/change/password', { roles: ['admin', 'user'], by: 'person', as: 'form' });
+export const USER_REGISTER_URL = post<Registration, Told<SignedIn>>('register/submit', {
+  roles: ['user'],
+  by: 'person',
+});
+export const REGISTER_OTP_VERIFY_URL = post<NumberOfSession & { code?: string }, Answer>('register/otp/verify', {
+  roles: ['user'],
+  by: 'person',
+});
+export const REGISTER_OTP_RESEND_URL = post<NumberOfSession, Answer>('register/otp/resend', {
+  roles: ['user'],
+  by: 'person',
+});
+export const SESSION_CHECK_URL = post<
+  { version: string; device: string; token?: string },
+  Answer & { roles: string; pwid: string }
+>(session_check_path);
+export const TOKEN_UPDATE_URL = post('app/token/update');

@@ -1,0 +1,76 @@
+import { post, type Answer, type Role } from '../endpoint.ts';
+import { api_base_url } from '../settings.ts';
+
+/** What records call `role_id`. */
+export const roleIds: Record<Role, number> = { admin: 1, user: 4, visitor: 7, worker: 8, vendor: 9 };
+
+/** A society and the person's role in it, as the home shows it. */
+export type Membership = {
+  id: number;
+  /** The society's name and picture. */
+  name: string;
+  image: string;
+  /** 1 active; everything else can't be used yet, or no longer. */
+  status: number;
+  role_id: number;
+  role_name: string;
+  role_color: string;
+  /** Stands in for a missing `role_name`. */
+  designation_name?: string;
+  /** Residents: their unit, and what they are in it. */
+  show_number: string;
+  unit_status_name: string;
+  box_bg_color: string;
+  notification_count: number;
+  /** 0: not all wings of the society are laid out yet. */
+  is_setup: number;
+};
+
+type Device = { device: string; version: string; brand: string; device_id: string; os_version: string };
+/** With a `route`, `data` is what that screen shows and not the list. */
+type Memberships = Answer & { data: Membership[] | object; unread_count?: number };
+
+/** What a role app keeps of the membership that was entered. */
+export type EnteredMember = {
+  token: string;
+  id: number;
+  role_id: number;
+  /** The society's name and type. */
+  name: string;
+  type: number;
+  first_name: string;
+  last_name: string;
+  image: string;
+  contact: string;
+  email: string;
+};
+
+export type SponsorPicture = {
+  image: string;
+  /** Milliseconds. */
+  timer: number;
+};
+
+export type MembershipActivation = Answer & {
+  data: EnteredMember;
+  /** The permission map as JSON text. */
+  roles: string;
+  /** The wing that a committee member is limited to, "0" for none. */
+  pwid: string;
+  apartment: { is_sponser: number; is_setup: number };
+  ads?: SponsorPicture;
+};
+
+/** A notification and a push message name their membership in `user_id`, a membership itself in `id`. */
+type Entry = { id?: number | string; type?: string; user_id?: number | string; token?: string };
+
+export const SOCIETY_LISTS_URL = post<Device & { token?: string }, Memberships>('society/all', {
+  roles: ['user'],
+  by: 'person',
+});
+export const SOCIETY_MAKE_ACTIVE_URL = post<Entry, MembershipActivation>('society/make/active', {
+  roles: ['user'],
+  by: 'person',
+});
+export const GLOBAL_SEARCH_URL = post('society/global/search', { roles: ['user'], by: 'person', as: 'form' });
+export const SPONER_ADS_IMAGE_URL = `${api_base_url}/uploads/ads/`;

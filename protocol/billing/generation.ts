@@ -1,0 +1,25 @@
+import { download, post } from '../endpoint.ts';
+
+export const GENERATE_BILL_URL = post('bills/generate/bill', { roles: ['admin', 'user'] });
+export const GENERATE_NOT_REGULAR_BILL_URL = post('bills/generate/not/regular/bill');
+export const GENERATE_SCHEDULE_BILL_URL = post('bills/generate/bill/schedule');
+export const GENERATE_BILL_EDIT_DETAILS = post('bills/generate/edit/details', { as: 'form' });
+export const GENERATE_BILL_UPDATE_URL = post('bills/generate/update');
+export const GROUP_GENERATE_BILL_UPDATE_URL = post('bills/group/generate/update');
+export const GENERATE_BILL_NOTIFY_UPDATE_URL = post('bills/notify/update', { as: 'form' });
+
+export const GENERATED_BILLS_LIST_URL = post('bills/generate', { roles: ['admin', 'user'], as: 'form' });
+export const GENERATED_BILLS_ST_URL = post('bills/statistics', { as: 'form' });
+export const GENERATED_BILLS_DELETE_URL = post('bills/generate/delete');
+export const DD_BILLS_URL = post('bills/dd/lists');
+export const DOWNLOAD_BILLS_URL = download('download/bills', [
+  'token',
+  'start_date',
+  'end_date',
+  'is_regular',
+  'wing_id',
+  'bill_id',
+  'month',
+  'year',
+]);
+export const BILLS_DOWNLOAD_ALL_URL = download('bills/download/all/pdf', ['token', 'month', 'year']);

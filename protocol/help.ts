@@ -1,7 +1,0 @@
-import { post } from './endpoint.ts';
-import { api_base_url } from './settings.ts';
-
-export const HELP_VIDEO_TUTORIAL = post('help/video/tutorial', { as: 'form' });
-export const FEEDBACK_SAVE_URL = post('feedback/save', { roles: ['user'], by: 'person' });
-/** Two slashes: there the server keeps it. */
-export const MANUAL_URL = `${api_base_url}//admin.pdf`;

@@ -1,0 +1,54 @@
+import type { MenuAnswer } from '../shell/dashboards.ts';
+import { download, post, type Answer, type Told } from '../endpoint.ts';
+import type { AlertAnswer, AlertItem } from '../push.ts';
+import { api_base_url, storage_base_url } from '../settings.ts';
+
+/** Whether somebody at the gate may come in: 1 while the host has not decided. */
+export const visitorStatus = { waiting: 1, approved: 2, rejected: 3 } as const;
+export type Decision = 2 | 3;
+
+/** A visitor as a full-screen alert shows them. */
+export type VisitorAlert = AlertItem & {
+  title: string;
+  name: string;
+  contact: string;
+  image: string;
+  flat_number: string;
+  apartment_name: string;
+  created_at: string;
+  /** 1 when the host is asked to decide, 0 when they are only told. */
+  is_verify_unit: number;
+  action_url: string;
+};
+
+export const VISITOR_DASHBOARD_URL = post<{}, MenuAnswer>('visitor/dashboard', {
+  roles: ['admin', 'user'],
+  as: 'form',
+});
+export const VISITOR_ST_URL = post('visitor/st');
+export const VISITOR_LIST_URL = post('visitor/lists', { roles: ['admin', 'user', 'visitor'] });
+export const VISITOR_PDF_DOWNLOAD_URL = download('visitor/download/pdf', ['token', 'start_date', 'end_date']);
+export const VISITOR_DETAILS_URL = post('visitor/details', { roles: ['admin', 'user', 'visitor'] });
+export const VISITOR_SETTINGS_GET_URL = post('visitor/settings', { roles: ['user'] });
+export const VISITOR_SETTINGS_SAVE_URL = post('visitor/settings/save', { roles: ['user'] });
+
+// Letting a visitor in or not: from a screen, and from a push message, which reaches a person outside of any society.
+export const VISITOR_STATUS_UPDATE_URL = post('visitor/status/update', { roles: ['admin', 'user', 'visitor'] });
+export const VISITOR_FIREBASE_STATUS_UPDATE_URL = post<{ id: string; status: Decision; firebase: 1 }, Answer>(
+  'visitor/notification/status/update',
+  { roles: ['user'], by: 'person' },
+);
+
+// The same from a full-screen alert.
+export const VISITOR_ALERT_URL = post<AlertItem, Told<VisitorAlert>>('visitor/alert', {
+  roles: ['user'],
+  by: 'person',
+});
+export const VISITOR_ALERT_ANSWER_URL = post<AlertAnswer, Answer>('visitor/alert/answer', {
+  roles: ['user'],
+  by: 'person',
+});
+
+/** A stored name follows directly, without a slash between them. */
+export const VISITOR_IMAGE_URL = storage_base_url;
+export const VISITOR_VEHICLE_IMAGE_URL = `${api_base_url}/uploads/visitor/vehicle/`;

@@ -1,0 +1,15 @@
+import { assign_empty } from '../values.ts';
+
+export type DayOfVisits<Visit> = { day: string; data: Visit[] };
+
+/** Visits under the day on which they were recorded, days and visits in the order of the records of all pages. */
+export function groupVisitorData<Visit extends { created_at: string }>(visits: readonly Visit[]): DayOfVisits<Visit>[] {
+  const days = new Map<string, Visit[]>();
+  for (const visit of visits) {
+    const [day] = assign_empty(visit.created_at).split(' ');
+    const sameDay = days.get(day);
+    if (sameDay) sameDay.push(visit);
+    else days.set(day, [visit]);
+  }
+  return [...days].map(([day, data]) => ({ day, data }));
+}

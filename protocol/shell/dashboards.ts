@@ -1,0 +1,37 @@
+import { download, post, roles, type Answer, type Told } from '../endpoint.ts';
+import type { UnreadCount } from '../community/notifications.ts';
+
+type Dashboard = {
+  /** The number in the bell. */
+  unread_count: number;
+  /** For residents: the same by kind. */
+  notification?: UnreadCount[];
+  /** For the committee: their society with the code for joining it. */
+  apartment?: { name: string; code: string };
+};
+/** What the menus below the dashboards are told. */
+export type MenuAnswer = Answer & { notification?: UnreadCount[]; warning_storage_msg?: string };
+
+export const DASHBOARD_URL = post<{ device?: string }, Told<Dashboard>>('dashboard', { roles, as: 'form' });
+export const DASHBOARD_SAVE_URL = post('dashboard/save', { roles: ['visitor', 'worker', 'vendor'] });
+export const INTERACTION_DASHBOARD_URL = post<{}, MenuAnswer>('interaction/dashboard', { roles: ['user'], as: 'form' });
+export const MYBUILDING_DASHBOARD_URL = post<{}, MenuAnswer>('mybuilding/dashboard', { roles: ['user'], as: 'form' });
+export const SIDEBAR_MENU_URL = post('sidebar/menu', { roles: ['user'] });
+
+/** The society in numbers. */
+export type SocietyOverview = {
+  registered_count: number;
+  total_population: number;
+  adult_total: number;
+  child_total: number;
+  vehicle: { name: string; total: number }[];
+};
+export const ADMIN_OVERVIEW_URL = post<{}, Told<SocietyOverview>>('statistics/overview', {
+  roles: ['admin', 'user'],
+  as: 'form',
+});
+export const DOWNLOAD_OVERVIEW_URL = download(
+  'download/monthly/activity',
+  ['token', 'month', 'year', 'balancesheet_id'],
+  { roles: ['admin', 'user'] },
+);

@@ -1,0 +1,28 @@
+import { post, type Answer, type Told } from '../endpoint.ts';
+import type { PermissionMap, PermissionModule } from '../permissions.ts';
+
+/** Owners (1) or tenants (3). What they may use comes as JSON text; without it everything is allowed. */
+export type MemberType = { id: number; name: string; permission?: { data: string } };
+
+/** A named set of rights for committee members, as JSON text. */
+export type AdminRole = { id: number; name: string; data: string };
+
+/** The built-in role of every society. It may do everything and can't be changed. */
+export const unlimitedRole = 1;
+
+type PermissionLists = {
+  unit_status: MemberType[];
+  roles: AdminRole[];
+  /** The groups that can be allowed to members and to admin roles. */
+  module: PermissionModule[];
+  admin_module: PermissionModule[];
+};
+
+/** `type` is the permission that was changed last. */
+type Edited = { permission: PermissionMap; type?: number };
+type SavedMemberType = Edited & Partial<Omit<MemberType, 'permission'>> & { unit_status_id: number };
+
+// What each kind of member and each committee role may do.
+export const PERMISSION_LIST_URL = post<{}, Told<PermissionLists>>('permission/all');
+export const PERMISSION_SAVE_URL = post<SavedMemberType, Answer>('permission/save');
+export const PERMISSION_ROLE_SAVE_URL = post<Partial<AdminRole> & Edited, Answer>('permission/role/save');

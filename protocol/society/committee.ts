@@ -1,0 +1,46 @@
+import { post, type Answer, type Told } from '../endpoint.ts';
+
+/** What a list of choices shows of a role, a wing or a member. */
+export type Named = { id: number; name: string };
+
+/** A committee member. */
+export type AdminUser = {
+  id: number;
+  first_name: string;
+  last_name: string;
+  country_code_1: string;
+  contact: string;
+  email: string;
+  image: string;
+  permission_id: number;
+  /** The wing that they are limited to, 0 for none. */
+  permission_wing_id: number;
+  role_name: string;
+  wing_name: string;
+  /** Their home in the society, where they have one. */
+  flat_number: string;
+  /** 0: inactive. */
+  status: number;
+};
+
+/** What the one who asks can give to others. */
+export type Posts = { roles: Named[]; wings: Named[] };
+
+type Committee = Told<{ total: number; users: AdminUser[]; message: string }>;
+
+/** 1 appoints members of the society, 2 adds or changes somebody by name and number. */
+type Saved = Partial<AdminUser> & { status: number; selectedItems?: number[] };
+
+export const ADMIN_USER_LIST_URL = post<{}, Committee & Partial<Posts>>('admin/all', {
+  roles: ['admin', 'user'],
+  as: 'form',
+});
+export const ADMIN_USER_SAVE_URL = post<Saved, Answer>('admin/save');
+export const ADMIN_USER_DELETE_URL = post<{ id: number }, Answer>('admin/delete', { as: 'form' });
+export const SOCIETY_MEMBER_DD_LIST_URL = post<{}, Told<Named[]>>('user/lists/dd', { as: 'form' });
+
+/** A member with the committee role that they get (3) or lose (4). */
+type RoleRequest = { id: number; permission_id: number; permission_wing_id: number; type_request: 3 | 4 };
+
+export const USER_ROLE_REQUIRED_INFO = post<{}, Answer & Posts>('user/role/required/info', { as: 'form' });
+export const USER_ROLE_SAVE = post<RoleRequest, Answer>('user/role/save');

@@ -1,0 +1,157 @@
+import type { Named } from './committee.ts';
+import { download, post, type Answer, type Told } from '../endpoint.ts';
+import type { UnitLegend, SentWing } from '../units.ts';
+import type { ByUnit, UnitEntry } from '../unit-status.ts';
+
+/** An owner or a tenant as lists show them. */
+export type MemberRow = {
+  id: number;
+  unit_id: number;
+  /** The unit's name: "A 101". */
+  flat_number: string;
+  /** 1 owner, 3 tenant. */
+  unit_status_id: number;
+  /** 0 waits for the committee or is inactive, 1 active, 3 declined. */
+  status: number;
+  first_name: string;
+  last_name: string;
+  image: string;
+  /** Empty for residents where the society hides numbers from them. */
+  contact: string;
+  /** What they are in their unit, and its colour. */
+  house_type: string;
+  box_bg_color: string;
+  /** For the committee alone. */
+  last_login?: string;
+};
+
+/** What the committee's form edits. */
+export type MemberForm = {
+  first_name: string;
+  last_name: string;
+  country_code_1: string;
+  contact: string;
+  email: string;
+  member_count: number | string;
+  child_member_count: number | string;
+  address: string;
+  billing_name: string;
+  billing_email: string;
+  country_code_billing: string;
+  billing_mobile: string;
+  billing_address: string;
+  sq_feet: number | string;
+  gst_number: string;
+  country_code_2: string;
+  contact2: string;
+  business_type: string;
+  work: string;
+};
+
+/** The other person of a rented unit. Without an `id` there is none yet. */
+export type OtherPerson = Pick<MemberRow, 'unit_status_id' | 'house_type'> &
+  Partial<Pick<MemberRow, 'id' | 'unit_id' | 'first_name' | 'last_name' | 'contact'>>;
+
+/** What everybody may see of a member. `house_type` and its colour are the unit's here. */
+export type MemberCard = MemberRow &
+  Pick<MemberForm, 'contact2' | 'email' | 'business_type' | 'work'> & {
+    /** The unit's status; 3 has an owner and a tenant. */
+    house_type_id: number;
+    vehicle: { icon: string; number: string }[];
+    extra_details?: OtherPerson;
+  };
+
+/** What the committee keeps of a member. */
+export type Member = MemberCard &
+  MemberForm & {
+    wing_id: number;
+    /** 1: on the committee too, with this role and limited to this wing. */
+    is_admin: number;
+    permission_id: number;
+    permission_wing_id: number;
+    personal_house_type: string;
+    personal_box_bg_color: string;
+    invoice_prefix: string;
+    consumer_id: string;
+  };
+
+type HeadCount = { total_member: number; total_family: number };
+
+/** Whom the committee's search finds. */
+export type FoundMembers = Told<{ total: number; users: MemberRow[]; message: string }>;
+
+/** What the committee sees of a wing, with all that its form for a new member needs. */
+export type MemberRegister = Answer &
+  HeadCount & {
+    data: FoundMembers['data'] & {
+      wings: Named[];
+      wings_data: SentWing[];
+      legend: UnitLegend[];
+      /** Who has which unit. */
+      selected_unit: ByUnit<UnitEntry>;
+    };
+    inactive_users: MemberRow[];
+  };
+/** What residents see of a wing. 0 in `contact_hide` hides the numbers from them. */
+export type MemberDirectory = Told<MemberRow[]> & HeadCount & { total: number; wings: Named[]; contact_hide: number };
+
+/** One member; or whoever has a unit as its owner or tenant, which is 404 for nobody. */
+type Which = { id?: number; unit_id?: number; unit_status_id?: number; rent_unit?: 1 };
+type Details = Told<(MemberCard & Partial<Member>) | 404> & { contact_hide?: number };
+
+type Saved = Partial<MemberForm> & { id?: number | ''; unit_id?: number; unit_status_id?: number };
+
+type Members = MemberRegister | FoundMembers | MemberDirectory;
+
+/** A search covers all wings. */
+export const MEMBER_LIST_URL = post<{ wing_id?: number | string; search?: string }, Members>('user/lists', {
+  roles: ['admin', 'user'],
+  as: 'form',
+});
+export const ALL_MEMBERS_URL = post('user/apartments', { roles: ['admin', 'user'] });
+export const MEMBER_DETAILES_URL = post<Which, Details>('user/details', { roles: ['admin', 'user'], as: 'form' });
+export const MEMBER_SAVE_URL = post<Saved, Answer>('user/save', { roles: ['admin', 'user'] });
+/** The owner's units, within a map of everybody's. */
+export const MEMBER_MULTIPLE_OWNER_SAVE = post<{ id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> }, Answer>(
+  'user/multiple/owner/save',
+);
+export const RENT_OWNER_SAVE_URL = post<Saved, Answer>('user/rent/owner/save');
+/** 1 accepts a request, 3 declines it, 5 makes a unit's owner its tenant and its tenant its owner. */
+export const MEMBER_UPDATE_STATUS = post<{ id: number; status: 1 | 3 | 5; is_admin?: number }, Answer>(
+  'user/status/update',
+  { as: 'form' },
+);
+export const MEMBER_UPDATE_ACTIVE_UNIT_URL = post('user/update/active_unit', { roles: ['user'] });
+export const MEMBER_CHANGE_URL = post('user/change');
+export const MEMBER_DELETE_URL = post<{ id: number }, Answer>('user/delete', { as: 'form' });
+export const DOWNLOAD_MEMBER_URL = download('download/members', ['token', 'type', 'download']);
+
+/** Somebody who lived in a unit before. */
+export type PastMember = {
+  id: number;
+  unit_id: number;
+  flat_number: string;
+  unit_status_id: number;
+  first_name: string;
+  last_name: string;
+  contact: string;
+  email: string;
+  /** "YYYY-MM-DD", or the empty text. */
+  start_date: string;
+  end_date: string;
+  member_count: number | string;
+  work: string;
+  house_type: string;
+  box_bg_color: string;
+  image?: string;
+  /** 0 is drawn grey. */
+  status?: number;
+  vehicle?: Member['vehicle'];
+};
+type PastMembers = Told<{ total: number; users: PastMember[]; unit_status: Named[]; message: string }>;
+/** The type travels back as a list of one. */
+type SavedPastMember = Partial<Omit<PastMember, 'unit_status_id'>> & { unit_status_id?: number[] };
+
+export const MEMBERHISTORY_LIST_URL = post<{ unit_id: number }, PastMembers>('memberhistory/all');
+export const MEMBERHISTORY_SAVE_URL = post<SavedPastMember, Answer>('memberhistory/save');
+export const MEMBERHISTORY_DELETE_URL = post<{ id: number }, Answer>('memberhistory/delete', { as: 'form' });

@@ -1,0 +1,75 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/society/members.ts';
+import { occupancyOf, occupantsOf } from '../core/occupancy.ts';
+import type { Membership } from '../core/records.ts';
+import { testServer } from '../testing.ts';
+
+function setUp() {
+  const server = testServer();
+  const { db, society, wing, unitsOf, member, admin, enter, ask } = server;
+  const home = society();
+  const units = unitsOf(wing(home, { name: 'A', floors: 1, units: 6 })).map(({ id }) => id);
+  for (const [unit, status] of [
+    [2, 3],
+    [5, 4],
+  ])
+    db.update('units', units[unit], { status });
+  const lives = (unit: number, unit_status_id = 1, given: Partial<Membership> = {}) =>
+    member(home, 'user', { first_name: 'Asha', unit_id: units[unit], unit_status_id, ...given }).id;
+  const [owner, neighbour, tenant] = [lives(0), lives(1), lives(2, 3)];
+  const save = (of: number, owned: number[], token = enter(admin(home))) => {
+    const unit = Object.fromEntries(owned.map(at => [`unit_${units[at]}`, { unit_id: units[at], user_id: of }]));
+    return ask('admin', MEMBER_MULTIPLE_OWNER_SAVE, { id: of, unit }, { token });
+  };
+  const occupied = () =>
+    units.map(id => {
+      const entry = occupancyOf(db, home.id)[`unit_${id}`];
+      assert.deepEqual({ ...occupantsOf(db, { id }) }, entry ?? { user_id: 0, rent_user_id: 0 });
+      return entry && [entry.user_id, entry.rent_user_id];
+    });
+  return { ...server, home, owner, neighbour, tenant, lives, save, occupied };
+}
+
+test("an owner's units are added and taken away without touching other owners or tenants", async () => {
+  const { owner, neighbour, tenant, save, occupied } = setUp();
+  const others = [
+    [neighbour, 0],
+    [0, tenant],
+  ];
+  assert.deepEqual(occupied(), [[owner, 0], ...others, undefined, undefined, undefined]);
+  // The map knows nothing of the neighbour and the tenant: they stay.
+  await save(owner, [0, 2, 3, 4]);
+  assert.deepEqual(occupied(), [[owner, 0], [neighbour, 0], [owner, tenant], [owner, 0], [owner, 0], undefined]);
+  await save(owner, [0, 4]);
+  assert.deepEqual(occupied(), [[owner, 0], ...others, undefined, [owner, 0], undefined]);
+});
+
+test('a request occupies nothing, and does not keep an owner from the unit', async () => {
+  const { owner, lives, save, occupied } = setUp();
+  lives(3, 1, { status: 0 });
+  assert.equal(occupied()[3], undefined);
+  await save(owner, [0, 3]);
+  assert.deepEqual(occupied()[3], [owner, 0]);
+});
+
+test('a unit that the owner cannot have, or cannot lose, is refused and nothing is saved', async () => {
+  const { db, home, owner, tenant, lives, save, occupied, admin, enter, wing } = setUp();
+  const other = wing(home, { name: 'B', floors: 1, units: 1 });
+  const limited = enter(admin(home, { permission_wing_id: other.id }));
+  const before = occupied();
+  const cases = [
+    [owner, [0, 3, 1], undefined, /already registered/],
+    [owner, [0, 3, 5], undefined, /closed/],
+    [owner, [3], undefined, /A 101 is where this owner is registered/],
+    [owner, [0, 3], limited, /another wing/],
+    [tenant, [2, 3], undefined, /Only an active owner/],
+    [lives(4, 1, { status: 0 }), [3, 4], undefined, /Only an active owner/],
+  ] as const;
+  for (const [of, owned, as, message] of cases) {
+    const told = await save(of, [...owned], as);
+    assert.match(`${told.error && told.message}`, message);
+  }
+  assert.deepEqual(occupied(), before);
+  assert.equal(db.one`select count(*) as count from extra_units`!.count, 0);
+});

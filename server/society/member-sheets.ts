@@ -1,0 +1,66 @@
+import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { deliver } from '../core/answer.ts';
+import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
+import { memberType } from '../core/layout.ts';
+import { choice } from '../core/read.ts';
+import type { Membership } from '../core/records.ts';
+import { checkRight, isDenied } from '../core/rights.ts';
+
+/** What can be downloaded, by `type`; without one, everybody. */
+const downloads: Record<string, { name: string; type: number }> = {
+  owner: { name: 'Owners', type: 1 },
+  rent: { name: 'Tenants', type: 3 },
+  all: { name: 'Members', type: 0 },
+};
+const numberOf = (code: string, number: string) => number && `+${code} ${number}`;
+
+type Row = Membership & { flat_number: string };
+type Columns = Record<string, (member: Row) => Cell>;
+
+const names: Columns = {
+  Unit: ({ flat_number }) => flat_number,
+  Type: ({ unit_status_id }) => memberType(unit_status_id).name,
+  'First Name': ({ first_name }) => first_name,
+  'Last Name': ({ last_name }) => last_name,
+};
+const details: Columns = {
+  'Mobile Number': ({ country_code_1, contact }) => numberOf(country_code_1, contact),
+  'Mobile Number 2': ({ country_code_2, contact2 }) => numberOf(country_code_2, contact2),
+  Email: ({ email }) => email,
+  Adults: ({ member_count }) => member_count,
+  Children: ({ child_member_count }) => child_member_count,
+  Address: ({ address }) => address,
+  'Business Type': ({ business_type }) => business_type,
+  Work: ({ work }) => work,
+  'Billing Name': ({ billing_name }) => billing_name,
+  'Billing Email': ({ billing_email }) => billing_email,
+  'Billing Mobile Number': ({ country_code_billing, billing_mobile }) => numberOf(country_code_billing, billing_mobile),
+  'Billing Address': ({ billing_address }) => billing_address,
+  'Square Feet': ({ sq_feet }) => sq_feet || '',
+  'GST Number': ({ gst_number }) => gst_number,
+  'Last Login': ({ last_login }) => ({ date: last_login }),
+};
+
+const rights = { permission: [adminMay.downloadMembers, adminMay.downloadVehicles] };
+
+/**
+ * The register asks for a kind of members. The statistics ask for nothing in particular, and offer it to whoever may
+ * download the vehicles too, who learns no more of the members than whose unit is which.
+ */
+deliver('admin', DOWNLOAD_MEMBER_URL, rights, call => {
+  const { ask, db, society, member } = call;
+  if (ask.download !== undefined) {
+    choice(ask.download, ['members'], 'Download');
+    checkRight(call, adminMay.downloadMembers);
+  }
+  const { name, type } = downloads[choice(ask.type ?? 'all', Object.keys(downloads), 'Members')];
+  const members = db.all<Row>`
+    select memberships.*, wings.name || ' ' || units.number as flat_number
+    from memberships join units on units.id = unit_id join wings on wings.id = wing_id
+    where memberships.society_id = ${society.id} and role = 'user' and memberships.status = 1
+      and ${type} in (0, unit_status_id) and ${member.permission_wing_id} in (0, wing_id)
+    order by wing_id, floor, position, unit_status_id`;
+  const columns = isDenied(db, member, adminMay.downloadMembers) ? names : { ...names, ...details };
+  return { name: `${name}.xlsx`, bytes: spreadsheet({ [name]: tableOf(members, columns) }) };
+});
