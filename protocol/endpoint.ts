@@ -2,8 +2,8 @@
 export const roles = ['admin', 'user', 'visitor', 'worker', 'vendor'] as const;
 export type Role = (typeof roles)[number];
 
-/** What any answer of a society server may carry. */
-export type Answer = {
+/** The fields that any response of a society server may have. */
+export type ApiResponse = {
   error?: boolean;
   message?: string;
   token_not_found?: number | string;
@@ -11,8 +11,8 @@ export type Answer = {
   route?: string;
   param?: unknown;
 };
-export type Told<Data> = Answer & { data: Data };
-export type List<Row> = Told<Row[]> & { total: number };
+export type DataResponse<Data> = ApiResponse & { data: Data };
+export type ListResponse<Row> = DataResponse<Row[]> & { total: number };
 
 /** A file in a multipart body. */
 export type Upload = { uri: string; name: string; type: string; size?: number };
@@ -26,22 +26,22 @@ type Place = {
 };
 
 export type Encoding = 'json' | 'form' | 'multipart';
-export type Endpoint<Ask = any, Reply extends Answer = any> = {
+export type Endpoint<Body = unknown, Result extends ApiResponse = ApiResponse> = {
   paths: Paths;
   as: Encoding;
   by: 'membership' | 'person';
-  /** Never set: carries the types of the request and its answer. */
-  types?: (ask: Ask) => Reply;
+  /** Never set: it only carries the types of the request's body and of its response. */
+  types?: { body: Body; response: Result };
 };
 
 /**
  * An address that the app posts to. `path` follows the role's prefix, or the host when it begins with "/";
  * where the role apps have different paths, it names each.
  */
-export function post<Ask = any, Reply extends Answer = any>(
+export function post<Body = unknown, Result extends ApiResponse = ApiResponse>(
   path: string | Paths,
   { roles = ['admin'], by = 'membership', as = 'json' }: Place & { as?: Encoding } = {},
-): Endpoint<Ask, Reply> {
+): Endpoint<Body, Result> {
   return { paths: pathsOf(path, roles), as, by };
 }
 

@@ -63,12 +63,12 @@ test('what a unit shows in each view', () => {
   for (const [view, status, entry, shown, more] of cases) {
     const unit = Object.freeze({ id: 1, floor: 1, number: 101, status });
     const known: ViewData = { selected_unit: entry ? { unit_1: entry } : {}, ...more };
-    const told = `${view}, status ${status}, ${JSON.stringify(entry)}`;
-    assert.deepEqual(JSON.parse(JSON.stringify(displayOf(view, known, unit))), { ...unit, ...shown }, told);
+    const response = `${view}, status ${status}, ${JSON.stringify(entry)}`;
+    assert.deepEqual(JSON.parse(JSON.stringify(displayOf(view, known, unit))), { ...unit, ...shown }, response);
 
     const closed = { ...unit, status: 4 };
-    assert.deepEqual(displayOf(view, known, closed), closed, `${told}, closed`);
-    assert.deepEqual(displayOf(view, {}, unit), unit, `${told}, without data`);
+    assert.deepEqual(displayOf(view, known, closed), closed, `${response}, closed`);
+    assert.deepEqual(displayOf(view, {}, unit), unit, `${response}, without data`);
   }
 });
 

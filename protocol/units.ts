@@ -1,12 +1,15 @@
 import { assign_empty, same, withNumbers } from './values.ts';
 
+/** The stored status of a unit. Only a rented one takes a tenant beside its owner. */
+export const unitStatus = { noUnit: 0, owner: 1, unsold: 2, rented: 3, closed: 4 } as const;
+
 /** A flat, house or shop: one cell of a wing's grid. It has an id once the server has stored it. */
 export type Unit = {
   id?: number;
   number?: number | string;
   /** From 1, the lowest floor. */
   floor: number;
-  /** 1 new, 3 takes an owner and a tenant, 4 closed; the others are the legend's. */
+  /** One of `unitStatus`; another server's legend may name more. */
   status: number;
 };
 

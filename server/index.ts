@@ -17,11 +17,11 @@ const server = openServer({
   file,
   print,
   web: join(import.meta.dirname, '../dist/web'),
-  carry: firebase ? openFirebase(JSON.parse(readFileSync(firebase, 'utf8'))) : undefined,
+  sendPush: firebase ? openFirebase(JSON.parse(readFileSync(firebase, 'utf8'))) : undefined,
   allowedOrigin: process.env.ALLOWED_ORIGIN,
   codeAtLogin: process.env.CODE_AT_LOGIN === '1',
   maintenance: process.env.MAINTENANCE,
-  leastVersion: process.env.LEAST_APP_VERSION,
+  minVersion: process.env.LEAST_APP_VERSION,
 });
 
 serve({ fetch: server.fetch, port, hostname }, async ({ port }) => {

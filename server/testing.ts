@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { inflateRawSync } from 'node:zlib';
-import { pathFor, type Answer, type Endpoint, type Role } from '../protocol/endpoint.ts';
+import { pathFor, type ApiResponse, type Endpoint, type Role } from '../protocol/endpoint.ts';
 import { openServer } from './core/server.ts';
 import './features.ts';
 import { builder } from './scenarios/build.ts';
@@ -12,12 +12,12 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
   const server = openServer(setup);
 
   /** Posts as the app does, and answers whatever the server told. */
-  async function ask<Ask, Told extends Answer>(
+  async function request<Body, Result extends ApiResponse>(
     role: Role,
-    endpoint: Endpoint<Ask, Told>,
-    fields: { [Field in keyof Ask]?: unknown },
+    endpoint: Endpoint<Body, Result>,
+    fields: { [Field in keyof Body]?: unknown },
     { token, key, address, forwarded }: { token?: string; key?: string; address?: string; forwarded?: string } = {},
-  ): Promise<Told & Record<string, any>> {
+  ): Promise<Result & Record<string, any>> {
     const headers: Record<string, string> = key ? { 'Idempotency-Key': key } : {};
     let body: BodyInit = JSON.stringify({ ...fields, token });
     if (endpoint.as === 'json') headers['Content-Type'] = 'application/json';
@@ -29,12 +29,12 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
         else if (value !== undefined) form.append(name, String(value));
       body = form as unknown as BodyInit;
     }
-    const request = new Request(`http://society.test${pathFor(endpoint, role)}`, { method: 'POST', headers, body });
+    const httpRequest = new Request(`http://society.test${pathFor(endpoint, role)}`, { method: 'POST', headers, body });
     const incoming = { socket: { remoteAddress: address }, headers: { 'x-forwarded-for': forwarded } };
-    const response = await server.fetch(request, { incoming });
-    return response.json() as Promise<Told & Record<string, any>>;
+    const response = await server.fetch(httpRequest, { incoming });
+    return response.json() as Promise<Result & Record<string, any>>;
   }
-  return { ...server, ask, ...builder(server) };
+  return { ...server, request, ...builder(server) };
 }
 
 /** The server as a process of its own, on a database file and a free port. */

@@ -216,9 +216,9 @@ async function busyServer() {
       const [endpoint, fields] = askFor(turn);
       const body = JSON.stringify({ ...fields, token });
       const sent = performance.now();
-      const told = await (await fetch(origin + pathFor(endpoint, 'admin'), { method: 'POST', body })).text();
+      const response = await (await fetch(origin + pathFor(endpoint, 'admin'), { method: 'POST', body })).text();
       times.push(performance.now() - sent);
-      if (told.includes('"error":true')) throw new Error(told);
+      if (response.includes('"error":true')) throw new Error(response);
     }
     report(`95 of 100 requests for ${what}`, sorted(times)[94], 20);
   }

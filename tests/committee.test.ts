@@ -7,7 +7,7 @@ import { MEMBER_DELETE_URL } from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { openJourney, tap } from './browser.ts';
 
-const { db, ask, phone, close, ...make } = await openJourney();
+const { db, request, phone, close, ...make } = await openJourney();
 after(close);
 
 const names = (page: Page, role: 'button' | 'menuitem' | 'checkbox' | 'radio') =>
@@ -88,18 +88,18 @@ test('a committee member for one wing sees and can do what their role leaves the
   assert.deepEqual([committee.faults, page.faults], [[], []]);
 
   const token = (await page.evaluate(() => localStorage.getItem('token')))!;
-  const before = await ask('admin', ADMIN_USER_LIST_URL, {}, { token });
+  const before = await request('admin', ADMIN_USER_LIST_URL, {}, { token });
   const post = { permission_id, permission_wing_id: b.id };
   const refused = [
-    await ask('admin', PERMISSION_LIST_URL, {}, { token }),
-    await ask('admin', ADMIN_USER_DELETE_URL, { id: before.data.users.at(-1)!.id }, { token }),
-    await ask('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems: [kabir.id], ...post }, { token }),
-    await ask('admin', ADMIN_USER_SAVE_URL, { ...chair, ...post, status: 2 }, { token }),
-    await ask('admin', MEMBER_DELETE_URL, { id: kabir.id }, { token }),
+    await request('admin', PERMISSION_LIST_URL, {}, { token }),
+    await request('admin', ADMIN_USER_DELETE_URL, { id: before.data.users.at(-1)!.id }, { token }),
+    await request('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems: [kabir.id], ...post }, { token }),
+    await request('admin', ADMIN_USER_SAVE_URL, { ...chair, ...post, status: 2 }, { token }),
+    await request('admin', MEMBER_DELETE_URL, { id: kabir.id }, { token }),
   ];
   assert.deepEqual(
     refused.map(({ error }) => error),
     [true, true, true, true, true],
   );
-  assert.deepEqual(await ask('admin', ADMIN_USER_LIST_URL, {}, { token }), before);
+  assert.deepEqual(await request('admin', ADMIN_USER_LIST_URL, {}, { token }), before);
 });

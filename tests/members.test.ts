@@ -117,8 +117,8 @@ test("screens that the server opens give an owner more units and a role, and nam
   const asha = make.person();
   const chair = make.admin(society, { person: asha });
   const as = { token: make.enter(chair) };
-  const { data } = await make.ask('admin', MEMBER_DETAILES_URL, { id }, as);
-  const register = ((await make.ask('admin', MEMBER_LIST_URL, {}, as)) as MemberRegister).data;
+  const { data } = await make.request('admin', MEMBER_DETAILES_URL, { id }, as);
+  const register = ((await make.request('admin', MEMBER_LIST_URL, {}, as)) as MemberRegister).data;
   const screens = {
     MemberMultipleOwner: { data, wings: register.wings_data, members: register.selected_unit, legend: register.legend },
     UserRole: { data },

@@ -118,7 +118,7 @@ test('the back key never leaves the update notice, and leaves the maintenance no
         await new Promise(resolve => addEventListener('popstate', resolve, { once: true }));
       }
     }, times);
-  settings.leastVersion = '5';
+  settings.minVersion = '5';
   await page.reload();
   await heading('Update App');
   await pressBack(8);

@@ -7,7 +7,7 @@ import * as members from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { openJourney, tap } from './browser.ts';
 
-const { db, ask, fetch, phone, close, ...make } = await openJourney();
+const { db, request, fetch, phone, close, ...make } = await openJourney();
 after(close);
 
 const society = make.society({ name: 'Green Meadows' });
@@ -98,7 +98,7 @@ const screens: Screen[] = [
 
 async function isRefused(role: 'admin' | 'user', token: string, [, , endpoint, fields = {}]: Guard) {
   if (!('keys' in endpoint))
-    return (await ask(role, endpoint, fields, { token })).message === 'You are not allowed to do this.';
+    return (await request(role, endpoint, fields, { token })).message === 'You are not allowed to do this.';
   const address = `http://society.test${pathFor(endpoint, role)}?token=${token}&type=all&download=members`;
   return !(await fetch(new Request(address))).ok;
 }

@@ -4,15 +4,15 @@ import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/society/societies.
 import { notify } from '../server/core/notify.ts';
 import { fill, openJourney, tap, unitsOn } from './browser.ts';
 
-const { ask, db, now, phone, close, ...make } = await openJourney();
+const { request, db, now, phone, close, ...make } = await openJourney();
 after(close);
 
 /** The phone of somebody who has just founded a society with these many wings, at the first of them. */
 async function found(type: 1 | 2, total_wings: string) {
   const token = make.signIn(make.person({ password: 'secret' }));
-  const { cities } = await ask('user', GET_CITY_LISTS, { selectedState: [4] }, { token });
+  const { cities } = await request('user', GET_CITY_LISTS, { selectedState: [4] }, { token });
   const place = { selectedState: [4], selectedItems: [cities[0].id], address: '12 Lake Road' };
-  await ask('user', SOCIETY_SAVE_URL, { type, app_name: 'Green Meadows', total_wings, ...place }, { token });
+  await request('user', SOCIETY_SAVE_URL, { type, app_name: 'Green Meadows', total_wings, ...place }, { token });
   const page = await phone({ primary_token: token });
   await tap(page, /^Green Meadows/);
   await tap(page, 'Submit');

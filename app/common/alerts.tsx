@@ -42,7 +42,7 @@ export const showMessage = (alert: Omit<Alert, 'pressed'>) =>
     changed();
   });
 
-export const tell = (title: string, message: string) => showMessage({ title, message, buttons: ['OK'] });
+export const inform = (title: string, message: string) => showMessage({ title, message, buttons: ['OK'] });
 
 export const confirm = async (title: string, question: string) =>
   (await showMessage({ title, message: question, buttons: ['YES', 'NO'] })) === 'YES';

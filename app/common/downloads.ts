@@ -4,7 +4,7 @@ import { check_not_empty } from '../../protocol/values.ts';
 import { openDownload, saveDownload, shareFile, shareText, shareToWhatsApp } from '../platform/files';
 import type { SharedText } from '../platform/files.ts';
 import { showToast } from './alerts.tsx';
-import { asFailure, tellFailure } from './loading.ts';
+import { asFailure, showFailure } from './loading.ts';
 import { sendToSettings } from './pickers.ts';
 import { useRole } from './role.tsx';
 import { tokenFor } from './session.ts';
@@ -47,4 +47,4 @@ export async function share_content({ url, whatsAppNumber, ...text }: ShareOptio
 }
 
 const toldIfFailed = <Result>(title: string, work: Promise<Result>) =>
-  work.catch(async failure => void (await tellFailure(title, asFailure(failure))));
+  work.catch(async failure => void (await showFailure(title, asFailure(failure))));

@@ -36,7 +36,7 @@ export const FormPage = ({ onSave, busy, saveText = 'Save', children, load, ...f
   <Page
     {...frame}
     load={load}
-    footer={(!load || load.answer) && <FootButton text={saveText} onPress={onSave} busy={busy} />}
+    footer={(!load || load.response) && <FootButton text={saveText} onPress={onSave} busy={busy} />}
   >
     {children}
   </Page>
@@ -89,7 +89,7 @@ type TextFieldProps = Pick<TextInputProps, 'autoComplete' | 'autoFocus' | 'readO
   onChange: (value: any) => void;
   kind?: keyof typeof kinds;
   /** The most characters that it takes. */
-  most?: number;
+  max?: number;
   note?: string;
   placeholder?: string;
   onSubmit?: () => void;
@@ -104,7 +104,7 @@ export const TextField = ({ note, ...field }: TextFieldProps) => (
 const ring = (color: string) => ({ borderColor: color, boxShadow: `0px 0px 0px 1px ${color}` });
 
 /** The box of a text field alone. */
-export function TextEntry({ label, value, onChange, kind = 'text', most, onSubmit, ...native }: TextFieldProps) {
+export function TextEntry({ label, value, onChange, kind = 'text', max, onSubmit, ...native }: TextFieldProps) {
   const theme = useTheme();
   const [hidden, setHidden] = useState(kind === 'password');
   const [focused, setFocused] = useState(false);
@@ -114,7 +114,7 @@ export function TextEntry({ label, value, onChange, kind = 'text', most, onSubmi
       // "null" is no value when it was loaded, but the beginning of a word when it is typed.
       value={focused && typeof value === 'string' ? value : assign_empty(value)}
       onChangeText={onChange}
-      maxLength={most}
+      maxLength={max}
       placeholderTextColor={theme.placeholder.color}
       secureTextEntry={hidden}
       onSubmitEditing={onSubmit}
@@ -191,10 +191,10 @@ export const PhoneField = ({ label, code, number }: PhoneFieldProps) => (
   <Labelled label={label}>
     <View style={[s.row, s.gap]}>
       <View style={styles.code}>
-        <TextEntry label={`${label}, country code`} kind="digits" most={3} {...code} />
+        <TextEntry label={`${label}, country code`} kind="digits" max={3} {...code} />
       </View>
       <View style={s.fill}>
-        <TextEntry label={label} kind="digits" most={10} {...number} />
+        <TextEntry label={label} kind="digits" max={10} {...number} />
       </View>
     </View>
   </Labelled>

@@ -1,11 +1,11 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, Image, StyleSheet, Text, View } from 'react-native';
-import type { Answer, List } from '../../protocol/endpoint.ts';
+import type { ApiResponse, ListResponse } from '../../protocol/endpoint.ts';
 import { Icon } from './icon.tsx';
 import type { Load, Pages } from './loading.ts';
 import { Button, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { Empty, Frame, usePulling, Waiting, type FrameProps } from './screen.tsx';
+import { Empty, Frame, usePullToRefresh, Waiting, type FrameProps } from './screen.tsx';
 import { s, space } from './theme.ts';
 
 type RowsProps<Row> = {
@@ -19,9 +19,9 @@ type RowsProps<Row> = {
   onEnd?: () => void;
 };
 
-type ListProps<Told, Row> = Omit<FrameProps, 'load' | 'children'> &
+type ListProps<Result, Row> = Omit<FrameProps, 'load' | 'children'> &
   Omit<RowsProps<Row>, 'rows'> & {
-    load: Load<Told>;
+    load: Load<Result>;
     /** The answer's `data` unless said. */
     rows?: readonly Row[];
     /** What stands above the list and stays there: wing tabs, totals, filters. */
@@ -31,30 +31,22 @@ type ListProps<Told, Row> = Omit<FrameProps, 'load' | 'children'> &
   };
 
 /** A list that fills the screen: loading, empty and failed states, pulling to reload, paging, the "+" button. */
-export function ListScreen<Told extends Answer, Row = Told extends List<infer Listed> ? Listed : never>({
-  load,
-  rows,
-  row,
-  top,
-  message,
-  keyOf,
-  onEnd,
-  above,
-  onAdd,
-  ...frame
-}: ListProps<Told, Row>) {
+export function ListScreen<
+  Result extends ApiResponse,
+  Row = Result extends ListResponse<infer Listed> ? Listed : never,
+>({ load, rows, row, top, message, keyOf, onEnd, above, onAdd, ...frame }: ListProps<Result, Row>) {
   const list = load as unknown as Partial<Pages<Row>>;
-  const shown = rows ?? list.rows ?? list.answer?.data ?? [];
+  const shown = rows ?? list.rows ?? list.response?.data ?? [];
   return (
     <Frame {...frame} load={load}>
       {above}
-      {load.answer && !load.stale ? (
+      {load.response && !load.stale ? (
         <Rows
           load={load}
           rows={shown}
           row={row}
           top={top}
-          message={message ?? load.answer.message}
+          message={message ?? load.response.message}
           keyOf={keyOf}
           onEnd={onEnd ?? list.more}
         />
@@ -76,7 +68,7 @@ function Rows<Row>({
   message,
   keyOf = idOf,
   onEnd,
-}: RowsProps<Row> & { load: Load<Answer> & { stalled?: boolean } }) {
+}: RowsProps<Row> & { load: Load<ApiResponse> & { stalled?: boolean } }) {
   return (
     <FlatList
       role="list"
@@ -94,7 +86,7 @@ function Rows<Row>({
       onEndReached={onEnd}
       onEndReachedThreshold={1}
       keyboardShouldPersistTaps="handled"
-      refreshControl={usePulling(load)}
+      refreshControl={usePullToRefresh(load)}
     />
   );
 }

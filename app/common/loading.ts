@@ -1,17 +1,17 @@
 import { NavigationRouteContext } from '@react-navigation/native';
 import { use, useCallback, useEffect, useRef, useState } from 'react';
-import type { Answer, Endpoint, List } from '../../protocol/endpoint.ts';
-import { confirm, tell } from './alerts.tsx';
+import type { ApiResponse, Endpoint, ListResponse } from '../../protocol/endpoint.ts';
+import { confirm, inform } from './alerts.tsx';
 import { newKey } from './keys.ts';
 import { navigation, screenInFront } from './navigation.tsx';
 import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
 import { useRole } from './role.tsx';
-import { forgetMembership, tokenFor } from './session.ts';
+import { clearMembership, tokenFor } from './session.ts';
 
 /** What a list, a page or a form has of its data so far. */
-export type Load<Told> = {
+export type Load<Result> = {
   /** The newest answer. Stays while it is asked for anew, also after a failure. */
-  answer?: Told;
+  response?: Result;
   /** The answer belongs to another question (the wing before this one). */
   stale: boolean;
   loading: boolean;
@@ -19,29 +19,29 @@ export type Load<Told> = {
   reload: () => void;
 };
 
-type State<Told> = { answer?: Told; asked?: string; loading: boolean; failure?: Failure };
+type State<Result> = { response?: Result; bodyJson?: string; loading: boolean; failure?: Failure };
 
 /**
- * Loads what an endpoint tells: at first, when `ask` changes, on `reload`, and when a screen is returned to with
+ * Loads what an endpoint tells: at first, when `body` changes, on `reload`, and when a screen is returned to with
  * `refresh`. The newest question wins; what arrives late, or after the screen has closed, is dropped.
  */
-export function useLoad<Ask, Told extends Answer>(endpoint: Endpoint<Ask, Told>, ask: Ask): Load<Told> {
+export function useLoad<Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, body: Body): Load<Result> {
   const role = useRole();
-  const asked = JSON.stringify(ask);
-  const [state, setState] = useState<State<Told>>({ loading: true });
+  const bodyJson = JSON.stringify(body);
+  const [state, setState] = useState<State<Result>>({ loading: true });
   const newest = useRef(0);
 
   const reload = useCallback(async () => {
     const turn = ++newest.current;
-    const put = (change: State<Told>) => turn === newest.current && setState(before => ({ ...before, ...change }));
+    const put = (change: State<Result>) => turn === newest.current && setState(before => ({ ...before, ...change }));
     put({ loading: true, failure: undefined });
     try {
-      const answer = await fetchData(endpoint, JSON.parse(asked), { role, token: tokenFor(endpoint) });
-      put({ answer, asked, loading: false });
+      const response = await fetchData(endpoint, JSON.parse(bodyJson), { role, token: tokenFor(endpoint) });
+      put({ response, bodyJson, loading: false });
     } catch (failure) {
       put({ loading: false, failure: asFailure(failure) });
     }
-  }, [endpoint, asked, role]);
+  }, [endpoint, bodyJson, role]);
 
   useEffect(() => {
     void reload();
@@ -50,37 +50,37 @@ export function useLoad<Ask, Told extends Answer>(endpoint: Endpoint<Ask, Told>,
   }, [reload]);
   useRefresh(reload);
 
-  const { answer, loading, failure } = state;
-  return { answer, loading, failure, reload, stale: answer !== undefined && state.asked !== asked };
+  const { response, loading, failure } = state;
+  return { response, loading, failure, reload, stale: response !== undefined && state.bodyJson !== bodyJson };
 }
 
 /** Rows that come page by page: `more` asks for the next page, which counts only once it has arrived. */
-export type Pages<Row> = Load<List<Row>> & {
+export type Pages<Row> = Load<ListResponse<Row>> & {
   rows: Row[];
   more: () => void;
   /** The next page did not come. `more` asks for the same one again. */
   stalled: boolean;
 };
 
-type Later<Row> = { of?: List<Row>; pages: Row[][]; ended?: boolean; failure?: Failure };
+type Later<Row> = { of?: ListResponse<Row>; pages: Row[][]; ended?: boolean; failure?: Failure };
 
-export function usePages<Ask extends object, Row>(
-  endpoint: Endpoint<Ask, List<Row>>,
-  ask: Omit<Ask, 'page'>,
+export function usePages<Body extends object, Row>(
+  endpoint: Endpoint<Body, ListResponse<Row>>,
+  body: Omit<Body, 'page'>,
 ): Pages<Row> {
-  const first = useLoad(endpoint, { ...ask, page: 0 } as unknown as Ask);
+  const first = useLoad(endpoint, { ...body, page: 0 } as unknown as Body);
   const role = useRole();
   const [later, setLater] = useState<Later<Row>>({ pages: [] });
   const busy = useRef(false);
-  const current: Later<Row> = later.of === first.answer ? later : { of: first.answer, pages: [] };
+  const current: Later<Row> = later.of === first.response ? later : { of: first.response, pages: [] };
 
   const more = async () => {
-    if (busy.current || first.loading || first.stale || current.ended || !first.answer?.total) return;
+    if (busy.current || first.loading || first.stale || current.ended || !first.response?.total) return;
     busy.current = true;
     try {
-      const next = { ...ask, page: current.pages.length + 1 } as unknown as Ask;
+      const next = { ...body, page: current.pages.length + 1 } as unknown as Body;
       const { data } = await fetchData(endpoint, next, { role, token: tokenFor(endpoint) });
-      setLater({ of: first.answer, pages: [...current.pages, data ?? []], ended: !data?.length });
+      setLater({ of: first.response, pages: [...current.pages, data ?? []], ended: !data?.length });
     } catch (failure) {
       // A page that fails again and again is told once.
       setLater({ failure: asFailure(failure), ...current });
@@ -88,7 +88,7 @@ export function usePages<Ask extends object, Row>(
       busy.current = false;
     }
   };
-  const rows = [...(first.answer?.data ?? []), ...current.pages.flat()];
+  const rows = [...(first.response?.data ?? []), ...current.pages.flat()];
   return { ...first, failure: first.failure ?? current.failure, rows, more, stalled: !!current.failure };
 }
 
@@ -102,38 +102,41 @@ export function useRefresh(again: () => void) {
   }, [params, again]);
 }
 
-type ActionOptions<Ask, Told> = {
+type ActionOptions<Body, Result> = {
   /** The title of everything that is told: the screen's own as a rule. */
   title: string;
   /** Asked before anything is sent. */
-  question?: string | ((ask: Ask) => string);
+  question?: string | ((body: Body) => string);
   /** The server's message is not shown. */
   silent?: boolean;
   /** What follows once the message is read. Left out when the screen has closed in the meantime. */
-  done?: (told: Told, ask: Ask) => void;
+  done?: (response: Result, body: Body) => void;
 };
 
 /** A change that the server makes: asks, sends it once however often the connection fails, tells how it ended. */
-export function useAction<Ask, Told extends Answer>(endpoint: Endpoint<Ask, Told>, options: ActionOptions<Ask, Told>) {
+export function useAction<Body, Result extends ApiResponse>(
+  endpoint: Endpoint<Body, Result>,
+  options: ActionOptions<Body, Result>,
+) {
   const role = useRole();
   const [busy, setBusy] = useState(false);
   const running = useRef(false);
-  const open = useOpen();
+  const open = useMounted();
 
-  const run = async (ask: Ask) => {
+  const run = async (body: Body) => {
     const { title, question, silent, done } = options;
     if (running.current) return;
     running.current = true;
     try {
-      if (question && !(await confirm(title, typeof question === 'string' ? question : question(ask)))) return;
+      if (question && !(await confirm(title, typeof question === 'string' ? question : question(body)))) return;
       setBusy(true);
-      const told = await fetchData(endpoint, ask, { role, token: tokenFor(endpoint), key: newKey() });
+      const response = await fetchData(endpoint, body, { role, token: tokenFor(endpoint), key: newKey() });
       setBusy(false);
-      if (!silent && told.message) await tell(title, told.message);
-      if (open.current) done?.(told, ask);
+      if (!silent && response.message) await inform(title, response.message);
+      if (open.current) done?.(response, body);
     } catch (failure) {
       setBusy(false);
-      await tellFailure(title, asFailure(failure));
+      await showFailure(title, asFailure(failure));
     } finally {
       running.current = false;
     }
@@ -141,28 +144,28 @@ export function useAction<Ask, Told extends Answer>(endpoint: Endpoint<Ask, Told
   return { run, busy };
 }
 
-let sessionEndTold = false;
+let sessionEndShown = false;
 
 /** Tells what went wrong. Nothing works any more in a session that has ended: that is told once, and the app starts over. */
-export async function tellFailure(title: string, failure: Failure): Promise<void> {
-  if (failure instanceof Unreachable) return void (await tell('Error', failure.message));
+export async function showFailure(title: string, failure: Failure): Promise<void> {
+  if (failure instanceof Unreachable) return void (await inform('Error', failure.message));
   // The home is where starting over leads to.
-  if (!failure.sessionEnded || screenInFront() === 'SocietyAll') return void (await tell(title, failure.message));
-  if (sessionEndTold) return;
-  sessionEndTold = true;
-  await tell(title, failure.message);
+  if (!failure.sessionEnded || screenInFront() === 'SocietyAll') return void (await inform(title, failure.message));
+  if (sessionEndShown) return;
+  sessionEndShown = true;
+  await inform(title, failure.message);
   await startOver();
-  sessionEndTold = false;
+  sessionEndShown = false;
 }
 
 /** Leaves the membership. The start of the app finds out whether the person is still signed in. */
 export async function startOver() {
-  await forgetMembership();
+  await clearMembership();
   navigation.reset('Drawer');
 }
 
 /** Whether the component is still there when a promise comes back. */
-export function useOpen() {
+export function useMounted() {
   const open = useRef(true);
   useEffect(() => {
     open.current = true;

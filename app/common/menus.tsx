@@ -1,7 +1,7 @@
 import { useEffect, useState, type ReactNode } from 'react';
 import { Text, View } from 'react-native';
-import type { MenuAnswer } from '../../protocol/shell/dashboards.ts';
-import type { Told } from '../../protocol/endpoint.ts';
+import type { MenuResponse } from '../../protocol/shell/dashboards.ts';
+import type { DataResponse } from '../../protocol/endpoint.ts';
 import type { UnreadCount } from '../../protocol/community/notifications.ts';
 import { showsEntry, showsTile } from '../../protocol/permissions.ts';
 import { check_not_empty } from '../../protocol/values.ts';
@@ -18,7 +18,7 @@ import { Badge, Tiles, type MenuItem } from './tiles.tsx';
 type DashboardProps = {
   /** What the app-events logger calls it. */
   event: string;
-  load: Load<Told<{ unread_count: number; notification?: UnreadCount[] }>>;
+  load: Load<DataResponse<{ unread_count: number; notification?: UnreadCount[] }>>;
   items: readonly MenuItem[];
   /** What stands above the tiles. */
   children?: ReactNode;
@@ -30,16 +30,16 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
   const { map } = useRights();
   const role = useRole();
   const society = useMemberUser()?.name;
-  const { answer, loading } = load;
+  const { response, loading } = load;
   // The list behind the bell shows all that is unread: once it was opened, nothing of this answer's counts is left.
   const [seen, setSeen] = useState<object>();
-  const { unread_count = 0, notification } = (answer !== seen && answer?.data) || {};
+  const { unread_count = 0, notification } = (response !== seen && response?.data) || {};
   useEffect(() => {
     if (system === 'android') logEvent(event);
   }, [event]);
 
   const openNotifications = () => {
-    setSeen(answer);
+    setSeen(response);
     navigate('Notification');
   };
   return (
@@ -51,7 +51,7 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
       ground="soft"
       load={load}
     >
-      {loading && !answer ? (
+      {loading && !response ? (
         <Loading />
       ) : (
         <Scroll load={load}>
@@ -75,13 +75,13 @@ export const Bell = ({ count, onPress }: { count: number; onPress: () => void })
   </View>
 );
 
-type MenuPageProps = { title: string; items: readonly MenuItem[]; load?: Load<MenuAnswer> };
+type MenuPageProps = { title: string; items: readonly MenuItem[]; load?: Load<MenuResponse> };
 
 /** A menu below a dashboard, with the server's notice, if it has one, under it. */
 export function MenuPage({ title, items, load }: MenuPageProps) {
   const theme = useTheme();
   const { map } = useRights();
-  const { notification, warning_storage_msg } = load?.answer ?? {};
+  const { notification, warning_storage_msg } = load?.response ?? {};
   return (
     <Page title={title} ground="soft" load={load}>
       <Tiles

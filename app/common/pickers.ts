@@ -1,7 +1,7 @@
 import type { Role, Upload } from '../../protocol/endpoint.ts';
 import { openSettings } from '../platform/phone.ts';
 import { pickPicture, takePicture } from '../platform/pictures.ts';
-import { showMessage, tell } from './alerts.tsx';
+import { showMessage, inform } from './alerts.tsx';
 
 /** Who works on the grounds is offered the camera as well as the gallery. */
 const choosers: readonly Role[] = ['visitor', 'worker', 'vendor'];
@@ -24,6 +24,6 @@ export async function CAMERA_PICKER(): Promise<Upload | null> {
 
 /** What was refused can be allowed only in the phone's settings. */
 export async function sendToSettings(why: string) {
-  await tell('Permission', why);
+  await inform('Permission', why);
   await openSettings();
 }

@@ -1,11 +1,11 @@
-import { pathFor, type Answer, type Endpoint, type Role, type Upload } from '../../protocol/endpoint.ts';
+import { pathFor, type ApiResponse, type Endpoint, type Role, type Upload } from '../../protocol/endpoint.ts';
 import { api_base_url } from '../../protocol/settings.ts';
 import { appendFile } from '../platform/uploads';
-import { answerTo } from './responses.ts';
+import { withRetries } from './responses.ts';
 
 export { Refused, Unreachable, type Failure } from './responses.ts';
 
-type Asking = {
+type RequestOptions = {
   role: Role;
   token: string | null;
   /** Names one press of a button: the server does what carries the same key only once. */
@@ -13,28 +13,28 @@ type Asking = {
 };
 
 /** Posts a request and answers what the server told, or throws a Failure. Only a missing answer is asked for again. */
-export async function fetchData<Ask, Told extends Answer>(
-  endpoint: Endpoint<Ask, Told>,
-  ask: Ask,
-  { role, token, key }: Asking,
-): Promise<Told> {
-  return post(api_base_url + pathFor(endpoint, role), endpoint.as, { ...ask, token }, key);
+export async function fetchData<Body, Result extends ApiResponse>(
+  endpoint: Endpoint<Body, Result>,
+  body: Body,
+  { role, token, key }: RequestOptions,
+): Promise<Result> {
+  return post(api_base_url + pathFor(endpoint, role), endpoint.as, { ...body, token }, key);
 }
 
-export async function post<Told extends Answer>(
+export async function post<Result extends ApiResponse>(
   url: string,
   as: Endpoint['as'],
   fields: Record<string, unknown>,
   key?: string,
-): Promise<Told> {
+): Promise<Result> {
   const { headers, body } = await encode[as](fields);
   if (key) headers['Idempotency-Key'] = key;
-  return answerTo(async () => (await fetch(url, { method: 'POST', headers, body })).json());
+  return withRetries(async () => (await fetch(url, { method: 'POST', headers, body })).json());
 }
 
-type Body = { headers: Record<string, string>; body: string | FormData };
+type Encoded = { headers: Record<string, string>; body: string | FormData };
 
-const encode: Record<Endpoint['as'], (fields: Record<string, unknown>) => Body | Promise<Body>> = {
+const encode: Record<Endpoint['as'], (fields: Record<string, unknown>) => Encoded | Promise<Encoded>> = {
   json: fields => ({
     headers: { Accept: 'application/json', 'Content-Type': 'application/json' },
     body: JSON.stringify(fields),

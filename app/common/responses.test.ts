@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { answerTo, Refused, Unreachable } from './responses.ts';
+import { withRetries, Refused, Unreachable } from './responses.ts';
 
 const lost = new Error('The connection was lost');
 const refused = 'refused';
@@ -23,14 +23,14 @@ test('an answer is sorted by what it says, and only a missing one is asked for a
   for (const [answers, outcome, expected] of cases) {
     let sent = 0;
     const send = async () => {
-      const answer = answers[sent++];
-      if (answer instanceof Error) throw answer;
-      return answer as {};
+      const response = answers[sent++];
+      if (response instanceof Error) throw response;
+      return response as {};
     };
-    const told = await answerTo(send).catch(failure => {
+    const response = await withRetries(send).catch(failure => {
       if (failure instanceof Refused) return failure.sessionEnded ? ended : refused;
       return failure instanceof Unreachable ? unreachable : failure;
     });
-    assert.deepEqual([told, sent], [outcome, expected], JSON.stringify(answers));
+    assert.deepEqual([response, sent], [outcome, expected], JSON.stringify(answers));
   }
 });

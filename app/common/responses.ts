@@ -1,14 +1,14 @@
-import type { Answer } from '../../protocol/endpoint.ts';
+import type { ApiResponse } from '../../protocol/endpoint.ts';
 
 /** The server read the request and said no. Its message is for the person who asked. */
 export class Refused extends Error {
-  readonly answer: Answer & Record<string, unknown>;
-  constructor(answer: Answer) {
-    super(answer.message ?? '');
-    this.answer = answer;
+  readonly response: ApiResponse & Record<string, unknown>;
+  constructor(response: ApiResponse) {
+    super(response.message ?? '');
+    this.response = response;
   }
   get sessionEnded() {
-    return this.answer.token_not_found === 'no';
+    return this.response.token_not_found === 'no';
   }
 }
 
@@ -22,18 +22,18 @@ export class Unreachable extends Error {
 export type Failure = Refused | Unreachable;
 
 /** Sends a request until an answer arrives, at once and at most four times. What was answered is not sent again. */
-export async function answerTo<Told extends Answer>(send: () => Promise<Told | null>): Promise<Told> {
+export async function withRetries<Result extends ApiResponse>(send: () => Promise<Result | null>): Promise<Result> {
   for (let tries = 0; tries < 4; tries++) {
-    const answer = await send().catch(() => null);
-    if (answer !== null) return sort(answer);
+    const response = await send().catch(() => null);
+    if (response !== null) return throwIfRefused(response);
   }
   throw new Unreachable();
 }
 
 /** What counts as a refusal is thrown as one. */
-export function sort<Told extends Answer>(answer: Told): Told {
-  if (Number(answer.token_not_found) === 1)
-    throw new Refused({ message: answer.message, error: true, token_not_found: 'no' });
-  if (answer.error) throw new Refused(answer);
-  return answer;
+export function throwIfRefused<Result extends ApiResponse>(response: Result): Result {
+  if (Number(response.token_not_found) === 1)
+    throw new Refused({ message: response.message, error: true, token_not_found: 'no' });
+  if (response.error) throw new Refused(response);
+  return response;
 }

@@ -1,11 +1,11 @@
 import { useEffect, useRef, type ReactNode } from 'react';
 import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { Answer } from '../../protocol/endpoint.ts';
+import type { ApiResponse } from '../../protocol/endpoint.ts';
 import backgroundPicture from '../assets/background-img.jpg';
 import { needsReloadButton, pullToRefresh } from '../platform/refresh';
 import { Icon } from './icon.tsx';
-import { tellFailure, type Load } from './loading.ts';
+import { showFailure, type Load } from './loading.ts';
 import { useNavigation } from './navigation.tsx';
 import { Button, IconButton, Loading, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
@@ -14,7 +14,7 @@ import { s, space, themes } from './theme.ts';
 export type FrameProps = {
   title: string;
   /** What the screen shows of the server's data: its failures are told here, and it can be asked for again. */
-  load?: Load<Answer>;
+  load?: Load<ApiResponse>;
   /** The left button: goes back one screen unless said; null leaves the place empty. */
   left?: ReactNode;
   /** Where the back button leads elsewhere than one screen back. */
@@ -36,7 +36,7 @@ export type FrameProps = {
 export function Frame({ ground = 'plain', busy, footer, children, ...header }: FrameProps) {
   const theme = useTheme();
   const { left, right, bottom } = useSafeAreaInsets();
-  useFailureTold(header.title, header.load);
+  useFailureAlert(header.title, header.load);
   const grounds = { plain: theme.bright, soft: '#FAFAFA', role: theme.primary, picture: undefined };
   return (
     <View style={[s.fill, styles.window]}>
@@ -80,11 +80,11 @@ function Header({ title, load, left, onBack, right, onTitle, simple }: FrameProp
   );
 }
 
-function Reload({ load }: { load: Load<Answer> }) {
+function Reload({ load }: { load: Load<ApiResponse> }) {
   const theme = useTheme();
   return (
     <Press label="Reload" onPress={load.reload} style={s.touch}>
-      {load.loading && load.answer ? (
+      {load.loading && load.response ? (
         <ActivityIndicator color={theme.bright} />
       ) : (
         <Icon name="refresh" style={[theme.icon, styles.reload]} />
@@ -121,51 +121,51 @@ function BackButton({ onPress }: { onPress?: () => void }) {
 }
 
 /** A failed load is told once, in an alert with the screen's title. */
-export function useFailureTold(title: string, load?: Load<Answer>) {
-  const told = useRef<unknown>(undefined);
+export function useFailureAlert(title: string, load?: Load<ApiResponse>) {
+  const response = useRef<unknown>(undefined);
   const failure = load?.failure;
   useEffect(() => {
-    if (failure && failure !== told.current) void tellFailure(title, failure);
-    told.current = failure;
+    if (failure && failure !== response.current) void showFailure(title, failure);
+    response.current = failure;
   }, [failure, title]);
 }
 
 /** A screen that scrolls: a page of facts, a form, a menu. Shown once its data is there. */
-export function Page<Told extends Answer>({
+export function Page<Result extends ApiResponse>({
   load,
   waitText,
   children,
   ...frame
 }: Omit<FrameProps, 'load' | 'children'> & {
-  load?: Load<Told>;
+  load?: Load<Result>;
   waitText?: string;
-  children: ReactNode | ((answer: Told) => ReactNode);
+  children: ReactNode | ((response: Result) => ReactNode);
 }) {
   const content = () => {
     if (typeof children !== 'function') return children;
-    return load?.answer && children(load.answer);
+    return load?.response && children(load.response);
   };
   return (
     <Frame {...frame} load={load}>
-      {load && !load.answer ? <Waiting load={load} text={waitText} /> : <Scroll load={load}>{content()}</Scroll>}
+      {load && !load.response ? <Waiting load={load} text={waitText} /> : <Scroll load={load}>{content()}</Scroll>}
     </Frame>
   );
 }
 
 /** The `refreshControl` of something that scrolls: pulled down, it is loaded again. */
-export function usePulling(load?: Load<Answer>) {
+export function usePullToRefresh(load?: Load<ApiResponse>) {
   const colors = useTheme().loadingColors;
   return load && pullToRefresh({ refreshing: load.loading, onRefresh: load.reload, colors });
 }
 
 /** Content below a header that scrolls. */
-export function Scroll({ load, children }: { load?: Load<Answer>; children: ReactNode }) {
+export function Scroll({ load, children }: { load?: Load<ApiResponse>; children: ReactNode }) {
   return (
     <ScrollView
       style={s.fill}
       contentContainerStyle={styles.page}
       keyboardShouldPersistTaps="handled"
-      refreshControl={usePulling(load)}
+      refreshControl={usePullToRefresh(load)}
     >
       {children}
     </ScrollView>
@@ -173,7 +173,7 @@ export function Scroll({ load, children }: { load?: Load<Answer>; children: Reac
 }
 
 /** In place of data that is still on its way, or that did not come. */
-export const Waiting = ({ load, text }: { load: Load<Answer>; text?: string }) =>
+export const Waiting = ({ load, text }: { load: Load<ApiResponse>; text?: string }) =>
   load.failure && !load.loading ? (
     <Empty icon="alert-circle" text={load.failure.message}>
       <Button text="Try again" onPress={load.reload} />

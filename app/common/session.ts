@@ -10,13 +10,13 @@ export type AccountUser = { first_name: string; last_name: string; image: string
 export type MemberUser = AccountUser & { name: string; type: number | string; role_id: number; app_image?: string };
 
 /** Keeps who has signed in. The token belongs in the phone's secure store and nowhere else. */
-export const keepAccount = ({ token, ...person }: { token: string }) =>
+export const storeAccount = ({ token, ...person }: { token: string }) =>
   write({ primary_token: token, primary_user: JSON.stringify(person) });
 
 type Entered = { data: { token: string; id: number }; roles: string; pwid: string | number };
 
 /** The same for the membership that was entered, with its rights. */
-export const keepMembership = ({ data: { token, ...member }, roles, pwid }: Entered) =>
+export const storeMembership = ({ data: { token, ...member }, roles, pwid }: Entered) =>
   write({ token, id: String(member.id), user: JSON.stringify(member), roles, pwid: String(pwid) });
 
 /** Brings what is kept of the entered membership up to date. */
@@ -27,9 +27,9 @@ export const changeMemberUser = (change: Partial<MemberUser>) =>
 export const tokenFor = ({ by }: Pick<Endpoint, 'by'>) => read(by === 'person' ? 'primary_token' : 'token');
 
 const ofMembership = ['token', 'id', 'user', 'roles', 'pwid', 'rid'];
-export const forgetMembership = () => remove(...ofMembership);
+export const clearMembership = () => remove(...ofMembership);
 /** Nothing of the person stays on the phone, neither theirs nor of the membership that they entered. */
-export const forgetPerson = () => remove('primary_token', 'primary_user', ...ofMembership);
+export const clearPerson = () => remove('primary_token', 'primary_user', ...ofMembership);
 
 export const useStored = (key: string) => useSyncExternalStore(onChange, () => read(key));
 

@@ -1,6 +1,6 @@
 import { memo, useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
 import { FlatList, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import type { Answer } from '../../protocol/endpoint.ts';
+import type { ApiResponse } from '../../protocol/endpoint.ts';
 import {
   displayOf,
   get_status_color,
@@ -13,12 +13,12 @@ import {
 } from '../../protocol/unit-status.ts';
 import { readWing, type UnitLegend, type Wing } from '../../protocol/units.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { tell } from './alerts.tsx';
+import { inform } from './alerts.tsx';
 import { Icon } from './icon.tsx';
 import type { Load } from './loading.ts';
 import { Loading, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { usePulling } from './screen.tsx';
+import { usePullToRefresh } from './screen.tsx';
 import { useMemberUser } from './session.ts';
 import { s, space } from './theme.ts';
 import { WingTabs } from './wings.tsx';
@@ -37,7 +37,7 @@ export type UnitGridProps = ViewData & {
   /** The shown wing's data is on its way. */
   loading?: boolean;
   /** Asked for again when the units are pulled down. */
-  load?: Load<Answer>;
+  load?: Load<ApiResponse>;
   /** What stands in place of units under the committee's tab. */
   committee?: ReactNode;
   onUnit?: (unit: UnitShown, wing: Wing, floor: number, position: number) => void;
@@ -67,7 +67,7 @@ export function UnitGrid(props: UnitGridProps) {
     onWing?.(readWing(next));
   };
   const press = (unit: UnitShown, floor: number, position: number) => {
-    if (unit.status === 14) void tell('Register', 'Already register on this unit.');
+    if (unit.status === 14) void inform('Register', 'Already register on this unit.');
     else onUnit?.(unit, wing, floor, position);
   };
   const units = (
@@ -95,10 +95,10 @@ export function UnitGrid(props: UnitGridProps) {
 }
 
 /** The same function at every drawing, so that the boxes that take it need not be drawn again. */
-export function useSteady<Ask extends unknown[]>(newest: (...ask: Ask) => void) {
+export function useStableCallback<Args extends unknown[]>(newest: (...args: Args) => void) {
   const held = useRef(newest);
   useLayoutEffect(() => void (held.current = newest));
-  return useCallback((...ask: Ask) => held.current(...ask), []);
+  return useCallback((...args: Args) => held.current(...args), []);
 }
 
 export function Legend({ legend, counts }: { legend: readonly UnitLegend[]; counts?: Record<number, number> }) {
@@ -125,7 +125,7 @@ type FloorsProps = {
   rows: boolean;
   /** Closed units stand there like the others. Elsewhere they leave a gap. */
   withClosed?: boolean;
-  load?: Load<Answer>;
+  load?: Load<ApiResponse>;
   onPress?: (unit: UnitShown, floor: number, position: number) => void;
 };
 
@@ -136,8 +136,8 @@ const cell = { width: 70 + 2 * margin, height: 62 + 2 * margin };
 export function Floors({ floors, legend, rows, withClosed, load, onPress }: FloorsProps) {
   const theme = useTheme();
   const window = useWindowDimensions();
-  const pulling = usePulling(load);
-  const press = useSteady<Parameters<Required<FloorsProps>['onPress']>>((...ask) => onPress?.(...ask));
+  const pulling = usePullToRefresh(load);
+  const press = useStableCallback<Parameters<Required<FloorsProps>['onPress']>>((...args) => onPress?.(...args));
   const [room, setRoom] = useState(Math.min(window.width, s.column.maxWidth));
   const longest = Math.max(1, ...floors.map(units => units.length));
   const fitting = Math.max(1, Math.floor((room - 2 * space.small) / cell.width));

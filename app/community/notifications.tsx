@@ -19,7 +19,7 @@ export function Notifications({ navigation }: ScreenProps) {
   const theme = useTheme();
   const marksUnread = useRole() === 'user';
   const load = useLoad(NOTIFICATION_LIST_URL, {});
-  const { new_data, data } = load.answer ?? {};
+  const { new_data, data } = load.response ?? {};
   return (
     <ListScreen
       title="Notification"

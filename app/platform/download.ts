@@ -1,12 +1,12 @@
-import { sort, Unreachable } from '../common/responses.ts';
+import { throwIfRefused, Unreachable } from '../common/responses.ts';
 
 /** Fetches a file. What the server answers in place of one is thrown as its refusal, never saved. */
 export async function fetchFile(url: string) {
-  const answer = await fetch(url).catch(lost);
-  const type = answer.headers.get('content-type') ?? '';
-  if (answer.ok && !/json|html/.test(type))
-    return { content: await answer.arrayBuffer().catch(lost), type, name: nameIn(answer.headers) };
-  sort({ ...(await answer.json().catch(lost)), error: true });
+  const response = await fetch(url).catch(lost);
+  const type = response.headers.get('content-type') ?? '';
+  if (response.ok && !/json|html/.test(type))
+    return { content: await response.arrayBuffer().catch(lost), type, name: nameIn(response.headers) };
+  throwIfRefused({ ...(await response.json().catch(lost)), error: true });
   return lost();
 }
 

@@ -19,12 +19,17 @@ test('an item is shown as its kind asks for', () => {
     return [title, lines[0], image_url, isCall];
   };
 
-  const ask = { ...visitor, is_verify_unit: 1 };
-  assert.deepEqual(shown('gatekeeperrequest', ask), ['Ravi is at the gate', 'For A 101', '/storage/ravi.jpg', true]);
-  assert.deepEqual(buttons('gatekeeperrequest', ask), ['accept', 'reject']);
-  const told = { ...visitor, image: '', is_verify_unit: '0' };
-  assert.deepEqual(shown('gatekeeperrequest', told), ['Ravi came in.', 'For A 101', '', false]);
-  assert.deepEqual(buttons('gatekeeperrequest', told), ['seen']);
+  const request = { ...visitor, is_verify_unit: 1 };
+  assert.deepEqual(shown('gatekeeperrequest', request), [
+    'Ravi is at the gate',
+    'For A 101',
+    '/storage/ravi.jpg',
+    true,
+  ]);
+  assert.deepEqual(buttons('gatekeeperrequest', request), ['accept', 'reject']);
+  const response = { ...visitor, image: '', is_verify_unit: '0' };
+  assert.deepEqual(shown('gatekeeperrequest', response), ['Ravi came in.', 'For A 101', '', false]);
+  assert.deepEqual(buttons('gatekeeperrequest', response), ['seen']);
 
   assert.deepEqual(shown('announcement', notice), ['Water', '04 May 2026 6:30 PM', '', false]);
   assert.deepEqual(shown('announcement', { ...notice, meeting_datetime: 'null' })[1], 'Off at 9');

@@ -3,12 +3,12 @@ import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 
 /** A screen to open, with its parameters. The server may name any. */
-export type Stop = [route: RouteName, params?: object];
+export type Destination = [route: RouteName, params?: object];
 
 /** What opens once a membership is entered: its role app, and whatever stands before it or is asked for inside it. */
-export function stopsAfter(told: MembershipActivation, inside?: Stop): Stop[] {
-  const { error, param, data, apartment, ads } = told;
-  const route = told.route as RouteName;
+export function destinationsAfter(response: MembershipActivation, inside?: Destination): Destination[] {
+  const { error, param, data, apartment, ads } = response;
+  const route = response.route as RouteName;
   if (error) return [[route, { data: param }]];
   if (inside) return [[route], inside];
   if (same(data.role_id, roleIds.worker)) return [[route]];

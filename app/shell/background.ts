@@ -1,4 +1,4 @@
-import type { Told } from '../../protocol/endpoint.ts';
+import type { DataResponse } from '../../protocol/endpoint.ts';
 import type { PushMessage } from '../../protocol/push.ts';
 import { newKey } from '../common/keys.ts';
 import { post, Refused, Unreachable } from '../common/requests.ts';
@@ -17,8 +17,8 @@ onAnswer(async (alert, event) => void (await answerAlert(alert, event).catch(() 
 export async function ring(message: PushMessage) {
   const { request_type, url, id, apartment_id } = message;
   if (!request_type) return;
-  const told = await ask(url, { id, apartment_id }).catch(() => undefined);
-  if (told?.data) await showAlert(alertOf(message, told.data));
+  const response = await request(url, { id, apartment_id }).catch(() => undefined);
+  if (response?.data) await showAlert(alertOf(message, response.data));
 }
 
 /** Calls, or sends the answer and ends its alert. An answer that did not arrive leaves the alert for another try. */
@@ -26,7 +26,7 @@ export async function answerAlert(alert: FullAlert, event: string): Promise<stri
   if (event === 'call') return void (await call(alert.contact));
   const { id, apartment_id, action_url } = alert;
   try {
-    const { message } = await ask(action_url, { id, event, apartment_id }, newKey());
+    const { message } = await request(action_url, { id, event, apartment_id }, newKey());
     await endAlert(alert);
     return message;
   } catch (failure) {
@@ -35,11 +35,11 @@ export async function answerAlert(alert: FullAlert, event: string): Promise<stri
   }
 }
 
-async function ask(url: string, fields: Record<string, string>, key?: string) {
+async function request(url: string, fields: Record<string, string>, key?: string) {
   const address = ownAddress(url);
   if (!address) throw new Refused({ message: 'This can only be answered in the app.' });
   await openStorage();
-  return post<Partial<Told<Record<string, unknown>>>>(
+  return post<Partial<DataResponse<Record<string, unknown>>>>(
     address,
     'json',
     { ...fields, token: read('primary_token') },

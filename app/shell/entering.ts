@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { newKey } from '../common/keys.ts';
-import { asFailure, startOver, tellFailure, useOpen } from '../common/loading.ts';
+import { asFailure, startOver, showFailure, useMounted } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';
 import { fetchData, Refused } from '../common/requests.ts';
-import { keepMembership, tokenFor } from '../common/session.ts';
-import { stopsAfter, type Stop } from './arrival.ts';
+import { storeMembership, tokenFor } from '../common/session.ts';
+import { destinationsAfter, type Destination } from './arrival.ts';
 
 /**
  * Enters the membership that a tapped box, notification or push message stands for; the latter two name a screen
@@ -15,22 +15,22 @@ export function useEntering(title: string) {
   const { navigate } = useNavigation();
   const [entering, setEntering] = useState<object>();
   const newest = useRef<object>(undefined);
-  const open = useOpen();
+  const open = useMounted();
 
-  const enter = async (tapped: object, ask = tapped, inside?: Stop) => {
+  const enter = async (tapped: object, body = tapped, inside?: Destination) => {
     const isWanted = () => open.current && newest.current === tapped;
     newest.current = tapped;
     setEntering(tapped);
     try {
-      const told = await activate(ask);
+      const response = await activate(body);
       if (!isWanted()) return;
-      if (told.data?.token) await keepMembership(told);
-      for (const stop of stopsAfter(told, inside)) navigate(...stop);
+      if (response.data?.token) await storeMembership(response);
+      for (const stop of destinationsAfter(response, inside)) navigate(...stop);
     } catch (thrown) {
       const failure = asFailure(thrown);
       if (!isWanted()) return;
       if (failure instanceof Refused && failure.sessionEnded) await startOver();
-      else await tellFailure(title, failure);
+      else await showFailure(title, failure);
     } finally {
       if (newest.current === tapped) setEntering(undefined);
     }
@@ -38,9 +38,9 @@ export function useEntering(title: string) {
   return { enter, entering };
 }
 
-const activate = (ask: object) =>
+const activate = (body: object) =>
   orScreen(
-    fetchData(SOCIETY_MAKE_ACTIVE_URL, ask, {
+    fetchData(SOCIETY_MAKE_ACTIVE_URL, body, {
       role: 'user',
       token: tokenFor(SOCIETY_MAKE_ACTIVE_URL),
       key: newKey(),
@@ -48,8 +48,8 @@ const activate = (ask: object) =>
   );
 
 /** A refusal that names a screen is an answer like any other: it opens that screen, and may bring a session. */
-export const orScreen = <Told>(asking: Promise<Told>): Promise<Told> =>
+export const orScreen = <Result>(asking: Promise<Result>): Promise<Result> =>
   asking.catch(failure => {
-    if (failure instanceof Refused && failure.answer.route) return failure.answer as Told;
+    if (failure instanceof Refused && failure.response.route) return failure.response as Result;
     throw failure;
   });

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { tell } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.tsx';
 import { Icon } from '../common/icon.tsx';
 import { Layer } from '../common/layers.tsx';
-import { asFailure, tellFailure } from '../common/loading.ts';
+import { asFailure, showFailure } from '../common/loading.ts';
 import { Button, IconButton } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
@@ -32,9 +32,9 @@ function FullView({ alert, onClose }: { alert: FullAlert; onClose: () => void })
     setBusy(true);
     try {
       const message = await answerAlert(alert, event);
-      if (message) await tell(alert.title, message);
+      if (message) await inform(alert.title, message);
     } catch (failure) {
-      await tellFailure(alert.title, asFailure(failure));
+      await showFailure(alert.title, asFailure(failure));
     }
     setBusy(false);
   };

@@ -11,14 +11,14 @@ import type { Navigation, ScreenProps } from '../common/navigation.tsx';
 import { Button, Press } from '../common/press.tsx';
 import { RoleProvider, useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { keepAccount, usePushToken } from '../common/session.ts';
+import { storeAccount, usePushToken } from '../common/session.ts';
 import { font, s, space } from '../common/theme.ts';
 import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 
 async function enter(navigation: Navigation, account: SignedIn) {
-  await keepAccount(account);
+  await storeAccount(account);
   showToast('Login successful!');
   navigation.reset('Drawer');
 }
@@ -119,7 +119,7 @@ export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ d
   const verify = useAction(LOGIN_URL, {
     title: 'OTP',
     silent: true,
-    done: told => void enter(navigation, told.data as SignedIn),
+    done: response => void enter(navigation, response.data as SignedIn),
   });
   const resend = useAction(LOGIN_URL, { title: 'OTP', done: restart });
   const submit = () => verify.run({ ...data, code: code || undefined, otp_screen: true, otp_send: false });

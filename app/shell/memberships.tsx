@@ -16,7 +16,7 @@ import { Button, IconButton, Press } from '../common/press.tsx';
 import { Refused } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { forgetPerson } from '../common/session.ts';
+import { clearPerson } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
 import { Badge } from '../common/tiles.tsx';
 import { deviceFacts } from '../platform/device.ts';
@@ -33,14 +33,14 @@ export function SocietyAll({ navigation }: ScreenProps) {
   const [device] = useState(deviceFacts);
   const load = useLoad(SOCIETY_LISTS_URL, { ...device, version });
   const { enter, entering } = useEntering(title);
-  const isDisowned = load.failure instanceof Refused && load.failure.answer.found === 'no';
-  const { answer } = load;
-  const { unread_count = 0 } = answer ?? {};
+  const isDisowned = load.failure instanceof Refused && load.failure.response.found === 'no';
+  const { response } = load;
+  const { unread_count = 0 } = response ?? {};
 
   useEffect(() => {
-    if (isDisowned) void forgetPerson().then(() => navigation.reset('Drawer'));
-    else if (answer?.route) navigation.reset(answer.route as RouteName, { data: answer.data });
-  }, [answer, isDisowned, navigation]);
+    if (isDisowned) void clearPerson().then(() => navigation.reset('Drawer'));
+    else if (response?.route) navigation.reset(response.route as RouteName, { data: response.data });
+  }, [response, isDisowned, navigation]);
   useReturn(load);
   useOpeningMessage(enter);
 
@@ -57,9 +57,9 @@ export function SocietyAll({ navigation }: ScreenProps) {
 }
 
 /** Whoever comes back from a role app has read things there: the numbers in the boxes are asked for again. */
-function useReturn({ answer, reload }: Load<object>) {
+function useReturn({ response, reload }: Load<object>) {
   const isFocused = useIsFocused();
-  const onReturn = useEffectEvent(() => answer && reload());
+  const onReturn = useEffectEvent(() => response && reload());
   useEffect(() => {
     if (isFocused) onReturn();
   }, [isFocused]);

@@ -6,11 +6,11 @@ import { paramsOf } from '../common/notifications.tsx';
 import { parse } from '../common/session.ts';
 import { askPermission, onOpening } from '../platform/push';
 import { read, write } from '../platform/storage';
-import type { Stop } from './arrival.ts';
+import type { Destination } from './arrival.ts';
 import { ring } from './background.ts';
 
 /** The push message whose tap opened the app leads into its membership and to its screen there, once. */
-export function useOpeningMessage(enter: (tapped: object, ask: object, inside: Stop) => unknown) {
+export function useOpeningMessage(enter: (tapped: object, body: object, inside: Destination) => unknown) {
   const open = useEffectEvent((message: PushMessage) => {
     const opened: string[] = parse(read('notification_arr')) ?? [];
     if (opened.includes(message.message_id)) return;

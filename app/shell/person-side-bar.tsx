@@ -1,8 +1,8 @@
 import { LOGOUT_URL } from '../../protocol/account/login.ts';
-import { asFailure, tellFailure } from '../common/loading.ts';
+import { asFailure, showFailure } from '../common/loading.ts';
 import { navigation } from '../common/navigation.tsx';
 import { fetchData } from '../common/requests.ts';
-import { forgetPerson, tokenFor, useAccountUser } from '../common/session.ts';
+import { clearPerson, tokenFor, useAccountUser } from '../common/session.ts';
 import { SideBar, SideBarRow } from '../common/side-bar.tsx';
 import type { MenuItem } from '../common/tiles.tsx';
 import { pushToken } from '../platform/push';
@@ -32,8 +32,8 @@ export async function logOut() {
   try {
     await fetchData(LOGOUT_URL, { token, app_token: await pushToken() }, { role: 'user', token });
   } catch (failure) {
-    return tellFailure('Logout', asFailure(failure));
+    return showFailure('Logout', asFailure(failure));
   }
-  await forgetPerson();
+  await clearPerson();
   navigation.reset('Drawer');
 }

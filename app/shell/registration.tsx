@@ -11,7 +11,7 @@ import { useAction } from '../common/loading.ts';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { keepAccount, usePushToken } from '../common/session.ts';
+import { storeAccount, usePushToken } from '../common/session.ts';
 import { system } from '../platform/device.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 import { logOut } from './person-side-bar.tsx';
@@ -26,7 +26,7 @@ export function UserRegister({ navigation }: ScreenProps) {
     title: 'New Account',
     silent: true,
     async done({ data }, { country_code_1, contact }) {
-      await keepAccount(data);
+      await storeAccount(data);
       navigation.reset('RegisterOTP', { data: { country_code_1, contact } });
     },
   });

@@ -3,7 +3,7 @@ import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import splash from '../assets/splash-screen.jpg';
-import { asFailure, startOver, tellFailure } from '../common/loading.ts';
+import { asFailure, startOver, showFailure } from '../common/loading.ts';
 import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
 import { fetchData, Refused } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
@@ -11,7 +11,7 @@ import { tokenFor } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { exitApp } from '../platform/back-key';
 import { read, write } from '../platform/storage.ts';
-import type { Stop } from './arrival.ts';
+import type { Destination } from './arrival.ts';
 import { orScreen } from './entering.ts';
 import { begin } from './start.ts';
 
@@ -32,7 +32,7 @@ export function AdminSplashScreen({ navigation }: ScreenProps) {
       } catch (thrown) {
         const failure = asFailure(thrown);
         if (failure instanceof Refused && failure.sessionEnded) return startOver();
-        await tellFailure('Error', failure);
+        await showFailure('Error', failure);
         return failure instanceof Refused ? navigation.reset('Drawer') : goOn();
       }
     };
@@ -41,12 +41,12 @@ export function AdminSplashScreen({ navigation }: ScreenProps) {
   return <PleaseWait />;
 }
 
-async function check(): Promise<Stop> {
+async function check(): Promise<Destination> {
   const token = tokenFor(SESSION_CHECK_URL);
   if (!token) return ['Login'];
-  const ask = { token, version: '2.3', device: 'android' };
-  const told = await orScreen(fetchData(SESSION_CHECK_URL, ask, { role: 'admin', token }));
-  const { roles, pwid = '0', route = 'Drawer', error, param } = told;
+  const body = { token, version: '2.3', device: 'android' };
+  const response = await orScreen(fetchData(SESSION_CHECK_URL, body, { role: 'admin', token }));
+  const { roles, pwid = '0', route = 'Drawer', error, param } = response;
   if (roles) await write({ roles, pwid: String(pwid) });
   return [route as RouteName, error ? { data: param } : undefined];
 }

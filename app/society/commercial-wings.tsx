@@ -7,7 +7,7 @@ import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Empty } from '../common/screen.tsx';
 import { s } from '../common/theme.ts';
-import { useSteady } from '../common/unit-grid.tsx';
+import { useStableCallback } from '../common/unit-grid.tsx';
 import { useSetUp, WingForm } from './wing-setup.tsx';
 
 const live = 1;
@@ -19,7 +19,7 @@ const isLive = ({ status }: Unit) => status !== none && status !== closed;
 export function AdminManageCommercialWings({ route }: ScreenProps<{ data: Wing }>) {
   const setUp = useSetUp(route.params.data, 'commercial', 'Commercial');
   const { wing, setWing, step, busy, back } = setUp;
-  const tap = useSteady((unit: Unit, floor: number, position: number) => {
+  const tap = useStableCallback((unit: Unit, floor: number, position: number) => {
     if (!busy) setWing(before => withStatus(before, floor, position, isLive(unit) ? none : live));
   });
   if (step === 1) return <WingForm title="Commercial" setUp={setUp} onSave={() => setUp.save()} />;

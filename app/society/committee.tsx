@@ -9,7 +9,7 @@ import {
   USER_ROLE_REQUIRED_INFO,
   USER_ROLE_SAVE,
   type AdminUser,
-  type Posts,
+  type GrantableRights,
 } from '../../protocol/society/committee.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
@@ -23,7 +23,7 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { Avatar, CallButton, fullName, PersonCover } from '../common/people.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
-import { Page, useFailureTold, Waiting } from '../common/screen.tsx';
+import { Page, useFailureAlert, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { call, sendMail } from '../platform/phone.ts';
@@ -46,7 +46,7 @@ function CommitteeRow({ user, name, ...row }: RowProps) {
 export function AdminUserList({ navigation }: ScreenProps) {
   const load = useLoad(ADMIN_USER_LIST_URL, {});
   const { isDenied } = useRights();
-  const { data: committee, roles, wings } = load.answer ?? {};
+  const { data: committee, roles, wings } = load.response ?? {};
   const open = (route: 'AdminUserView' | 'AdminUserManage', data: Partial<AdminUser>) =>
     navigation.navigate(route, { data, roles, wings });
   return (
@@ -71,7 +71,7 @@ export function AdminUserList({ navigation }: ScreenProps) {
 /** The committee as residents see it: whom to call. */
 export function UserCommiteeList() {
   const load = useLoad(ADMIN_USER_LIST_URL, {});
-  const committee = load.answer?.data;
+  const committee = load.response?.data;
   return (
     <ListScreen
       title="Committee Member"
@@ -89,7 +89,7 @@ export function UserCommiteeList() {
   );
 }
 
-export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUser } & Posts>) {
+export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUser } & GrantableRights>) {
   const { data: user = {} as Partial<AdminUser> } = route.params;
   const { isDenied } = useRights();
   const remove = useAction(ADMIN_USER_DELETE_URL, {
@@ -125,7 +125,7 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
 /** How somebody comes to the committee. Whoever is on it is changed by name and number, too. */
 const ways = { members: 1, person: 2 };
 
-export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Partial<AdminUser> } & Posts>) {
+export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Partial<AdminUser> } & GrantableRights>) {
   const { data: user = {}, roles = [], wings = [] } = route.params;
   const title = user.id ? 'Update' : 'Add';
   const [status, setStatus] = useState(user.id ? ways.person : undefined);
@@ -174,13 +174,13 @@ export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Parti
 
 function MembersField({ value = [], onChange }: { value?: number[]; onChange: (ids: number[]) => void }) {
   const members = useLoad(SOCIETY_MEMBER_DD_LIST_URL, {});
-  useFailureTold('Admin', members);
-  if (!members.answer) return <Waiting load={members} />;
+  useFailureAlert('Admin', members);
+  if (!members.response) return <Waiting load={members} />;
   return (
     <MultiPicker
       label="Members"
       placeholder="Select Members"
-      options={members.answer.data}
+      options={members.response.data}
       value={value}
       onChange={onChange}
     />
@@ -196,7 +196,7 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
   const theme = useTheme();
   const title = 'Assign Role';
   const lists = useLoad(USER_ROLE_REQUIRED_INFO, {});
-  const { roles = [], wings = [] } = lists.answer ?? {};
+  const { roles = [], wings = [] } = lists.response ?? {};
   const form = useForm({
     permission_id: member?.permission_id ?? 0,
     permission_wing_id: member?.permission_wing_id ?? 0,
@@ -210,7 +210,7 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
         : `Are you sure remove ${role} access and assign as normar User?`,
     done: () => navigation.navigate('MemberList', { refresh: true }),
   });
-  const ask = (type_request: typeof give | typeof take) =>
+  const submit = (type_request: typeof give | typeof take) =>
     role
       ? save.run({ ...member!, ...form.values, type_request })
       : showMessage({ title, message: 'Select Role', buttons: ['Ok'] });
@@ -218,9 +218,14 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
     <Page title={title} load={lists}>
       <Picker label="Wing" options={wings} {...form.of('permission_wing_id')} />
       <Picker label="Role" options={roles} {...form.of('permission_id')} />
-      <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={() => ask(give)} />
+      <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={() => submit(give)} />
       {!!toNumber(member?.permission_id) && (
-        <Button text="Assign Back to User Role" color={theme.debit_color} busy={save.busy} onPress={() => ask(take)} />
+        <Button
+          text="Assign Back to User Role"
+          color={theme.debit_color}
+          busy={save.busy}
+          onPress={() => submit(take)}
+        />
       )}
     </Page>
   );

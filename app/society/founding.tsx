@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import {
   GET_CITY_LISTS,
-  rowsOfHouses,
+  societyType,
   SOCIETY_SAVE_URL,
   type ChosenPlace,
   type Society,
@@ -16,7 +16,7 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { keepMembership, usePushToken } from '../common/session.ts';
+import { storeMembership, usePushToken } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
 import { goOn } from './onward.ts';
 
@@ -56,7 +56,7 @@ type Field<Value> = { value: Value; onChange: (value: Value) => void };
 export const TypeAndName = ({ type, name }: { type: Field<number>; name: Field<string> }) => (
   <>
     <Picker label="Type" options={kinds} {...type} />
-    <TextField label={same(type.value, rowsOfHouses) ? 'Society Name' : 'Building Name'} {...name} />
+    <TextField label={same(type.value, societyType.rowHouses) ? 'Society Name' : 'Building Name'} {...name} />
   </>
 );
 
@@ -88,7 +88,7 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
       form.set({ id: data.apartment_id });
       showToast(message ?? '');
       // Without a map of rights everything is allowed.
-      void keepMembership({ data, roles: '[]', pwid: '0' });
+      void storeMembership({ data, roles: '[]', pwid: '0' });
       if (next) goOn(navigation, next);
       else navigation.navigate('IntroWings', { data: params });
     },
@@ -102,18 +102,20 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
       onSave={() => save.run({ ...apartment, ...form.values, app_token })}
     >
       <TypeAndName type={form.of('type')} name={form.of('app_name')} />
-      {!same(type, rowsOfHouses) && <TextField label="Total Wings" kind="digits" {...form.of('total_wings')} />}
+      {!same(type, societyType.rowHouses) && (
+        <TextField label="Total Wings" kind="digits" {...form.of('total_wings')} />
+      )}
       <Picker
         label="State"
         placeholder="Select State"
-        options={places.answer?.states ?? []}
+        options={places.response?.states ?? []}
         value={selectedState[0]}
         onChange={id => form.set({ selectedState: [id], selectedItems: [] })}
       />
       <Picker
         label="City"
         placeholder="Select City"
-        options={places.stale ? [] : (places.answer?.cities ?? [])}
+        options={places.stale ? [] : (places.response?.cities ?? [])}
         value={selectedItems[0]}
         onChange={id => form.set({ selectedItems: [id] })}
       />

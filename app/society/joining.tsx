@@ -22,12 +22,12 @@ export function SocietyJoin({ navigation }: ScreenProps) {
     silent: true,
     done: ({ data }) => navigation.navigate('SocietyUnit', { data }),
   });
-  return <CodeForm title="Join Building" look={look} field={{ kind: 'digits', most: 10 }} />;
+  return <CodeForm title="Join Building" look={look} field={{ kind: 'digits', max: 10 }} />;
 }
 
 type CodeFormProps = Pick<FrameProps, 'title' | 'onBack'> & {
-  look: { busy: boolean; run: (ask: { app_code: string }) => void };
-  field: Pick<ComponentProps<typeof TextField>, 'kind' | 'most' | 'placeholder'>;
+  look: { busy: boolean; run: (submit: { app_code: string }) => void };
+  field: Pick<ComponentProps<typeof TextField>, 'kind' | 'max' | 'placeholder'>;
 };
 
 /** Asks for the joining code. */
@@ -55,7 +55,7 @@ export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLo
     done: () => navigation.navigate('SocietyAll', { refresh: true }),
   });
 
-  const ask = async ({ unit, wing }: Home, unit_status: number) => {
+  const submit = async ({ unit, wing }: Home, unit_status: number) => {
     if (!(await confirm(title, `Is ${unitName(wing, unit)} your house?`))) return;
     setRented(undefined);
     await join.run({ id: unit.id!, app_code: app!.code, unit_status });
@@ -70,7 +70,7 @@ export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLo
           legend={legend}
           selected_unit={selected_unit}
           view="members"
-          onUnit={(unit, wing) => (unit.status === 3 ? setRented({ unit, wing }) : ask({ unit, wing }, unit.status))}
+          onUnit={(unit, wing) => (unit.status === 3 ? setRented({ unit, wing }) : submit({ unit, wing }, unit.status))}
         />
       ) : (
         <Empty text="This society has no units yet." />
@@ -78,7 +78,7 @@ export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLo
       {rented && (
         <PlaceDialog
           entry={selected_unit[`unit_${rented.unit.id}`]}
-          onChoose={unit_status => ask(rented, unit_status)}
+          onChoose={unit_status => submit(rented, unit_status)}
           onClose={() => setRented(undefined)}
         />
       )}

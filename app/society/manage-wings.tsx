@@ -9,7 +9,7 @@ import { IconButton, Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Frame } from '../common/screen.tsx';
 import { s, space } from '../common/theme.ts';
-import { Floors, Legend, useSteady } from '../common/unit-grid.tsx';
+import { Floors, Legend, useStableCallback } from '../common/unit-grid.tsx';
 import { useSetUp, WingForm } from './wing-setup.tsx';
 
 type Props = ScreenProps<{ data: Wing; legend: UnitLegend[] }>;
@@ -25,7 +25,7 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   const { wing, isNew, step, form, busy } = setUp;
   // What each tapped unit was before its first tap, by its id.
   const [before, setBefore] = useState<Record<number, number>>({});
-  const tap = useSteady((unit: Unit, floor: number, position: number) => {
+  const tap = useStableCallback((unit: Unit, floor: number, position: number) => {
     // What is on its way to the server is not changed any more.
     if (busy) return;
     if (unit.id) setBefore(known => ({ [unit.id!]: unit.status, ...known }));

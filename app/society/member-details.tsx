@@ -9,7 +9,7 @@ import {
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
-import { confirm, tell } from '../common/alerts.tsx';
+import { confirm, inform } from '../common/alerts.tsx';
 import { Fact, Menu } from '../common/details.tsx';
 import { Icon } from '../common/icon.tsx';
 import { Layer } from '../common/layers.tsx';
@@ -19,7 +19,7 @@ import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { fullName, PersonCover, type PersonLike } from '../common/people.tsx';
 import { Button, Loading, Press } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
-import { Frame, Scroll, useFailureTold, Waiting } from '../common/screen.tsx';
+import { Frame, Scroll, useFailureAlert, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { Vehicles } from '../common/vehicles.tsx';
@@ -52,8 +52,8 @@ export function MemberDetails({ route }: ScreenProps<{ data: MemberRow }>) {
 function Details({ row }: { row: MemberRow }) {
   const isCommittee = useRole() === 'admin';
   const load = useLoad(MEMBER_DETAILES_URL, { id: row.id });
-  useFailureTold(title, load);
-  const known = load.answer?.data as Known | undefined;
+  useFailureAlert(title, load);
+  const known = load.response?.data as Known | undefined;
   // After a failure the row that was tapped still tells whom to call.
   const member = known ?? (load.failure && !load.loading ? (row as Known) : undefined);
   return (
@@ -62,7 +62,7 @@ function Details({ row }: { row: MemberRow }) {
         <Scroll load={load}>
           <PersonCover person={member} />
           {isCommittee && <Standing member={member} />}
-          <Facts member={member} showsNumbers={isCommittee || !same(load.answer?.contact_hide ?? 0, 0)} />
+          <Facts member={member} showsNumbers={isCommittee || !same(load.response?.contact_hide ?? 0, 0)} />
         </Scroll>
       ) : (
         <Waiting load={load} />
@@ -112,7 +112,7 @@ function Facts({ member, showsNumbers }: { member: Known; showsNumbers: boolean 
   const { consumer_id, contact, contact2, business_type, work, email, vehicle } = member;
   const copy = async () => {
     await copyText(consumer_id!);
-    await tell('', 'Copied!');
+    await inform('', 'Copied!');
   };
   return (
     <>
@@ -137,14 +137,14 @@ function Facts({ member, showsNumbers }: { member: Known; showsNumbers: boolean 
       {isCommittee && (
         <>
           {!isDenied(adminMay.seeBillHistory) && (
-            <Way
+            <Link
               icon="file-text-o"
               text="View Bill History"
               onPress={() => navigate('BillHistoryUnit', { data: member })}
             />
           )}
           {!isDenied(adminMay.seePastMembers) && (
-            <Way
+            <Link
               icon="history"
               text="Manage Member History"
               onPress={() => navigate('MemberHistoryList', { data: member })}
@@ -159,7 +159,7 @@ function Facts({ member, showsNumbers }: { member: Known; showsNumbers: boolean 
 }
 
 /** A card that leads to another screen. */
-function Way({ icon, text, onPress }: { icon: string; text: string; onPress: () => void }) {
+function Link({ icon, text, onPress }: { icon: string; text: string; onPress: () => void }) {
   const theme = useTheme();
   return (
     <Press label={text} onPress={onPress} style={[theme.shadow_container, s.row, s.gapWide]}>
@@ -182,7 +182,7 @@ function OtherPerson({ member, showsNumber }: { member: Known; showsNumber: bool
   if (!id) {
     if (!isCommittee || isDenied([adminMay.addMember, adminMay.editMemberOrAnnouncement])) return null;
     const add = () => push('MemberManage', { data: missing(member, unit_status_id) });
-    return <Way text={`Add ${house_type} Details`} icon="plus" onPress={add} />;
+    return <Link text={`Add ${house_type} Details`} icon="plus" onPress={add} />;
   }
   const number = showsNumber && check_not_empty(contact) ? contact : undefined;
   const style = [theme.shadow_container, s.gap];

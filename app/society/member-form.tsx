@@ -179,7 +179,7 @@ export function AdminOwnerDetails({ route }: ScreenProps<OwnerParams>) {
       <Text style={theme.main_title}>Flat Number : {unit.flat_number}</Text>
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
-      <TextField label="Mobile Number" kind="digits" most={15} {...form.of('contact')} />
+      <TextField label="Mobile Number" kind="digits" max={15} {...form.of('contact')} />
       <TextField label="Email" kind="email" {...form.of('email')} />
     </FormPage>
   );

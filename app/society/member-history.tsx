@@ -39,7 +39,7 @@ export function AdminMemberHistoryList({ route, navigation: { navigate } }: Scre
   const theme = useTheme();
   const { isDenied } = useRights();
   const load = useLoad(MEMBERHISTORY_LIST_URL, { unit_id: unit?.unit_id ?? 0 });
-  const { users, message, unit_status } = load.answer?.data ?? {};
+  const { users, message, unit_status } = load.response?.data ?? {};
   const open = (route: 'MemberHistoryView' | 'MemberHistoryManage', data: Partial<PastMember>) =>
     navigate(route, { data, unit, unit_status });
   return (
@@ -111,7 +111,7 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
       <Picker label="Type" placeholder="Select type" options={unit_status} value={unit_status_id} onChange={setType} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
-      <TextField label="Mobile Number" kind="digits" most={15} {...form.of('contact')} />
+      <TextField label="Mobile Number" kind="digits" max={15} {...form.of('contact')} />
       <TextField label="Email" kind="email" {...form.of('email')} />
       <DateField label="From" placeholder="From" {...dateOf('start_date')} />
       <DateField label="To" placeholder="To" {...dateOf('end_date')} />

@@ -23,15 +23,16 @@ type Asked = { wing_id: number } | { search: string };
 /** The committee's answer is nested and brings what its form needs, the residents' is flat. */
 function useMembers(asked: Asked) {
   const load = useLoad(MEMBER_LIST_URL, asked);
-  const { answer } = load;
-  if (!answer) return { load, rows: [], wings: [] };
-  if ('inactive_users' in answer) {
-    const { users, message, wings, wings_data, legend, selected_unit } = answer.data;
+  const { response } = load;
+  if (!response) return { load, rows: [], wings: [] };
+  if ('inactive_users' in response) {
+    const { users, message, wings, wings_data, legend, selected_unit } = response.data;
     const grid = { wings: wings_data, members: selected_unit, legend };
-    return { load, rows: users, message, wings, grid, waiting: answer.inactive_users };
+    return { load, rows: users, message, wings, grid, waiting: response.inactive_users };
   }
-  if (!('contact_hide' in answer)) return { load, rows: answer.data.users, message: answer.data.message, wings: [] };
-  const { data, message, wings, contact_hide } = answer;
+  if (!('contact_hide' in response))
+    return { load, rows: response.data.users, message: response.data.message, wings: [] };
+  const { data, message, wings, contact_hide } = response;
   return { load, rows: data, message, wings, hidesNumbers: same(contact_hide, 0) };
 }
 
@@ -48,8 +49,8 @@ export function MemberList({ navigation: { navigate } }: ScreenProps) {
       onPress={() => navigate(isCommittee ? 'MemberDetails' : 'MemberDetail', { data: member, ...grid })}
     />
   );
-  const totals = load.answer && 'total_member' in load.answer && (
-    <Totals {...load.answer} onPress={isCommittee ? () => navigate('OverView') : undefined} />
+  const totals = load.response && 'total_member' in load.response && (
+    <Totals {...load.response} onPress={isCommittee ? () => navigate('OverView') : undefined} />
   );
   return (
     <ListScreen

@@ -2,7 +2,7 @@ import type { RouteName } from '../../protocol/routes.ts';
 import {
   APP_CODE_URL,
   CONTACT_US_URL,
-  rowsOfHouses,
+  societyType,
   SOCIETY_UNIT_SAVE_URL,
   type SocietyLookup,
 } from '../../protocol/society/societies.ts';
@@ -13,7 +13,7 @@ import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Frame } from '../common/screen.tsx';
-import { keepMembership, usePushToken } from '../common/session.ts';
+import { storeMembership, usePushToken } from '../common/session.ts';
 import { Floors, UnitGrid } from '../common/unit-grid.tsx';
 import { write } from '../platform/storage.ts';
 import { JoinOrCreate, TypeAndName } from './founding.tsx';
@@ -90,9 +90,9 @@ export function UserContact({ navigation }: ScreenProps) {
   const save = useAction(CONTACT_US_URL, {
     title: '',
     silent: true,
-    async done(told) {
-      await Promise.all([keepMembership(told), write({ rid: String(told.data.role_id) })]);
-      showToast(told.message ?? '');
+    async done(response) {
+      await Promise.all([storeMembership(response), write({ rid: String(response.data.role_id) })]);
+      showToast(response.message ?? '');
       navigation.reset('Drawer');
     },
   });
@@ -106,7 +106,7 @@ export function UserContact({ navigation }: ScreenProps) {
     >
       <TypeAndName type={of('type')} name={of('app_name')} />
       <TextField
-        label={values.type === rowsOfHouses ? 'Number of divisions' : 'Total Wings'}
+        label={values.type === societyType.rowHouses ? 'Number of divisions' : 'Total Wings'}
         kind="digits"
         {...of('total_wings')}
       />
@@ -120,7 +120,7 @@ export function UserContact({ navigation }: ScreenProps) {
       <Heading text="Administrator Details" />
       <TextField label="First Name" {...of('first_name')} />
       <TextField label="Last Name" {...of('last_name')} />
-      <TextField label="Mobile Number" kind="digits" most={15} {...of('mobile')} />
+      <TextField label="Mobile Number" kind="digits" max={15} {...of('mobile')} />
       <TextField label="Email" kind="email" {...of('email')} />
       <TextField label="Password" kind="password" {...of('password')} />
     </FormPage>

@@ -8,7 +8,7 @@ import {
   type AdminRole,
   type MemberType,
 } from '../../protocol/society/access.ts';
-import type { Answer, Endpoint } from '../../protocol/endpoint.ts';
+import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import { adminMay, type PermissionModule } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';
 import { CheckBox, FootButton, TextField, Tick, useForm } from '../common/form.tsx';
@@ -33,7 +33,7 @@ export function AdminPermissionList({ navigation }: ScreenProps) {
   const theme = useTheme();
   const [tab, setTab] = useState<'User' | 'Admin'>('User');
   const mayAdd = useMay(adminMay.addRole);
-  const { unit_status = [], roles = [], module, admin_module } = load.answer?.data ?? {};
+  const { unit_status = [], roles = [], module, admin_module } = load.response?.data ?? {};
   const openType = (data: MemberType) =>
     navigation.navigate('PermissionManage', { data, module, unit_status_id: data.id });
   const openRole = (data: Partial<AdminRole>) =>
@@ -45,7 +45,7 @@ export function AdminPermissionList({ navigation }: ScreenProps) {
       load={load}
       above={<Tabs names={['User', 'Admin']} chosen={tab} onChoose={setTab} />}
       rows={isAdmin ? roles : unit_status}
-      onAdd={isAdmin && load.answer && mayAdd ? () => openRole({}) : undefined}
+      onAdd={isAdmin && load.response && mayAdd ? () => openRole({}) : undefined}
       row={(entry: MemberType | AdminRole) => (
         <Row onPress={() => ('data' in entry ? openRole(entry) : openType(entry))}>
           <Text style={theme.cardTitle}>{entry.name}</Text>
@@ -58,7 +58,7 @@ export function AdminPermissionList({ navigation }: ScreenProps) {
 type Map = Record<string, number | string>;
 type Edited = { permission: Map; type?: number };
 
-function useSave<Ask>(endpoint: Endpoint<Ask, Answer>, title: string) {
+function useSave<Body>(endpoint: Endpoint<Body, ApiResponse>, title: string) {
   const { navigate } = useNavigation();
   return useAction(endpoint, { title, done: () => navigate('Permission', { refresh: true }) });
 }

@@ -1,6 +1,6 @@
 import type { UnitEntry } from '../../protocol/unit-status.ts';
 import { toNumber } from '../../protocol/values.ts';
-import { tell } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.tsx';
 import { Dialog } from '../common/dialogs.tsx';
 import { Button } from '../common/press.tsx';
 
@@ -23,7 +23,7 @@ export const PlaceDialog = ({ entry, onChoose, onClose }: PlaceDialogProps) => (
       <Button
         key={name}
         text={name}
-        onPress={() => (toNumber(entry?.[holder]) ? void tell('Register', taken) : onChoose(unit_status_id))}
+        onPress={() => (toNumber(entry?.[holder]) ? void inform('Register', taken) : onChoose(unit_status_id))}
       />
     ))}
   </Dialog>

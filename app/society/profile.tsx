@@ -11,7 +11,7 @@ import {
   type SocietyProfile,
 } from '../../protocol/society/societies.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
-import { tell } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.tsx';
 import { Fact } from '../common/details.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -34,7 +34,7 @@ export function ApartmentView({ navigation }: ScreenProps) {
   const { isDenied } = useRights();
   const details = useLoad(APARTMENT_DETAILS_URL, {});
   const mayEdit = useRole() === 'admin' && !isDenied(adminMay.editSociety);
-  const edit = () => navigation.navigate('ManageApartment', { data: details.answer?.data });
+  const edit = () => navigation.navigate('ManageApartment', { data: details.response?.data });
   return (
     <Page
       title="My Building"
@@ -65,7 +65,7 @@ export function ApartmentView({ navigation }: ScreenProps) {
 
 export function AdminApartmentProfile({ navigation }: ScreenProps) {
   const details = useLoad(APARTMENT_DETAILS_URL, {});
-  const society = details.answer?.data;
+  const society = details.response?.data;
   if (!society)
     return (
       <Page title="Building" load={details} waitText={waitText}>
@@ -85,7 +85,7 @@ function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => vo
     silent: true,
     async done({ image: app_image, message }, { name }) {
       void changeMemberUser({ name, app_image });
-      await tell('Building', message ?? '');
+      await inform('Building', message ?? '');
       onSaved();
     },
   });

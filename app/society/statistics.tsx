@@ -67,7 +67,7 @@ export function AdminStatistics() {
   const load = useLoad(WINGS_LISTS_URL, {});
   return (
     <Frame title="Statistics" load={load}>
-      {load.answer ? <UnitGrid {...load.answer.data} /> : <Waiting load={load} />}
+      {load.response ? <UnitGrid {...load.response.data} /> : <Waiting load={load} />}
     </Frame>
   );
 }

@@ -93,10 +93,10 @@ export function WingForm({ title, setUp, onSave }: { title: string; setUp: SetUp
   const format = form.of('number_format');
   return (
     <FormPage title={title} onBack={back} busy={busy} saveText="Next" onSave={onSave}>
-      <TextField label="Name" most={30} {...form.of('name')} />
+      <TextField label="Name" max={30} {...form.of('name')} />
       {(Object.entries(dimensions) as [keyof typeof floors, string][]).map(([key, label]) =>
         isNew ? (
-          <TextField key={key} label={label} kind="digits" most={3} {...form.of(key)} />
+          <TextField key={key} label={label} kind="digits" max={3} {...form.of(key)} />
         ) : (
           <Text key={key} style={theme.cardTitle}>{`${label} : ${wing[key]}`}</Text>
         ),

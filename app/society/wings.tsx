@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { IMAGE_URL } from '../../protocol/pictures.ts';
 import type { RouteName } from '../../protocol/routes.ts';
-import { rowsOfHouses } from '../../protocol/society/societies.ts';
+import { societyType } from '../../protocol/society/societies.ts';
 import type { SentWing, UnitStatusChanges } from '../../protocol/units.ts';
 import { same } from '../../protocol/values.ts';
 import { WINGS_LISTS_URL, WINGS_SAVE_URL, type WingSetUp } from '../../protocol/society/wings.ts';
@@ -17,18 +17,18 @@ import { goOn } from './onward.ts';
 
 /** A society of single-row houses lays out rows, every other one buildings. */
 const setUpRoute = (type: unknown): RouteName =>
-  Number(type) === rowsOfHouses ? 'ManageSocietyWings' : 'ManageApartmentWings';
+  Number(type) === societyType.rowHouses ? 'ManageSocietyWings' : 'ManageApartmentWings';
 
 export function AdminWings({ navigation }: ScreenProps) {
   const theme = useTheme();
   const load = useLoad(WINGS_LISTS_URL, {});
-  const { data, apartment } = load.answer ?? {};
+  const { data, apartment } = load.response ?? {};
   useSocietyType(apartment?.type);
   const isUnfinished = data !== undefined && !(data.wings.length && data.wings.every(isSetUp));
   useBackKey(isUnfinished ? () => {} : undefined);
   const toSociety = () => navigation.navigate('SocietyCreate', { apartment, refresh: true });
   // A set-up starts from the wing that it is handed: none is offered as it was before the last save.
-  const current = load.loading || load.failure ? { ...load, answer: undefined } : load;
+  const current = load.loading || load.failure ? { ...load, response: undefined } : load;
   return (
     <Page title="Setup Wings" ground="soft" load={current} onBack={isUnfinished ? toSociety : undefined}>
       {({ data: { wings, legend }, apartment: { type } }) => (

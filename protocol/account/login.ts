@@ -1,4 +1,4 @@
-import { post, type Answer, type Told } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import { session_check_path } from '../settings.ts';
 
 /** Somebody's own record, outside of any society. */
@@ -41,30 +41,30 @@ export type Registration = PhoneNumber & {
 };
 
 /** Everybody logs in at the committee's address, whatever their role. */
-export const LOGIN_URL = post<Login, Told<SignedIn | CodeSent>>('user/login', {
+export const LOGIN_URL = post<Login, DataResponse<SignedIn | CodeSent>>('user/login', {
   roles: ['admin', 'user', 'visitor'],
   by: 'person',
 });
-export const LOGOUT_URL = post<{ token?: string | null; app_token: string }, Answer>('user/logout', {
+export const LOGOUT_URL = post<{ token?: string | null; app_token: string }, ApiResponse>('user/logout', {
   by: 'person',
   as: 'form',
 });
 export const FORGET_PASSWORD_URL = post('user/forgot/password', { by: 'person' });
 export const CHANGE_PASSWORD_URL = post('user/change/password', { roles: ['admin', 'user'], by: 'person', as: 'form' });
-export const USER_REGISTER_URL = post<Registration, Told<SignedIn>>('register/submit', {
+export const USER_REGISTER_URL = post<Registration, DataResponse<SignedIn>>('register/submit', {
   roles: ['user'],
   by: 'person',
 });
-export const REGISTER_OTP_VERIFY_URL = post<NumberOfSession & { code?: string }, Answer>('register/otp/verify', {
+export const REGISTER_OTP_VERIFY_URL = post<NumberOfSession & { code?: string }, ApiResponse>('register/otp/verify', {
   roles: ['user'],
   by: 'person',
 });
-export const REGISTER_OTP_RESEND_URL = post<NumberOfSession, Answer>('register/otp/resend', {
+export const REGISTER_OTP_RESEND_URL = post<NumberOfSession, ApiResponse>('register/otp/resend', {
   roles: ['user'],
   by: 'person',
 });
 export const SESSION_CHECK_URL = post<
   { version: string; device: string; token?: string },
-  Answer & { roles: string; pwid: string }
+  ApiResponse & { roles: string; pwid: string }
 >(session_check_path);
 export const TOKEN_UPDATE_URL = post('app/token/update');

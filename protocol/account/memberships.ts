@@ -1,4 +1,4 @@
-import { post, type Answer, type Role } from '../endpoint.ts';
+import { post, type ApiResponse, type Role } from '../endpoint.ts';
 import { api_base_url } from '../settings.ts';
 
 /** What records call `role_id`. */
@@ -28,7 +28,7 @@ export type Membership = {
 
 type Device = { device: string; version: string; brand: string; device_id: string; os_version: string };
 /** With a `route`, `data` is what that screen shows and not the list. */
-type Memberships = Answer & { data: Membership[] | object; unread_count?: number };
+type Memberships = ApiResponse & { data: Membership[] | object; unread_count?: number };
 
 /** What a role app keeps of the membership that was entered. */
 export type EnteredMember = {
@@ -51,7 +51,7 @@ export type SponsorPicture = {
   timer: number;
 };
 
-export type MembershipActivation = Answer & {
+export type MembershipActivation = ApiResponse & {
   data: EnteredMember;
   /** The permission map as JSON text. */
   roles: string;

@@ -1,4 +1,4 @@
-import { post, type Answer, type Told } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url } from '../settings.ts';
 
@@ -23,5 +23,5 @@ export type AnnouncementAlert = AlertItem & {
 
 // From a full-screen alert.
 const ofPerson = { roles: ['user'], by: 'person' } as const;
-export const ANNOUNCEMENT_ALERT_URL = post<AlertItem, Told<AnnouncementAlert>>('announcements/alert', ofPerson);
-export const ANNOUNCEMENT_ALERT_ANSWER_URL = post<AlertAnswer, Answer>('announcements/alert/answer', ofPerson);
+export const ANNOUNCEMENT_ALERT_URL = post<AlertItem, DataResponse<AnnouncementAlert>>('announcements/alert', ofPerson);
+export const ANNOUNCEMENT_ALERT_ANSWER_URL = post<AlertAnswer, ApiResponse>('announcements/alert/answer', ofPerson);

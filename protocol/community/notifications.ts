@@ -1,4 +1,4 @@
-import { post, roles, type List, type Told } from '../endpoint.ts';
+import { post, roles, type ListResponse, type DataResponse } from '../endpoint.ts';
 
 /** The kinds of notifications by what they tell of. Tiles count the unread ones of theirs. */
 export const noticeKinds = {
@@ -40,7 +40,7 @@ export type NotificationEntry = {
 export type PersonNotification = NotificationEntry & { user_id: number; apartment_name: string };
 
 /** What a membership has been told: first what its list has not shown yet, then the earlier ones. */
-type NewAndEarlier = Told<NotificationEntry[]> & {
+type NewAndEarlier = DataResponse<NotificationEntry[]> & {
   new_data: NotificationEntry[];
   new_total: number;
   old_total: number;
@@ -48,14 +48,17 @@ type NewAndEarlier = Told<NotificationEntry[]> & {
 
 // Those of one membership, and those of all societies of a person.
 export const NOTIFICATION_LIST_URL = post<{}, NewAndEarlier>('notification/all', { roles });
-export const SOCIETY_NOTIFICATION_LIST_URL = post<{ page: number; seed: number }, List<PersonNotification>>(
+export const SOCIETY_NOTIFICATION_LIST_URL = post<{ page: number; seed: number }, ListResponse<PersonNotification>>(
   'society/notification',
   {
     roles: ['user'],
     by: 'person',
   },
 );
-export const NOTIFICATION_NEW_COUNT_URL = post<{}, Told<{ unread_count: number }>>('notification/is_new/unread/count', {
-  roles: ['admin', 'user'],
-});
+export const NOTIFICATION_NEW_COUNT_URL = post<{}, DataResponse<{ unread_count: number }>>(
+  'notification/is_new/unread/count',
+  {
+    roles: ['admin', 'user'],
+  },
+);
 export const NOTIFICATION_GET_DETAILS_URL = post('notification/get/details', { roles: ['user'] });

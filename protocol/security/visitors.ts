@@ -1,5 +1,5 @@
-import type { MenuAnswer } from '../shell/dashboards.ts';
-import { download, post, type Answer, type Told } from '../endpoint.ts';
+import type { MenuResponse } from '../shell/dashboards.ts';
+import { download, post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url, storage_base_url } from '../settings.ts';
 
@@ -21,7 +21,7 @@ export type VisitorAlert = AlertItem & {
   action_url: string;
 };
 
-export const VISITOR_DASHBOARD_URL = post<{}, MenuAnswer>('visitor/dashboard', {
+export const VISITOR_DASHBOARD_URL = post<{}, MenuResponse>('visitor/dashboard', {
   roles: ['admin', 'user'],
   as: 'form',
 });
@@ -34,17 +34,17 @@ export const VISITOR_SETTINGS_SAVE_URL = post('visitor/settings/save', { roles: 
 
 // Letting a visitor in or not: from a screen, and from a push message, which reaches a person outside of any society.
 export const VISITOR_STATUS_UPDATE_URL = post('visitor/status/update', { roles: ['admin', 'user', 'visitor'] });
-export const VISITOR_FIREBASE_STATUS_UPDATE_URL = post<{ id: string; status: Decision; firebase: 1 }, Answer>(
+export const VISITOR_FIREBASE_STATUS_UPDATE_URL = post<{ id: string; status: Decision; firebase: 1 }, ApiResponse>(
   'visitor/notification/status/update',
   { roles: ['user'], by: 'person' },
 );
 
 // The same from a full-screen alert.
-export const VISITOR_ALERT_URL = post<AlertItem, Told<VisitorAlert>>('visitor/alert', {
+export const VISITOR_ALERT_URL = post<AlertItem, DataResponse<VisitorAlert>>('visitor/alert', {
   roles: ['user'],
   by: 'person',
 });
-export const VISITOR_ALERT_ANSWER_URL = post<AlertAnswer, Answer>('visitor/alert/answer', {
+export const VISITOR_ALERT_ANSWER_URL = post<AlertAnswer, ApiResponse>('visitor/alert/answer', {
   roles: ['user'],
   by: 'person',
 });

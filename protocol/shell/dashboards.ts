@@ -1,4 +1,4 @@
-import { download, post, roles, type Answer, type Told } from '../endpoint.ts';
+import { download, post, roles, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { UnreadCount } from '../community/notifications.ts';
 
 type Dashboard = {
@@ -10,12 +10,15 @@ type Dashboard = {
   apartment?: { name: string; code: string };
 };
 /** What the menus below the dashboards are told. */
-export type MenuAnswer = Answer & { notification?: UnreadCount[]; warning_storage_msg?: string };
+export type MenuResponse = ApiResponse & { notification?: UnreadCount[]; warning_storage_msg?: string };
 
-export const DASHBOARD_URL = post<{ device?: string }, Told<Dashboard>>('dashboard', { roles, as: 'form' });
+export const DASHBOARD_URL = post<{ device?: string }, DataResponse<Dashboard>>('dashboard', { roles, as: 'form' });
 export const DASHBOARD_SAVE_URL = post('dashboard/save', { roles: ['visitor', 'worker', 'vendor'] });
-export const INTERACTION_DASHBOARD_URL = post<{}, MenuAnswer>('interaction/dashboard', { roles: ['user'], as: 'form' });
-export const MYBUILDING_DASHBOARD_URL = post<{}, MenuAnswer>('mybuilding/dashboard', { roles: ['user'], as: 'form' });
+export const INTERACTION_DASHBOARD_URL = post<{}, MenuResponse>('interaction/dashboard', {
+  roles: ['user'],
+  as: 'form',
+});
+export const MYBUILDING_DASHBOARD_URL = post<{}, MenuResponse>('mybuilding/dashboard', { roles: ['user'], as: 'form' });
 export const SIDEBAR_MENU_URL = post('sidebar/menu', { roles: ['user'] });
 
 /** The society in numbers. */
@@ -26,7 +29,7 @@ export type SocietyOverview = {
   child_total: number;
   vehicle: { name: string; total: number }[];
 };
-export const ADMIN_OVERVIEW_URL = post<{}, Told<SocietyOverview>>('statistics/overview', {
+export const ADMIN_OVERVIEW_URL = post<{}, DataResponse<SocietyOverview>>('statistics/overview', {
   roles: ['admin', 'user'],
   as: 'form',
 });

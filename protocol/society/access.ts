@@ -1,4 +1,4 @@
-import { post, type Answer, type Told } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { PermissionMap, PermissionModule } from '../permissions.ts';
 
 /** Owners (1) or tenants (3). What they may use comes as JSON text; without it everything is allowed. */
@@ -23,6 +23,6 @@ type Edited = { permission: PermissionMap; type?: number };
 type SavedMemberType = Edited & Partial<Omit<MemberType, 'permission'>> & { unit_status_id: number };
 
 // What each kind of member and each committee role may do.
-export const PERMISSION_LIST_URL = post<{}, Told<PermissionLists>>('permission/all');
-export const PERMISSION_SAVE_URL = post<SavedMemberType, Answer>('permission/save');
-export const PERMISSION_ROLE_SAVE_URL = post<Partial<AdminRole> & Edited, Answer>('permission/role/save');
+export const PERMISSION_LIST_URL = post<{}, DataResponse<PermissionLists>>('permission/all');
+export const PERMISSION_SAVE_URL = post<SavedMemberType, ApiResponse>('permission/save');
+export const PERMISSION_ROLE_SAVE_URL = post<Partial<AdminRole> & Edited, ApiResponse>('permission/role/save');

@@ -1,4 +1,4 @@
-import { post, type Answer, type Told } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 
 /** What a list of choices shows of a role, a wing or a member. */
 export type Named = { id: number; name: string };
@@ -24,23 +24,25 @@ export type AdminUser = {
 };
 
 /** What the one who asks can give to others. */
-export type Posts = { roles: Named[]; wings: Named[] };
+export type GrantableRights = { roles: Named[]; wings: Named[] };
 
-type Committee = Told<{ total: number; users: AdminUser[]; message: string }>;
+type Committee = DataResponse<{ total: number; users: AdminUser[]; message: string }>;
 
 /** 1 appoints members of the society, 2 adds or changes somebody by name and number. */
 type Saved = Partial<AdminUser> & { status: number; selectedItems?: number[] };
 
-export const ADMIN_USER_LIST_URL = post<{}, Committee & Partial<Posts>>('admin/all', {
+export const ADMIN_USER_LIST_URL = post<{}, Committee & Partial<GrantableRights>>('admin/all', {
   roles: ['admin', 'user'],
   as: 'form',
 });
-export const ADMIN_USER_SAVE_URL = post<Saved, Answer>('admin/save');
-export const ADMIN_USER_DELETE_URL = post<{ id: number }, Answer>('admin/delete', { as: 'form' });
-export const SOCIETY_MEMBER_DD_LIST_URL = post<{}, Told<Named[]>>('user/lists/dd', { as: 'form' });
+export const ADMIN_USER_SAVE_URL = post<Saved, ApiResponse>('admin/save');
+export const ADMIN_USER_DELETE_URL = post<{ id: number }, ApiResponse>('admin/delete', { as: 'form' });
+export const SOCIETY_MEMBER_DD_LIST_URL = post<{}, DataResponse<Named[]>>('user/lists/dd', { as: 'form' });
 
 /** A member with the committee role that they get (3) or lose (4). */
 type RoleRequest = { id: number; permission_id: number; permission_wing_id: number; type_request: 3 | 4 };
 
-export const USER_ROLE_REQUIRED_INFO = post<{}, Answer & Posts>('user/role/required/info', { as: 'form' });
-export const USER_ROLE_SAVE = post<RoleRequest, Answer>('user/role/save');
+export const USER_ROLE_REQUIRED_INFO = post<{}, ApiResponse & GrantableRights>('user/role/required/info', {
+  as: 'form',
+});
+export const USER_ROLE_SAVE = post<RoleRequest, ApiResponse>('user/role/save');

@@ -1,7 +1,12 @@
 import type { Named } from './committee.ts';
-import { download, post, type Answer, type Told } from '../endpoint.ts';
+import { download, post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { UnitLegend, SentWing } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
+
+/** What a member is in their unit: the values of `unit_status_id`. */
+export const memberType = { owner: 1, tenant: 3 } as const;
+/** The `status` of a membership. `waiting` is a join request that the committee has not decided yet. */
+export const memberStatus = { waiting: 0, active: 1, declined: 3 } as const;
 
 /** An owner or a tenant as lists show them. */
 export type MemberRow = {
@@ -9,9 +14,9 @@ export type MemberRow = {
   unit_id: number;
   /** The unit's name: "A 101". */
   flat_number: string;
-  /** 1 owner, 3 tenant. */
+  /** One of `memberType`. */
   unit_status_id: number;
-  /** 0 waits for the committee or is inactive, 1 active, 3 declined. */
+  /** One of `memberStatus`. */
   status: number;
   first_name: string;
   last_name: string;
@@ -78,10 +83,10 @@ export type Member = MemberCard &
 type HeadCount = { total_member: number; total_family: number };
 
 /** Whom the committee's search finds. */
-export type FoundMembers = Told<{ total: number; users: MemberRow[]; message: string }>;
+export type FoundMembers = DataResponse<{ total: number; users: MemberRow[]; message: string }>;
 
 /** What the committee sees of a wing, with all that its form for a new member needs. */
-export type MemberRegister = Answer &
+export type MemberRegister = ApiResponse &
   HeadCount & {
     data: FoundMembers['data'] & {
       wings: Named[];
@@ -93,11 +98,12 @@ export type MemberRegister = Answer &
     inactive_users: MemberRow[];
   };
 /** What residents see of a wing. 0 in `contact_hide` hides the numbers from them. */
-export type MemberDirectory = Told<MemberRow[]> & HeadCount & { total: number; wings: Named[]; contact_hide: number };
+export type MemberDirectory = DataResponse<MemberRow[]> &
+  HeadCount & { total: number; wings: Named[]; contact_hide: number };
 
 /** One member; or whoever has a unit as its owner or tenant, which is 404 for nobody. */
 type Which = { id?: number; unit_id?: number; unit_status_id?: number; rent_unit?: 1 };
-type Details = Told<(MemberCard & Partial<Member>) | 404> & { contact_hide?: number };
+type Details = DataResponse<(MemberCard & Partial<Member>) | 404> & { contact_hide?: number };
 
 type Saved = Partial<MemberForm> & { id?: number | ''; unit_id?: number; unit_status_id?: number };
 
@@ -110,20 +116,21 @@ export const MEMBER_LIST_URL = post<{ wing_id?: number | string; search?: string
 });
 export const ALL_MEMBERS_URL = post('user/apartments', { roles: ['admin', 'user'] });
 export const MEMBER_DETAILES_URL = post<Which, Details>('user/details', { roles: ['admin', 'user'], as: 'form' });
-export const MEMBER_SAVE_URL = post<Saved, Answer>('user/save', { roles: ['admin', 'user'] });
+export const MEMBER_SAVE_URL = post<Saved, ApiResponse>('user/save', { roles: ['admin', 'user'] });
 /** The owner's units, within a map of everybody's. */
-export const MEMBER_MULTIPLE_OWNER_SAVE = post<{ id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> }, Answer>(
-  'user/multiple/owner/save',
-);
-export const RENT_OWNER_SAVE_URL = post<Saved, Answer>('user/rent/owner/save');
+export const MEMBER_MULTIPLE_OWNER_SAVE = post<
+  { id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> },
+  ApiResponse
+>('user/multiple/owner/save');
+export const RENT_OWNER_SAVE_URL = post<Saved, ApiResponse>('user/rent/owner/save');
 /** 1 accepts a request, 3 declines it, 5 makes a unit's owner its tenant and its tenant its owner. */
-export const MEMBER_UPDATE_STATUS = post<{ id: number; status: 1 | 3 | 5; is_admin?: number }, Answer>(
+export const MEMBER_UPDATE_STATUS = post<{ id: number; status: 1 | 3 | 5; is_admin?: number }, ApiResponse>(
   'user/status/update',
   { as: 'form' },
 );
 export const MEMBER_UPDATE_ACTIVE_UNIT_URL = post('user/update/active_unit', { roles: ['user'] });
 export const MEMBER_CHANGE_URL = post('user/change');
-export const MEMBER_DELETE_URL = post<{ id: number }, Answer>('user/delete', { as: 'form' });
+export const MEMBER_DELETE_URL = post<{ id: number }, ApiResponse>('user/delete', { as: 'form' });
 export const DOWNLOAD_MEMBER_URL = download('download/members', ['token', 'type', 'download']);
 
 /** Somebody who lived in a unit before. */
@@ -148,10 +155,10 @@ export type PastMember = {
   status?: number;
   vehicle?: Member['vehicle'];
 };
-type PastMembers = Told<{ total: number; users: PastMember[]; unit_status: Named[]; message: string }>;
+type PastMembers = DataResponse<{ total: number; users: PastMember[]; unit_status: Named[]; message: string }>;
 /** The type travels back as a list of one. */
 type SavedPastMember = Partial<Omit<PastMember, 'unit_status_id'>> & { unit_status_id?: number[] };
 
 export const MEMBERHISTORY_LIST_URL = post<{ unit_id: number }, PastMembers>('memberhistory/all');
-export const MEMBERHISTORY_SAVE_URL = post<SavedPastMember, Answer>('memberhistory/save');
-export const MEMBERHISTORY_DELETE_URL = post<{ id: number }, Answer>('memberhistory/delete', { as: 'form' });
+export const MEMBERHISTORY_SAVE_URL = post<SavedPastMember, ApiResponse>('memberhistory/save');
+export const MEMBERHISTORY_DELETE_URL = post<{ id: number }, ApiResponse>('memberhistory/delete', { as: 'form' });

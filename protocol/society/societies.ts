@@ -1,4 +1,4 @@
-import { post, type Answer, type Told, type Upload } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type Upload } from '../endpoint.ts';
 import type { EnteredMember } from '../account/memberships.ts';
 import { api_base_url } from '../settings.ts';
 import type { SentWing, Unit, UnitLegend } from '../units.ts';
@@ -29,8 +29,8 @@ export type Society = {
   is_setup: number;
 };
 
-/** The type of society in which each wing is one row of houses. */
-export const rowsOfHouses = 2;
+/** The `type` of a society. With row houses each wing is a single row; a commercial one is laid out like a building. */
+export const societyType = { building: 1, rowHouses: 2, commercial: 3 } as const;
 
 /** What the committee edits of its society. */
 export const profileFields = [
@@ -66,16 +66,16 @@ export type SocietyForm = {
   token?: string;
 };
 /** The founder's place in the committee, as the app stores it. */
-type Founded = Told<EnteredMember & { apartment_id: number }> & { params: IntroSlide[] };
+type Founded = DataResponse<EnteredMember & { apartment_id: number }> & { params: IntroSlide[] };
 
-export const GET_CITY_LISTS = post<{ selectedState: ChosenPlace }, Answer & { states: Place[]; cities: Place[] }>(
+export const GET_CITY_LISTS = post<{ selectedState: ChosenPlace }, ApiResponse & { states: Place[]; cities: Place[] }>(
   'society/cities',
   { roles: ['user'], by: 'person' },
 );
 export const SOCIETY_SAVE_URL = post<SocietyForm, Founded>('society/save', { roles: ['user'], by: 'person' });
-export const DEMO_DONE_URL = post<{}, Answer>('user/demo/done', { roles: ['admin', 'user'], as: 'form' });
-export const APARTMENT_DETAILS_URL = post<{}, Told<Society>>('apartment/details', { roles: ['admin', 'user'] });
-export const APARTMENT_UPDATE_URL = post<SocietyProfile & { image?: Upload }, Answer & { image: string }>(
+export const DEMO_DONE_URL = post<{}, ApiResponse>('user/demo/done', { roles: ['admin', 'user'], as: 'form' });
+export const APARTMENT_DETAILS_URL = post<{}, DataResponse<Society>>('apartment/details', { roles: ['admin', 'user'] });
+export const APARTMENT_UPDATE_URL = post<SocietyProfile & { image?: Upload }, ApiResponse & { image: string }>(
   'apartment/update',
   { as: 'multipart' },
 );
@@ -89,13 +89,16 @@ export type SocietyLookup = {
   selected_unit: ByUnit<UnitEntry>;
 };
 
-export const SOCIETY_APP_CODE_SUBMIT_URL = post<{ app_code: string }, Told<SocietyLookup>>('society/submit/app/code', {
-  roles: ['user'],
-  by: 'person',
-  as: 'form',
-});
+export const SOCIETY_APP_CODE_SUBMIT_URL = post<{ app_code: string }, DataResponse<SocietyLookup>>(
+  'society/submit/app/code',
+  {
+    roles: ['user'],
+    by: 'person',
+    as: 'form',
+  },
+);
 /** `unit_status` 3 asks as a tenant, anything else as the owner. */
-export const SOCIETY_JOIN_REQUEST_URL = post<{ id: number; app_code: string; unit_status: number }, Answer>(
+export const SOCIETY_JOIN_REQUEST_URL = post<{ id: number; app_code: string; unit_status: number }, ApiResponse>(
   'society/join/request',
   { roles: ['user'], by: 'person' },
 );
@@ -103,10 +106,10 @@ export const SOCIETY_JOIN_REQUEST_URL = post<{ id: number; app_code: string; uni
 /** A society that is asked for together with the login of its administrator. */
 export type SocietyRequest = Pick<SocietyForm, 'app_name' | 'total_wings' | 'type' | 'address'> &
   Record<'id' | 'first_name' | 'last_name' | 'mobile' | 'email' | 'password' | 'total_unit' | 'app_token', string>;
-type Granted = Told<EnteredMember> & { roles: string; pwid: string };
+type Granted = DataResponse<EnteredMember> & { roles: string; pwid: string };
 
 // An older way in, from before people had a login of their own. The society server keeps it closed.
 const older = { roles: ['user'], by: 'person', as: 'form' } as const;
-export const APP_CODE_URL = post<{ app_code: string }, Told<SocietyLookup>>('society/app/code', older);
-export const SOCIETY_UNIT_SAVE_URL = post<Unit, Answer>('society/unit/save', { roles: ['user'] });
+export const APP_CODE_URL = post<{ app_code: string }, DataResponse<SocietyLookup>>('society/app/code', older);
+export const SOCIETY_UNIT_SAVE_URL = post<Unit, ApiResponse>('society/unit/save', { roles: ['user'] });
 export const CONTACT_US_URL = post<SocietyRequest, Granted>('contact/save', older);

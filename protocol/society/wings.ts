@@ -1,4 +1,4 @@
-import { post, type Answer, type List, type Told } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse, type DataResponse } from '../endpoint.ts';
 import type { RouteName } from '../routes.ts';
 import type { Society } from './societies.ts';
 import type { SentWing, UnitLegend, Wing } from '../units.ts';
@@ -13,11 +13,11 @@ export type WingSetUp = Partial<Wing> & {
   changed?: number[];
 };
 
-type Wings = Told<{ wings: SentWing[]; legend: UnitLegend[] }> & { apartment: Society };
+type Wings = DataResponse<{ wings: SentWing[]; legend: UnitLegend[] }> & { apartment: Society };
 
 export const WINGS_LISTS_URL = post<{}, Wings>('wings/list');
-export const WINGS_DD_URL = post<{}, List<Pick<Wing, 'id' | 'name'>>>('wings/dd');
-export const WINGS_SAVE_URL = post<WingSetUp, Answer & { wing: { id: number } }>('wings/save');
-export const WING_SETUP_AGAIN = post<{ id: number; password?: string }, Answer & { redirect_to?: RouteName }>(
+export const WINGS_DD_URL = post<{}, ListResponse<Pick<Wing, 'id' | 'name'>>>('wings/dd');
+export const WINGS_SAVE_URL = post<WingSetUp, ApiResponse & { wing: { id: number } }>('wings/save');
+export const WING_SETUP_AGAIN = post<{ id: number; password?: string }, ApiResponse & { redirect_to?: RouteName }>(
   'wings/setup/again',
 );

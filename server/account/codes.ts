@@ -1,5 +1,5 @@
 import type { Call } from '../core/answer.ts';
-import { countAttempt, isSpent } from '../core/attempts.ts';
+import { countAttempt, isOverLimit } from '../core/attempts.ts';
 import { table } from '../core/database.ts';
 import { phone } from '../core/read.ts';
 import { types, type Person } from '../core/records.ts';
@@ -21,7 +21,7 @@ export function sendCode(call: Call, purpose: Purpose, { country_code_1, contact
   const { db, now, send } = call;
   const to = `+${country_code_1}${contact}`;
   const sent = `${purpose[0]} code to ${to}`;
-  if (isSpent(call, sent, 5, 60))
+  if (isOverLimit(call, sent, 5, 60))
     return new Refusal('We have sent several codes to this number already. Please try again in an hour.');
   countAttempt(call, sent);
   const code = newCode();

@@ -14,7 +14,7 @@ function setUp(codeAtLogin = false) {
   const wait = (minutes: number) => void (time += minutes * 60_000);
   const asha = server.person({ contact: '9800000001', email: 'asha@example.org', password: 'p&ss wörd ' });
   const post = (fields: Partial<Login>, as: 'form' | 'json', address?: string) =>
-    server.ask('admin', { ...LOGIN_URL, as }, fields, { address });
+    server.request('admin', { ...LOGIN_URL, as }, fields, { address });
   /** As the login form does. */
   const login = (email: string, password = 'p&ss wörd ', address = '10.0.0.1') =>
     post({ email, password, app_token: 'phone', otp_screen: 'false', otp_send: 'true' }, 'form', address);
@@ -26,14 +26,14 @@ function setUp(codeAtLogin = false) {
 }
 
 test('only somebody’s own name and password open a session', async () => {
-  const { login, person, asha, ask } = setUp();
+  const { login, person, asha, request } = setUp();
   person({ contact: '9800000002', email: 'asha@example.org', password: 'another of the family' });
   person({ contact: '9800000001', is_verified: 0, password: 'claims her number' });
   for (const name of ['9800000001', '+91 98000-00001', 'Asha@Example.org ']) {
     const { data, error } = await login(name);
     const { id, token, password, is_otp } = data as SignedIn & { password?: string };
     assert.deepEqual([id, is_otp, password, error], [asha.id, 0, undefined, undefined], name);
-    assert.equal((await ask('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);
+    assert.equal((await request('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);
   }
   const wrong = 'The email, the mobile number or the password is wrong.';
   const cases = [
@@ -48,7 +48,7 @@ test('only somebody’s own name and password open a session', async () => {
 });
 
 test('too many wrong passwords for one person, or from one address, close the login for a while', async () => {
-  const { login, ask, wait, person, db, now } = setUp();
+  const { login, request, wait, person, db, now } = setUp();
   const isClosed = async (...tried: Parameters<typeof login>) => /too many/.test((await login(...tried)).message ?? '');
   for (let count = 0; count < 10; count++)
     assert.equal(await isClosed('9800000001', 'guess', `10.0.1.${count}`), false);
@@ -68,20 +68,25 @@ test('too many wrong passwords for one person, or from one address, close the lo
     ['10.0.0.9', '10.0.0.1', true],
   ] as const;
   for (const [address, forwarded, closed] of cases) {
-    const told = await ask('admin', LOGIN_URL, { email: '9800000002', password: 'secret' }, { address, forwarded });
-    assert.equal(Boolean(told.error), closed, `${forwarded} through ${address}`);
+    const response = await request(
+      'admin',
+      LOGIN_URL,
+      { email: '9800000002', password: 'secret' },
+      { address, forwarded },
+    );
+    assert.equal(Boolean(response.error), closed, `${forwarded} through ${address}`);
   }
 });
 
 test('a flood of logins holds up nobody else, and gets no more guesses than one after the other', async () => {
-  const { login, ask, signIn, asha } = setUp();
+  const { login, request, signIn, asha } = setUp();
   const token = signIn(asha);
   const answers: string[] = [];
   const flood = Array.from({ length: 30 }, async () =>
     answers.push((await login('nobody@example.org', 'guess', '10.0.0.9')).message!),
   );
   await setImmediate();
-  assert.equal((await ask('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);
+  assert.equal((await request('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);
   assert.equal((await login('9800000001')).error, undefined);
   assert.ok(answers.length < 5, `${answers.length} of the flood came first`);
   await Promise.all(flood);
@@ -130,21 +135,21 @@ test('with codes at login a right password is answered with a code to the phone,
 });
 
 test('logging out ends the session with what was entered from it, and no other', async () => {
-  const { login, ask, asha, admin, society } = setUp();
+  const { login, request, asha, admin, society } = setUp();
   const { id } = admin(society(), { person: asha });
   const phones = await Promise.all(
     [1, 2].map(async () => {
       const { token } = (await login('9800000001')).data as SignedIn;
-      const entered = await ask('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token });
+      const entered = await request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token });
       return { token, inside: entered.data.token };
     }),
   );
   const works = async ({ token, inside }: (typeof phones)[number]) => [
-    !(await ask('user', SOCIETY_LISTS_URL, {}, { token })).error,
-    !(await ask('admin', GATE_NUMBER_LIST_URL, {}, { token: inside })).error,
+    !(await request('user', SOCIETY_LISTS_URL, {}, { token })).error,
+    !(await request('admin', GATE_NUMBER_LIST_URL, {}, { token: inside })).error,
   ];
   for (const token of [phones[0].token, phones[0].token, undefined])
-    assert.equal((await ask('admin', LOGOUT_URL, { app_token: 'phone' }, { token })).error, undefined);
+    assert.equal((await request('admin', LOGOUT_URL, { app_token: 'phone' }, { token })).error, undefined);
   assert.deepEqual(await Promise.all(phones.map(works)), [
     [false, false],
     [true, true],
@@ -152,15 +157,15 @@ test('logging out ends the session with what was entered from it, and no other',
 });
 
 test('a session expires after half a year without use, and work inside a membership counts as use', async () => {
-  const { login, ask, asha, admin, society, wait } = setUp();
+  const { login, request, asha, admin, society, wait } = setUp();
   const { token } = (await login('9800000001')).data as SignedIn;
   const { id } = admin(society(), { person: asha });
-  const inside = (await ask('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token })).data.token;
+  const inside = (await request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token })).data.token;
   const after = async (days: number, role: 'admin' | 'user') => {
     wait(days * 24 * 60);
     const { found, token_not_found } = await (role === 'admin'
-      ? ask(role, GATE_NUMBER_LIST_URL, {}, { token: inside })
-      : ask(role, SOCIETY_LISTS_URL, {}, { token }));
+      ? request(role, GATE_NUMBER_LIST_URL, {}, { token: inside })
+      : request(role, SOCIETY_LISTS_URL, {}, { token }));
     return found ?? token_not_found ?? 'lives';
   };
   assert.deepEqual(

@@ -2,7 +2,7 @@ import { LOGIN_URL, LOGOUT_URL, type Login, type SignedIn } from '../../protocol
 import { answerAnyone, type Call } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
 import { passwordOwner } from '../core/passwords.ts';
-import { flag, needed, text } from '../core/read.ts';
+import { flag, required, text } from '../core/read.ts';
 import { types, type Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { fingerprint, newToken } from '../core/secrets.ts';
@@ -18,18 +18,18 @@ table('started_logins', {
 });
 
 answerAnyone('admin', LOGIN_URL, {}, call => {
-  const { otp_screen, otp_id } = call.ask;
+  const { otp_screen, otp_id } = call.body;
   if (flag(otp_screen)) return finish(call);
   return otp_id ? resend(call) : begin(call);
 });
 
 function begin(call: Call<Login>) {
-  const { ask, db, now, settings } = call;
-  const name = needed(ask.email, 'Email or Mobile Number').toLowerCase();
+  const { body, db, now, settings } = call;
+  const name = required(body.email, 'Email or Mobile Number').toLowerCase();
   const named = peopleNamed(db, name);
   const person = passwordOwner(call, named, named[0]?.id ?? name);
   if (!person) return new Refusal('The email, the mobile number or the password is wrong.');
-  const app_token = text(ask.app_token);
+  const app_token = text(body.app_token);
   // A number that is not verified yet may be mistyped. It is asked for next anyway.
   if (!settings.codeAtLogin || !person.is_verified) return { data: signIn(call, person, app_token) };
 
@@ -57,8 +57,8 @@ function askForCode(call: Call, otp_id: string, person: Person) {
   return { data: { is_otp: 1 as const, otp_id, contact }, message: 'OTP sent successfully!' };
 }
 
-function started({ ask, db, now }: Call<Login>) {
-  const otp_id = text(ask.otp_id);
+function started({ body, db, now }: Call<Login>) {
+  const otp_id = text(body.otp_id);
   const login = db.one`
     select id, person_id, app_token from started_logins
     where id = ${fingerprint(otp_id)} and at > datetime(${now}, '-1 hour')`;
@@ -73,7 +73,7 @@ function resend(call: Call<Login>) {
 
 function finish(call: Call<Login>) {
   const { id, otp_id, person, app_token } = started(call);
-  const wrong = checkCode(call, ['login', otp_id], call.ask.code);
+  const wrong = checkCode(call, ['login', otp_id], call.body.code);
   if (wrong) return wrong;
   call.db.run`delete from started_logins where id = ${id}`;
   return { data: signIn(call, person, app_token) };
@@ -87,7 +87,7 @@ export function signIn({ db, now }: Call, person: Person, app_token: string): Si
 }
 
 /** Ends the session with those of the memberships that were entered from it. A session that is gone has ended too. */
-answerAnyone('admin', LOGOUT_URL, {}, ({ ask, db }) => {
-  endSession(db, ask.token);
+answerAnyone('admin', LOGOUT_URL, {}, ({ body, db }) => {
+  endSession(db, body.token);
   return { message: 'You are logged out.' };
 });

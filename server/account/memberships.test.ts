@@ -19,8 +19,8 @@ function setUp() {
   const committee = server.admin(meadows, { person: asha });
   const tenant = server.member(palms, 'user', { person: asha, unit_id: unit.id, unit_status_id: 3 });
   const token = server.signIn(asha);
-  const list = () => server.ask('user', SOCIETY_LISTS_URL, { version: '4.7' }, { token });
-  const enter = (fields: object) => server.ask('user', SOCIETY_MAKE_ACTIVE_URL, fields, { token });
+  const list = () => server.request('user', SOCIETY_LISTS_URL, { version: '4.7' }, { token });
+  const enter = (fields: object) => server.request('user', SOCIETY_MAKE_ACTIVE_URL, fields, { token });
   const tell = (members: number[], subject: string) =>
     notify({ ...server, now: server.now(), push: () => {} }, members, {
       kind: 4,
@@ -57,25 +57,30 @@ test('the home shows each membership with its role, its unit and what is unread'
 test('in place of the list the server sends whoever has to see something else first', async () => {
   const cases = [
     [{}, 0, 'RegisterOTP', { country_code_1: '91', contact: '9812345678' }],
-    [{ leastVersion: '4.10' }, 1, 'DownloadNewVersion', {}],
-    [{ leastVersion: '4.7' }, 1, undefined, []],
+    [{ minVersion: '4.10' }, 1, 'DownloadNewVersion', {}],
+    [{ minVersion: '4.7' }, 1, undefined, []],
     [{ maintenance: 'Back at 6' }, 1, 'Migration', { text: 'Back at 6' }],
   ] as const;
   for (const [settings, is_verified, route, data] of cases) {
-    const { ask, person, signIn } = testServer(settings);
+    const { request, person, signIn } = testServer(settings);
     const token = signIn(person({ contact: '9812345678', is_verified }));
-    const told = await ask('user', SOCIETY_LISTS_URL, { version: '4.7' }, { token });
-    assert.deepEqual([told.route, told.data], [route, data]);
+    const response = await request('user', SOCIETY_LISTS_URL, { version: '4.7' }, { token });
+    assert.deepEqual([response.route, response.data], [route, data]);
   }
 });
 
 test('a session that the server does not know is disowned on the home', async () => {
-  const { error, found, token_not_found } = await testServer().ask('user', SOCIETY_LISTS_URL, {}, { token: 'unknown' });
+  const { error, found, token_not_found } = await testServer().request(
+    'user',
+    SOCIETY_LISTS_URL,
+    {},
+    { token: 'unknown' },
+  );
   assert.deepEqual([error, found, token_not_found], [true, 'no', undefined]);
 });
 
 test('entering a membership opens a session of its own, with all that the role app needs', async () => {
-  const { ask, db, meadows, committee, tenant, list, enter } = setUp();
+  const { request, db, meadows, committee, tenant, list, enter } = setUp();
   const [box] = (await list()).data as Membership[];
   const office = await enter(box);
   assert.deepEqual(
@@ -97,11 +102,11 @@ test('entering a membership opens a session of its own, with all that the role a
     ['admin', office],
     ['user', home],
   ] as const)
-    assert.equal((await ask(role, DASHBOARD_URL, {}, { token: data.token })).error, undefined);
+    assert.equal((await request(role, DASHBOARD_URL, {}, { token: data.token })).error, undefined);
 });
 
 test('only an active membership of one’s own can be entered', async () => {
-  const { enter, admin, member, meadows, asha, ask, db } = setUp();
+  const { enter, admin, member, meadows, asha, request, db } = setUp();
   const cases = [
     [admin(meadows).id, /no longer a member/],
     [undefined, /no longer a member/],
@@ -111,13 +116,13 @@ test('only an active membership of one’s own can be entered', async () => {
   const before = db.one`select count(*) as count from sessions`;
   for (const [id, message] of cases) assert.match((await enter({ id })).message!, message);
   assert.deepEqual(db.one`select count(*) as count from sessions`, before);
-  assert.equal((await ask('user', SOCIETY_MAKE_ACTIVE_URL, { id: 1 }, { token: 'unknown' })).token_not_found, 1);
+  assert.equal((await request('user', SOCIETY_MAKE_ACTIVE_URL, { id: 1 }, { token: 'unknown' })).token_not_found, 1);
 });
 
 test('the session check tells a member’s rights of today, until the membership ends', async () => {
-  const { ask, db, tenant, enter } = setUp();
+  const { request, db, tenant, enter } = setUp();
   const { token } = (await enter({ id: tenant.id })).data;
-  const check = () => ask('admin', SESSION_CHECK_URL, { version: '2.3', device: 'android' }, { token });
+  const check = () => request('admin', SESSION_CHECK_URL, { version: '2.3', device: 'android' }, { token });
   db.insert('member_permissions', { society_id: tenant.society_id, unit_status_id: 3, data: '{"md1":1}' });
   const { roles, route } = await check();
   assert.deepEqual([JSON.parse(roles).md1, JSON.parse(roles).md10, route], [1, 0, 'UserDashboard']);
@@ -126,10 +131,10 @@ test('the session check tells a member’s rights of today, until the membership
 });
 
 test('the notifications of all societies come newest first, page by page, and count as read once shown', async () => {
-  const { ask, token, tell, list, committee, tenant, admin, meadows } = setUp();
+  const { request, token, tell, list, committee, tenant, admin, meadows } = setUp();
   for (let count = 1; count <= 24; count++) tell([count % 2 ? committee.id : tenant.id], `News ${count}`);
   tell([admin(meadows).id], 'For somebody else');
-  const page = (number: number) => ask('user', SOCIETY_NOTIFICATION_LIST_URL, { page: number }, { token });
+  const page = (number: number) => request('user', SOCIETY_NOTIFICATION_LIST_URL, { page: number }, { token });
   const [first, second, third] = [await page(0), await page(1), await page(2)];
   assert.deepEqual([first.total, first.data.length, second.data.length, third.data.length], [24, 20, 4, 0]);
   const { subject, user_id, apartment_name, is_read, navigate } = first.data[0];

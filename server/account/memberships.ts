@@ -27,10 +27,10 @@ table(
 );
 
 answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
-  const { ask, db, settings } = call;
-  const session = findPerson(call, ask.token);
+  const { body, db, settings } = call;
+  const session = findPerson(call, body.token);
   if (!session) throw new Refusal(sessionEnded, { found: 'no' });
-  const notice = noticeFor(session.person, text(ask.version), settings);
+  const notice = noticeFor(session.person, text(body.version), settings);
   if (notice?.route === 'RegisterOTP') remindToVerify(call, session.person);
   if (notice) return notice;
   const data = membershipsOf(db, session.person);
@@ -38,15 +38,15 @@ answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
 });
 
 /** The screen that stands in front of everything else, with its data. */
-function noticeFor(person: Person, version: string, { maintenance, leastVersion }: Settings) {
+function noticeFor(person: Person, version: string, { maintenance, minVersion }: Settings) {
   const { is_verified, country_code_1, contact } = person;
   if (maintenance) return { route: 'Migration', data: { text: maintenance } };
-  if (leastVersion && isOlder(version, leastVersion)) return { route: 'DownloadNewVersion', data: {} };
+  if (minVersion && isOlder(version, minVersion)) return { route: 'DownloadNewVersion', data: {} };
   if (!is_verified) return { route: 'RegisterOTP', data: { country_code_1, contact } };
 }
 
 /** "4.7" is older than "4.10". */
-const isOlder = (version: string, least: string) => version.localeCompare(least, 'en', { numeric: true }) < 0;
+const isOlder = (version: string, min: string) => version.localeCompare(min, 'en', { numeric: true }) < 0;
 
 /** What residents are in their unit, by its `unit_status_id`. */
 const residents: Record<number, string> = { 1: 'Owner', 3: 'Tenant' };
@@ -80,8 +80,8 @@ const closed: Record<number, (society: string) => string> = {
 };
 
 answerPerson(SOCIETY_MAKE_ACTIVE_URL, call => {
-  const { ask, db, person, now } = call;
-  const wanted = id(ask.type === 'notification' ? ask.user_id : ask.id);
+  const { body, db, person, now } = call;
+  const wanted = id(body.type === 'notification' ? body.user_id : body.id);
   const member = db.find<Membership>('memberships', { id: wanted, person_id: person.id });
   if (!member) throw new Refusal('You are no longer a member there.');
   const society = db.find<Society>('societies', { id: member.society_id })!;
@@ -111,8 +111,8 @@ function storedRights(db: Database, member: Membership) {
 }
 
 /** Members of every role ask here, so the session itself says who it is. */
-answerAnyone('admin', SESSION_CHECK_URL, {}, ({ ask, db, now }) => {
-  const session = findMember({ db, now }, ask.token);
+answerAnyone('admin', SESSION_CHECK_URL, {}, ({ body, db, now }) => {
+  const session = findMember({ db, now }, body.token);
   if (!session) throw new Refusal(sessionEnded, { token_not_found: 1 });
   return { ...storedRights(db, session.member), route: roleOf[session.member.role].route };
 });

@@ -13,16 +13,16 @@ const form = { first_name: 'Meera', last_name: 'Iyer', email: '', country_code_1
 
 function setUp() {
   const server = testServer();
-  const register = (fields: Partial<Registration>) => server.ask('user', USER_REGISTER_URL, { ...form, ...fields });
+  const register = (fields: Partial<Registration>) => server.request('user', USER_REGISTER_URL, { ...form, ...fields });
   const code = (contact: string) => /\d{6}/.exec(server.outbox.latest(`+91${contact}`)!.text)![0];
   const numberRequest =
     (endpoint: typeof REGISTER_OTP_VERIFY_URL) =>
     (token: string, contact: string, typed = '') =>
-      server.ask('user', endpoint, { country_code_1: '91', contact, code: typed }, { token });
+      server.request('user', endpoint, { country_code_1: '91', contact, code: typed }, { token });
   const verify = numberRequest(REGISTER_OTP_VERIFY_URL);
   const resend = numberRequest(REGISTER_OTP_RESEND_URL);
   const homes = async (token: string) => {
-    const { route, data } = await server.ask('user', SOCIETY_LISTS_URL, {}, { token });
+    const { route, data } = await server.request('user', SOCIETY_LISTS_URL, {}, { token });
     return route ?? (data as object[]).length;
   };
   return { ...server, register, code, verify, resend, homes };

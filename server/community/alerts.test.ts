@@ -7,7 +7,7 @@ import { testServer } from '../testing.ts';
 import { ringing } from './alerts.ts';
 
 test('a notice that rings is fetched by who got it, and read once they have seen it', async () => {
-  const { fetch, ask, db, now, pushes, society, member, person, signIn } = testServer();
+  const { fetch, request, db, now, pushes, society, member, person, signIn } = testServer();
   const [asha, stranger] = [person(), person()];
   const { id } = member(society(), 'user', { person: asha });
   const token = signIn(asha, `${browserToken}asha`);
@@ -34,6 +34,6 @@ test('a notice that rings is fetched by who got it, and read once they have seen
   assert.deepEqual([data.name, data.desc, data.image], ['Water', 'Off from 9 to 12', 'pump.jpg']);
 
   assert.equal(unreadCount(db, id), 1);
-  await ask('user', ANNOUNCEMENT_ALERT_ANSWER_URL, { ...item, event: 'seen' }, { token });
+  await request('user', ANNOUNCEMENT_ALERT_ANSWER_URL, { ...item, event: 'seen' }, { token });
   assert.equal(unreadCount(db, id), 0);
 });

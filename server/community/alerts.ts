@@ -12,7 +12,7 @@ answerPerson(ANNOUNCEMENT_ALERT_URL, call => {
   const { image, meeting_datetime } = (data && JSON.parse(data).data) || {};
   const action_url = alertAddress(ANNOUNCEMENT_ALERT_ANSWER_URL);
   return {
-    data: { id: id(call.ask.id), apartment_id, name, desc, image, meeting_datetime, apartment_name, action_url },
+    data: { id: id(call.body.id), apartment_id, name, desc, image, meeting_datetime, apartment_name, action_url },
   };
 });
 
@@ -21,12 +21,12 @@ answerPerson(ANNOUNCEMENT_ALERT_ANSWER_URL, call => {
   return {};
 });
 
-function noticeOf({ ask, db, person }: Pick<PersonCall<{ id: unknown }>, 'ask' | 'db' | 'person'>) {
+function noticeOf({ body, db, person }: Pick<PersonCall<{ id: unknown }>, 'body' | 'db' | 'person'>) {
   const notice = db.one`
     select notifications.*, society_id, societies.name as apartment_name
     from notifications join memberships on memberships.id = membership_id
       join societies on societies.id = society_id
-    where notifications.id = ${id(ask.id)} and person_id = ${person.id}`;
+    where notifications.id = ${id(body.id)} and person_id = ${person.id}`;
   if (!notice) throw new Refusal('This notice no longer exists.');
   return notice;
 }

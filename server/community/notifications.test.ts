@@ -8,7 +8,7 @@ import { testServer } from '../testing.ts';
 test('notifications are counted for their member until the list has shown them', async () => {
   let clock = new Date('2026-12-26T10:00:00');
   const server = testServer({ clock: () => clock });
-  const { ask, enter } = server;
+  const { request, enter } = server;
   const society = server.society();
   const resident = server.member(society, 'user', { person: server.person() });
   const neighbour = server.member(society, 'user', { person: server.person() });
@@ -22,9 +22,9 @@ test('notifications are counted for their member until the list has shown them',
       route: 'AnnouncementView',
       params: { data: { id: 7 } },
     });
-  const counts = async () => (await ask('user', DASHBOARD_URL, {}, { token })).data;
+  const counts = async () => (await request('user', DASHBOARD_URL, {}, { token })).data;
   const list = async () => {
-    const { new_data, data, new_total, old_total } = await ask('user', NOTIFICATION_LIST_URL, {}, { token });
+    const { new_data, data, new_total, old_total } = await request('user', NOTIFICATION_LIST_URL, {}, { token });
     assert.deepEqual([new_total, old_total], [new_data.length, data.length]);
     return [new_data, data].map(entries => entries.map(({ subject, is_read }) => `${subject} ${is_read}`));
   };
@@ -37,7 +37,7 @@ test('notifications are counted for their member until the list has shown them',
     { id: meeting, count: 1 },
   ];
   assert.deepEqual(await counts(), { notification, unread_count: 3 });
-  assert.deepEqual((await ask('user', INTERACTION_DASHBOARD_URL, {}, { token })).notification, notification);
+  assert.deepEqual((await request('user', INTERACTION_DASHBOARD_URL, {}, { token })).notification, notification);
 
   const all = ['Meeting 0', 'Holi 0', 'Water 0'];
   assert.deepEqual(await list(), [all, []]);
@@ -48,5 +48,5 @@ test('notifications are counted for their member until the list has shown them',
   clock = new Date('2026-12-26T11:00:00');
   say(meeting, 'New date');
   assert.deepEqual(await list(), [['New date 0'], ['Meeting 1', 'Holi 1', 'Water 1']]);
-  assert.equal((await ask('user', DASHBOARD_URL, {}, { token: enter(neighbour) })).data.unread_count, 1);
+  assert.equal((await request('user', DASHBOARD_URL, {}, { token: enter(neighbour) })).data.unread_count, 1);
 });

@@ -8,7 +8,7 @@ import {
 } from '../../protocol/community/notifications.ts';
 import { answer, answerPerson } from '../core/answer.ts';
 import { unreadCount } from '../core/notify.ts';
-import { whole } from '../core/read.ts';
+import { integer } from '../core/read.ts';
 
 const none = 'No notifications yet.';
 const pageSize = 20;
@@ -29,7 +29,7 @@ answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
 });
 
 /** The same for all societies of a person, page by page. */
-answerPerson(SOCIETY_NOTIFICATION_LIST_URL, ({ ask, db, person, now }) => {
+answerPerson(SOCIETY_NOTIFICATION_LIST_URL, ({ body, db, person, now }) => {
   const { total } = db.one`
     select count(*) as total from notifications join memberships on memberships.id = membership_id
     where person_id = ${person.id}`!;
@@ -39,7 +39,7 @@ answerPerson(SOCIETY_NOTIFICATION_LIST_URL, ({ ask, db, person, now }) => {
     from notifications join memberships on memberships.id = membership_id
       join societies on societies.id = memberships.society_id
     where person_id = ${person.id}
-    order by notifications.id desc limit ${pageSize} offset ${pageSize * whole(ask.page, 'Page')}`;
+    order by notifications.id desc limit ${pageSize} offset ${pageSize * integer(body.page, 'Page')}`;
   for (const { id } of data)
     db.run`update notifications set is_read = 1, read_at = ${now} where id = ${id} and is_read = 0`;
   return { total, data, message: none };

@@ -1,15 +1,15 @@
-import type { Answer, Download, Endpoint, Role } from '../../protocol/endpoint.ts';
+import type { ApiResponse, Download, Endpoint, Role } from '../../protocol/endpoint.ts';
 import type { Database } from './database.ts';
 import type { Hash } from './hashing.ts';
 import type { Refusal } from './refusal.ts';
-import type { Outside, Settings } from './server.ts';
+import type { Effects, Settings } from './server.ts';
 import type { MemberSession, PersonSession } from './sessions.ts';
 
 /** What a request carries: the fields that its endpoint names, each unread. Read every one with a reader of read.ts. */
-export type Fields<Ask> = { [Key in keyof Ask]-?: unknown };
+export type Fields<Body> = { [Key in keyof Body]-?: unknown };
 
-export type Call<Ask = any> = Outside & {
-  ask: Fields<Ask>;
+export type Call<Body = any> = Effects & {
+  body: Fields<Body>;
   db: Database;
   now: string;
   /** Where the request came from. */
@@ -17,11 +17,11 @@ export type Call<Ask = any> = Outside & {
   settings: Settings;
   hash: Hash;
 };
-export type MemberCall<Ask = any> = Call<Ask> & MemberSession;
-export type PersonCall<Ask = any> = Call<Ask> & PersonSession;
+export type MemberCall<Body = any> = Call<Body> & MemberSession;
+export type PersonCall<Body = any> = Call<Body> & PersonSession;
 
 /** A file to download: its name's ending tells what it is, its bytes may still be in the making. */
-export type Paper = { name: string; bytes: Uint8Array | Promise<Uint8Array> };
+export type DownloadFile = { name: string; bytes: Uint8Array | Promise<Uint8Array> };
 
 type Rights = {
   /** The permission ids that the app checks before it offers this. */
@@ -37,7 +37,7 @@ export type Handler = Rights & {
 };
 export const handlers: Handler[] = [];
 
-type Reply<Told> = (Omit<Told, keyof Answer> & Answer) | Refusal;
+type Reply<Result> = (Omit<Result, keyof ApiResponse> & ApiResponse) | Refusal;
 
 const register =
   (session: Handler['session']) =>
@@ -49,34 +49,34 @@ const register =
  * Answers an endpoint for somebody inside a society. The handler runs in one transaction and sees only what is checked:
  * a live session of the role, its society and its rights. A thrown Refusal undoes everything and is told to the person.
  */
-export const answer = register('member') as <Ask, Told extends Answer>(
+export const answer = register('member') as <Body, Result extends ApiResponse>(
   role: Role | readonly Role[],
-  endpoint: Endpoint<Ask, Told>,
+  endpoint: Endpoint<Body, Result>,
   rights: Rights,
-  handle: (call: MemberCall<Ask>) => Reply<Told>,
+  handle: (call: MemberCall<Body>) => Reply<Result>,
 ) => void;
 
 /** The same for a signed-in person outside of any society. */
 export const answerPerson = ((endpoint, handle) => register('person')('user', endpoint, {}, handle)) as <
-  Ask,
-  Told extends Answer,
+  Body,
+  Result extends ApiResponse,
 >(
-  endpoint: Endpoint<Ask, Told>,
-  handle: (call: PersonCall<Ask>) => Reply<Told>,
+  endpoint: Endpoint<Body, Result>,
+  handle: (call: PersonCall<Body>) => Reply<Result>,
 ) => void;
 
 /** The same for anybody: logging in, registering, resetting a password. */
-export const answerAnyone = register('anyone') as <Ask, Told extends Answer>(
+export const answerAnyone = register('anyone') as <Body, Result extends ApiResponse>(
   role: Role | readonly Role[],
-  endpoint: Endpoint<Ask, Told>,
+  endpoint: Endpoint<Body, Result>,
   rights: {},
-  handle: (call: Call<Ask>) => Reply<Told>,
+  handle: (call: Call<Body>) => Reply<Result>,
 ) => void;
 
 /** Answers a download. The address carries the session's token and the filters as its query. */
-export const deliver = register('member') as <Key extends string>(
+export const answerDownload = register('member') as <Key extends string>(
   role: Role | readonly Role[],
   endpoint: Download<Key>,
   rights: Rights,
-  handle: (call: MemberCall<Record<Key, string>>) => Paper,
+  handle: (call: MemberCall<Record<Key, string>>) => DownloadFile,
 ) => void;

@@ -13,7 +13,7 @@ export function countAttempt({ db, now }: At, ...what: string[]) {
   for (const one of what) db.insert('attempts', { what: fingerprint(one), at: now });
 }
 
-export const isSpent = ({ db, now }: At, what: string, most: number, minutes: number) =>
+export const isOverLimit = ({ db, now }: At, what: string, max: number, minutes: number) =>
   db.one`
     select count(*) as count from attempts
-    where what = ${fingerprint(what)} and at > datetime(${now}, ${`-${minutes} minutes`})`!.count >= most;
+    where what = ${fingerprint(what)} and at > datetime(${now}, ${`-${minutes} minutes`})`!.count >= max;

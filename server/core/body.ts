@@ -1,7 +1,7 @@
-import { Uploaded } from './files.ts';
+import { UploadedFile } from './files.ts';
 import { Refusal } from './refusal.ts';
 
-const most = 12 * 1024 * 1024;
+const max = 12 * 1024 * 1024;
 
 /** The fields of a request, whichever of the three encodings the app sent them in. */
 export async function readBody(request: Request): Promise<Record<string, unknown>> {
@@ -24,7 +24,7 @@ export async function readBody(request: Request): Promise<Record<string, unknown
 }
 
 const part = async (value: string | File) =>
-  typeof value === 'string' ? value : new Uploaded(value.name, new Uint8Array(await value.arrayBuffer()));
+  typeof value === 'string' ? value : new UploadedFile(value.name, new Uint8Array(await value.arrayBuffer()));
 
 /** A name that ends in "[]" stands for a list, one part an item. */
 function fieldsOf(pairs: (readonly [string, unknown])[]) {
@@ -42,10 +42,10 @@ async function readBytes(request: Request): Promise<Uint8Array<ArrayBuffer>> {
   let size = 0;
   for await (const chunk of request.body ?? []) {
     size += chunk.length;
-    if (size <= most) parts.push(chunk);
+    if (size <= max) parts.push(chunk);
     else parts.length = 0;
-    if (size > 20 * most) break;
+    if (size > 20 * max) break;
   }
-  if (size > most) throw new Refusal('The file is too large: at most 12 MB.');
+  if (size > max) throw new Refusal('The file is too large: at most 12 MB.');
   return new Uint8Array(Buffer.concat(parts));
 }

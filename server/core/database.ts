@@ -12,7 +12,7 @@ export function table(name: string, columns: Columns, ...indexes: string[]) {
 }
 
 type Row = Record<string, SQLInputValue>;
-type Ask<Answer> = (text: TemplateStringsArray, ...values: SQLInputValue[]) => Answer;
+type Query<Result> = (text: TemplateStringsArray, ...values: SQLInputValue[]) => Result;
 
 export type Database = ReturnType<typeof openDatabase>;
 
@@ -58,13 +58,13 @@ export function openDatabase(file: string) {
 
   return {
     all: ((text, ...values) => prepare(text.join('?')).all(...values)) as <Found = any>(
-      ...ask: Parameters<Ask<Found[]>>
+      ...query: Parameters<Query<Found[]>>
     ) => Found[],
     one: ((text, ...values) => prepare(text.join('?')).get(...values)) as <Found = any>(
-      ...ask: Parameters<Ask<Found | undefined>>
+      ...query: Parameters<Query<Found | undefined>>
     ) => Found | undefined,
     /** Answers how many rows changed. */
-    run: ((text, ...values) => Number(prepare(text.join('?')).run(...values).changes)) as Ask<number>,
+    run: ((text, ...values) => Number(prepare(text.join('?')).run(...values).changes)) as Query<number>,
     find,
     referrers,
     insert,

@@ -135,8 +135,8 @@ function writeTable(writer: Writer, table: Table) {
 function placeColumns(writer: Writer, table: Table) {
   const { columns, totals = [] } = table;
   const rows = table.rows.filter(row => !isHeading(row, table));
-  const least = columns.map(() => 0);
-  const most = columns.map(() => 0);
+  const min = columns.map(() => 0);
+  const max = columns.map(() => 0);
   const measure = (look: Look, measured: Cell[][]) => {
     writer.setLook(look);
     for (const row of measured) {
@@ -144,14 +144,14 @@ function placeColumns(writer: Writer, table: Table) {
         const text = show(cell);
         // Only texts are broken into lines.
         const words = typeof cell === 'string' ? text.split(/\s/) : [text];
-        least[at] = Math.max(least[at], ...words.map(writer.widthOf));
-        most[at] = Math.max(most[at], ...linesOf(text).map(writer.widthOf));
+        min[at] = Math.max(min[at], ...words.map(writer.widthOf));
+        max[at] = Math.max(max[at], ...linesOf(text).map(writer.widthOf));
       });
     }
   };
   measure(strong, [columns, ...totals]);
   measure(normal, rows);
-  const widths = shareWidth(least, most, writer.room - 2 * gap * columns.length);
+  const widths = shareWidth(min, max, writer.room - 2 * gap * columns.length);
   return widths.map((width, at) => {
     const sample = [...rows, ...totals].find(row => show(row[at]))?.[at];
     const align = isNumber(sample) ? ('right' as const) : undefined;
@@ -160,10 +160,10 @@ function placeColumns(writer: Writer, table: Table) {
 }
 
 /** Each column gets room for its longest word; then narrow ones get all they want and wide ones share what is left. */
-function shareWidth(least: number[], most: number[], room: number): number[] {
-  const spare = room - sum(least);
-  const wishes = most.map((width, at) => width - least[at]);
-  const widths = spare < 0 ? deal(least, room) : deal(wishes, spare).map((more, at) => least[at] + more);
+function shareWidth(min: number[], max: number[], room: number): number[] {
+  const spare = room - sum(min);
+  const wishes = max.map((width, at) => width - min[at]);
+  const widths = spare < 0 ? deal(min, room) : deal(wishes, spare).map((more, at) => min[at] + more);
   return widths.map(width => (width * room) / sum(widths));
 }
 

@@ -24,13 +24,13 @@ export type Folder = `/uploads/${string}/` | `/storage/${string}`;
  * Keeps an uploaded file under a name that can't be guessed and answers that name. Its kind is told by its content; the
  * name that the phone gave decides nothing but the ending of an office file.
  */
-export function keepFile(
+export function storeFile(
   db: Database,
   folder: Folder,
   upload: unknown,
   only: 'pictures' | 'documents' = 'pictures',
 ): string {
-  if (!(upload instanceof Uploaded)) return '';
+  if (!(upload instanceof UploadedFile)) return '';
   if (/[\\/]/.test(upload.name)) throw new Refusal("A file's name must not be a path.");
   const content = upload.bytes;
   const kind = kinds.find(({ begins }) => begins.every((byte, at) => content[at] === byte));
@@ -43,7 +43,7 @@ export function keepFile(
 }
 
 /** A file as it came with a multipart body. */
-export class Uploaded {
+export class UploadedFile {
   readonly name: string;
   readonly bytes: Uint8Array;
   constructor(name: string, bytes: Uint8Array) {
@@ -57,5 +57,5 @@ export const findFile = (db: Database, path: string) =>
   db.one<{ type: string; content: Uint8Array }>`
     select type, content from files where path = ${path.replace('/thumbnail/', '/')}`;
 
-export const dropFile = (db: Database, folder: Folder, name: string) =>
+export const deleteFile = (db: Database, folder: Folder, name: string) =>
   name ? db.run`delete from files where path = ${folder + name}` : 0;

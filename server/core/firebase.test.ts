@@ -47,25 +47,25 @@ const notice = { title: 'New bill', message: 'Rs 500 for May' };
 const request = { ...notice, request_type: 'gatekeeperrequest', apartment_id: '1', id: '7' };
 
 test('a notice is shown by the phone, a request by the app that it wakes', async () => {
-  const carry = openFirebase(account, { host });
-  assert.deepEqual([await carry('phone', notice), await carry('phone', request)], [true, true]);
+  const sendPush = openFirebase(account, { host });
+  assert.deepEqual([await sendPush('phone', notice), await sendPush('phone', request)], [true, true]);
   const [shown, rung] = sent.splice(0);
   assert.deepEqual([shown.token, shown.by, shown.data], ['phone', 'Bearer access 1', notice]);
   assert.deepEqual(shown.notification, { title: 'New bill', body: 'Rs 500 for May' });
   assert.deepEqual([rung.by, rung.data, rung.notification], ['Bearer access 1', request, undefined]);
 
-  await carry('phone', { title: 'सूचना'.repeat(100), message: 'पानी बंद रहेगा। '.repeat(500) });
+  await sendPush('phone', { title: 'सूचना'.repeat(100), message: 'पानी बंद रहेगा। '.repeat(500) });
   assert.ok(Buffer.byteLength(JSON.stringify(sent.pop())) < 4096, 'a long notice still fits');
 });
 
 test('a message that Firebase could not take is tried again; a phone that is gone is told', async () => {
-  const carry = openFirebase(account, { host, pause: 0 });
+  const sendPush = openFirebase(account, { host, pause: 0 });
   for (const [answers, isKnown, tries] of [
     [[503, 401, 200], true, 3],
     [[404], false, 1],
   ] as const) {
     statuses.push(...answers);
-    assert.equal(await carry('phone', notice), isKnown);
+    assert.equal(await sendPush('phone', notice), isKnown);
     assert.equal(sent.splice(0).length, tries);
   }
 });

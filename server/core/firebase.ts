@@ -1,6 +1,6 @@
 import { sign } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
-import { lifeOf, type Carrier, type PushMessage } from './push.ts';
+import { timeToLive, type PushSender, type PushMessage } from './push.ts';
 
 /** What is needed of the file that Firebase gives for a service account. */
 export type ServiceAccount = { project_id: string; client_email: string; private_key: string; token_uri: string };
@@ -14,7 +14,7 @@ type Options = {
 const patience = 10_000;
 
 /** Brings push messages to phones through Firebase. */
-export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Options = {}): Carrier {
+export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Options = {}): PushSender {
   const address = `${host ?? 'https://fcm.googleapis.com'}/v1/projects/${account.project_id}/messages:send`;
   let access: { token: Promise<string>; until: number } | undefined;
 
@@ -37,18 +37,18 @@ export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Optio
   }
 
   return async (app_token, message) => {
-    let told: unknown;
+    let response: unknown;
     for (let tries = 0; tries < 4; tries++) {
       if (tries) await wait(pause * 1000 * 2 ** (tries - 1));
-      told = await trySending(app_token, message).catch(failure => {
+      response = await trySending(app_token, message).catch(failure => {
         access = undefined;
         return failure;
       });
-      if (told === 200) return true;
-      if (told === 'gone') return false;
-      if (told === 400 || told === 403 || told === 404) break;
+      if (response === 200) return true;
+      if (response === 'gone') return false;
+      if (response === 400 || response === 403 || response === 404) break;
     }
-    console.error('A push message could not be sent:', told);
+    console.error('A push message could not be sent:', response);
     return true;
   };
 }
@@ -79,8 +79,8 @@ function forPhones(whole: PushMessage) {
   // Firebase refuses a message of more than 4 kB, and the words travel in it twice.
   const data: PushMessage = { ...whole, title: cut(whole.title, 100), message: cut(whole.message, 300) };
   const notification = { title: data.title, body: data.message };
-  const android = { priority: 'high', ttl: `${lifeOf(data)}s` };
-  const headers = { 'apns-expiration': String(Math.floor(Date.now() / 1000) + lifeOf(data)) };
+  const android = { priority: 'high', ttl: `${timeToLive(data)}s` };
+  const headers = { 'apns-expiration': String(Math.floor(Date.now() / 1000) + timeToLive(data)) };
   if (!data.request_type)
     return { data, notification, android, apns: { headers, payload: { aps: { sound: 'default' } } } };
   const aps = { alert: notification, sound: 'default', 'content-available': 1, 'interruption-level': 'time-sensitive' };
@@ -88,4 +88,4 @@ function forPhones(whole: PushMessage) {
   return { data, android, apns: { headers: { ...headers, ...name }, payload: { aps } } };
 }
 
-const cut = (text: string, most: number) => (text.length > most ? `${text.slice(0, most).toWellFormed()}…` : text);
+const cut = (text: string, max: number) => (text.length > max ? `${text.slice(0, max).toWellFormed()}…` : text);

@@ -8,10 +8,10 @@ const newSalt = () => randomBytes(16).toString('base64url');
 const stored = (salt: string, hash: Buffer) => `${salt}.${hash.toString('base64url')}`;
 
 /** Holds everything else up, so it is for scenarios only. A handler has the `hash` of its call. */
-export const hashAtOnce: Hash = (password, salt = newSalt()) =>
+export const hashSync: Hash = (password, salt = newSalt()) =>
   stored(salt, scryptSync(password, Buffer.from(salt, 'base64url'), 32, cost));
 
-const hashAside = (password: string, salt: string) =>
+const hashAsync = (password: string, salt: string) =>
   new Promise<string>((resolve, reject) =>
     scrypt(password, Buffer.from(salt, 'base64url'), 32, cost, (failure, hash) =>
       failure ? reject(failure) : resolve(stored(salt, hash)),
@@ -38,7 +38,7 @@ export function openHashing() {
     let ownSalt: string | undefined;
     const hash: Hash = (password, salt = (ownSalt ??= newSalt())) => {
       const key = `${salt}.${password}`;
-      if (!made.has(key)) throw new Unhashed(async () => made.set(key, await hashAside(password, salt)));
+      if (!made.has(key)) throw new Unhashed(async () => made.set(key, await hashAsync(password, salt)));
       return made.get(key)!;
     };
     const attempt = (): Result | Unhashed => {

@@ -8,14 +8,14 @@ let waiting: (string | Uint8Array)[] | undefined;
  * A value of an answer that the database wrote as JSON already. It is sent as it is, which for thousands of records is
  * several times faster than making objects of them; as a blob it is not even decoded. It can only be sent, not read.
  */
-export const written = <Value>(json: string | Uint8Array) =>
+export const rawJson = <Value>(json: string | Uint8Array) =>
   ({ toJSON: () => (waiting?.push(json) ? mark : JSON.parse(Buffer.from(json).toString())) }) as Value;
 
 /** The bytes of what `JSON.stringify` gives, without reading what is written already. */
-export function jsonOf(answer: unknown) {
+export function toJsonBytes(response: unknown) {
   const values: typeof waiting = (waiting = []);
   try {
-    const parts = JSON.stringify(answer)
+    const parts = JSON.stringify(response)
       .split(`"${mark}"`)
       .flatMap((text, at) => [text, values[at] ?? '']);
     return Buffer.concat(parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part)));

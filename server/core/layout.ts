@@ -25,7 +25,7 @@ export const memberTypes = [
   { id: 1, name: 'Owner', box_bg_color: unitLegend[0].box_bg_color },
   { id: 3, name: 'Tenant', box_bg_color: unitLegend[2].box_bg_color },
 ];
-export const memberType = (unit_status_id: number) => memberTypes.find(type => type.id === unit_status_id)!;
+export const memberTypeOf = (unit_status_id: number) => memberTypes.find(type => type.id === unit_status_id)!;
 
 /**
  * The wings of a society in the order in which they were made; one alone where an id is given. Each grid is the JSON

@@ -1,7 +1,7 @@
 import type { ByUnit } from '../../protocol/unit-status.ts';
 import type { Database } from './database.ts';
 import { table } from './database.ts';
-import { written } from './json.ts';
+import { rawJson } from './json.ts';
 import { types, type UnitRow } from './records.ts';
 import { Refusal } from './refusal.ts';
 
@@ -40,7 +40,7 @@ export const occupancyOf = (db: Database, society_id: number, wing_id = 0): ByUn
   JSON.parse(Buffer.from(occupancyJsonOf(db, society_id, wing_id)).toString());
 
 export const occupancyToSend = (db: Database, society_id: number, wing_id = 0) =>
-  written<ByUnit<Occupancy>>(occupancyJsonOf(db, society_id, wing_id));
+  rawJson<ByUnit<Occupancy>>(occupancyJsonOf(db, society_id, wing_id));
 
 /** The same for one unit. */
 export const occupantsOf = (db: Database, { id }: Pick<UnitRow, 'id'>) =>

@@ -77,8 +77,8 @@ test('what happened at the gate an hour ago is not told as if it were now', t =>
 
 test('a phone is reached through its push service until that has forgotten it', async () => {
   const sent: string[] = [];
-  const carry = async (phone: string) => sent.push(phone) === 1;
-  const { push, signIn, person } = setUp({ carry });
+  const sendPush = async (phone: string) => sent.push(phone) === 1;
+  const { push, signIn, person } = setUp({ sendPush });
   signIn(person, 'phone');
   for (const text of ['one', 'two', 'three']) {
     push(text);

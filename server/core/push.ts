@@ -3,7 +3,7 @@ import { browserToken, pushTypes, type PushMessage } from '../../protocol/push.t
 import { api_base_url } from '../../protocol/settings.ts';
 import { same } from '../../protocol/values.ts';
 import { table, type Database } from './database.ts';
-import { text, whole } from './read.ts';
+import { text, integer } from './read.ts';
 import { types } from './records.ts';
 import { Refusal } from './refusal.ts';
 
@@ -19,23 +19,23 @@ table(
   'app_token',
   'person_id',
 );
-const most = 50;
+const max = 50;
 const threeDays = 3 * 24 * 3600;
 
 /**
  * For how many seconds a message waits for a device that is away. "At the gate" and "let them in" are true only for a
  * short while: later they stand in the notifications, with their date.
  */
-export const lifeOf = ({ type }: PushMessage) =>
+export const timeToLive = ({ type }: PushMessage) =>
   Object.values(pushTypes).some(atGate => same(type, atGate)) ? 15 * 60 : threeDays;
 
 type Listener = (message: PushMessage) => void;
 
 /** Hands a message to the push service of phones. Answers false when the service does not know the phone any more. */
-export type Carrier = (app_token: string, message: PushMessage) => Promise<boolean>;
+export type PushSender = (app_token: string, message: PushMessage) => Promise<boolean>;
 
 /** Carries push messages to the devices on which a person is logged in. A device is known by its `app_token`. */
-export function openPushes(db: Database, carry?: Carrier) {
+export function openPushes(db: Database, sendPush?: PushSender) {
   const listening = new Map<string, Set<Listener>>();
   let last = 0;
 
@@ -46,7 +46,7 @@ export function openPushes(db: Database, carry?: Carrier) {
     const sending = devices.map(({ app_token }) =>
       app_token.startsWith(browserToken)
         ? keep(app_token, person_id, message)
-        : () => void carry?.(app_token, message).then(isKnown => isKnown || forget(app_token)),
+        : () => void sendPush?.(app_token, message).then(isKnown => isKnown || forget(app_token)),
     );
     return () => sending.forEach(send => send());
   }
@@ -55,7 +55,7 @@ export function openPushes(db: Database, carry?: Carrier) {
     const id = (last = Math.max(last + 1, Date.now() * 1000));
     db.run`
       delete from pushes where id < ${id - threeDays * 1e6} or id in (
-        select id from pushes where app_token = ${app_token} order by id desc limit -1 offset ${most - 1})`;
+        select id from pushes where app_token = ${app_token} order by id desc limit -1 offset ${max - 1})`;
     db.insert('pushes', { id, app_token, person_id, message: JSON.stringify(message) });
     return () => listening.get(app_token)?.forEach(tell => tell({ ...message, message_id: String(id) }));
   }
@@ -72,7 +72,7 @@ export function openPushes(db: Database, carry?: Carrier) {
       order by id`;
     for (const { id, message: stored } of missed) {
       const message = JSON.parse(stored);
-      if (id / 1e6 + lifeOf(message) > Date.now() / 1e3) tell({ ...message, message_id: String(id) });
+      if (id / 1e6 + timeToLive(message) > Date.now() / 1e3) tell({ ...message, message_id: String(id) });
     }
     const known = listening.get(app_token) ?? new Set();
     listening.set(app_token, known.add(tell));
@@ -83,12 +83,12 @@ export function openPushes(db: Database, carry?: Carrier) {
   }
 
   /** The answer to a browser that listens: it ends when the browser goes away. */
-  function stream(ask: Record<string, unknown>) {
-    const app_token = text(ask.app_token);
-    const after = whole(ask.after);
+  function stream(body: Record<string, unknown>) {
+    const app_token = text(body.app_token);
+    const after = integer(body.after);
     if (!app_token.startsWith(browserToken)) throw new Refusal('Only browsers can listen here.');
     let stop = () => {};
-    const body = new ReadableStream({
+    const lines = new ReadableStream({
       start(controller) {
         const write = (line: string) => controller.enqueue(new TextEncoder().encode(`${line}\n`));
         const quiet = listen(app_token, message => write(JSON.stringify(message)), after);
@@ -103,7 +103,7 @@ export function openPushes(db: Database, carry?: Carrier) {
       cancel: () => stop(),
     });
     const headers = { 'content-type': 'application/x-ndjson', 'cache-control': 'no-store', 'x-accel-buffering': 'no' };
-    return new Response(body, { headers });
+    return new Response(lines, { headers });
   }
 
   return { add, listen, stream };

@@ -11,36 +11,36 @@ const empty = (value: unknown) =>
 /** "<b>" and "<img src=x>", but neither "3 < 5" nor "<ravi@example.com>". */
 const tag = /<\/?[a-z][a-z\d]*([\s/][^<>]*)?>/i;
 
-export function text(value: unknown, label = 'Text', most = 2000): string {
+export function text(value: unknown, label = 'Text', max = 2000): string {
   if (empty(value)) return '';
   if (typeof value !== 'string' && typeof value !== 'number') throw new Refusal(`${label} can't be read.`);
   const read = String(value).trim();
-  if (read.length > most) throw new Refusal(`${label} is too long: at most ${most} characters.`);
+  if (read.length > max) throw new Refusal(`${label} is too long: at most ${max} characters.`);
   if (tag.test(read)) throw new Refusal(`${label} must not contain HTML.`);
   return read;
 }
 
-export function needed(value: unknown, label: string, most = 200): string {
-  const read = text(value, label, most);
+export function required(value: unknown, label: string, max = 200): string {
+  const read = text(value, label, max);
   if (!read) throw new Refusal(`${label} is required.`);
   return read;
 }
 
-export function number(value: unknown, label = 'Number', least = 0, most = 1e12): number {
+export function number(value: unknown, label = 'Number', min = 0, max = 1e12): number {
   const read = empty(value) ? 0 : typeof value === 'string' && value.trim() ? Number(value) : value;
   if (typeof read !== 'number' || !Number.isFinite(read)) throw new Refusal(`${label} must be a number.`);
-  if (read < least || read > most) throw new Refusal(`${label} must be between ${least} and ${most}.`);
+  if (read < min || read > max) throw new Refusal(`${label} must be between ${min} and ${max}.`);
   return read;
 }
 
-export function whole(value: unknown, label = 'Number', least = 0, most = Number.MAX_SAFE_INTEGER): number {
-  const read = number(value, label, least, most);
+export function integer(value: unknown, label = 'Number', min = 0, max = Number.MAX_SAFE_INTEGER): number {
+  const read = number(value, label, min, max);
   if (!Number.isInteger(read)) throw new Refusal(`${label} must be a whole number.`);
   return read;
 }
 
 /** The id of a record, or 0 where none was sent. */
-export const id = (value: unknown) => whole(value, 'The record');
+export const id = (value: unknown) => integer(value, 'The record');
 
 export const flag = (value: unknown) => value === true || value === 1 || value === '1' || value === 'true';
 
@@ -65,10 +65,10 @@ export function date(value: unknown, label: string): string {
 }
 
 /** Digits of a phone number without blanks and marks, or the empty text. */
-export function phone(value: unknown, label = 'Mobile Number', most = 15): string {
+export function phone(value: unknown, label = 'Mobile Number', max = 15): string {
   const read = text(value, label).replace(/[\s()-]/g, '');
   if (read && !/^\d+$/.test(read)) throw new Refusal(`${label} must have digits only.`);
-  if (read.length > most) throw new Refusal(`${label} is too long: at most ${most} digits.`);
+  if (read.length > max) throw new Refusal(`${label} is too long: at most ${max} digits.`);
   return read;
 }
 

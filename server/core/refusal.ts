@@ -8,7 +8,7 @@ export class Refusal extends Error {
     super(message);
     this.more = more;
   }
-  get answer() {
+  get response() {
     return { error: true, message: this.message, ...this.more };
   }
 }

@@ -7,17 +7,17 @@ export const newCode = () => String(randomInt(0, 1_000_000)).padStart(6, '0');
 export const fingerprint = (secret: string) => createHash('sha256').update(secret).digest('base64url');
 
 /** Encrypts a text so that only who knows the secret can read it again. */
-export function seal(plain: string, secret: string) {
+export function encrypt(plain: string, secret: string) {
   const nonce = randomBytes(12);
   const cipher = createCipheriv('aes-256-gcm', keyOf(secret), nonce);
-  const sealed = Buffer.concat([cipher.update(plain, 'utf8'), cipher.final()]);
-  return Buffer.concat([nonce, cipher.getAuthTag(), sealed]);
+  const encrypted = Buffer.concat([cipher.update(plain, 'utf8'), cipher.final()]);
+  return Buffer.concat([nonce, cipher.getAuthTag(), encrypted]);
 }
 
-export function unseal(sealed: Uint8Array, secret: string) {
-  const decipher = createDecipheriv('aes-256-gcm', keyOf(secret), sealed.subarray(0, 12));
-  decipher.setAuthTag(sealed.subarray(12, 28));
-  return Buffer.concat([decipher.update(sealed.subarray(28)), decipher.final()]).toString('utf8');
+export function decrypt(encrypted: Uint8Array, secret: string) {
+  const decipher = createDecipheriv('aes-256-gcm', keyOf(secret), encrypted.subarray(0, 12));
+  decipher.setAuthTag(encrypted.subarray(12, 28));
+  return Buffer.concat([decipher.update(encrypted.subarray(28)), decipher.final()]).toString('utf8');
 }
 
 const keyOf = (secret: string) => createHash('sha256').update(`seal ${secret}`).digest();

@@ -10,7 +10,7 @@ import { startServer, testServer } from '../testing.ts';
 import { handlers } from './answer.ts';
 
 type Posted = { method?: string; headers?: Record<string, string>; body?: BodyInit };
-const request = (path: string, posted?: Posted) => new Request(`http://society.test${path}`, posted);
+const httpRequest = (path: string, posted?: Posted) => new Request(`http://society.test${path}`, posted);
 const json = (body: unknown) => ({
   method: 'POST',
   headers: { 'Content-Type': 'application/json' },
@@ -26,7 +26,8 @@ function attempts(token: string | undefined, id: number, fields = {}) {
     .map(handler => {
       const path = pathFor(handler.endpoint, handler.role);
       const query = new URLSearchParams({ ...ids, ...(token ? { token } : {}) } as {});
-      const sent = 'keys' in handler.endpoint ? request(`${path}?${query}`) : request(path, json({ ...ids, token }));
+      const sent =
+        'keys' in handler.endpoint ? httpRequest(`${path}?${query}`) : httpRequest(path, json({ ...ids, token }));
       return { handler, path, sent };
     });
 }
@@ -36,13 +37,14 @@ test('no address behind a login answers without a session, or for a session of a
   const wrong = { admin: 'user', user: 'visitor', visitor: 'worker', worker: 'vendor', vendor: 'admin' } as const;
   const home = society();
   for (const { path, sent } of attempts(undefined, 1)) {
-    const told: any = await (await fetch(sent)).json();
-    assert.deepEqual([told.error, told.token_not_found], [true, 1], path);
+    const response: any = await (await fetch(sent)).json();
+    assert.deepEqual([response.error, response.token_not_found], [true, 1], path);
   }
   for (const { handler, path } of attempts(undefined, 1)) {
     if (handler.session === 'person') continue;
     const token = enter(member(home, wrong[handler.role], { person: person() }));
-    const sent = 'keys' in handler.endpoint ? request(`${path}?token=${token}`) : request(path, json({ token }));
+    const sent =
+      'keys' in handler.endpoint ? httpRequest(`${path}?token=${token}`) : httpRequest(path, json({ token }));
     assert.equal(((await (await fetch(sent)).json()) as any).error, true, path);
   }
 });
@@ -104,25 +106,26 @@ test('what the app hides for a missing permission, the server refuses, whatever 
       const others = permissionIds[role].filter(other => !missing.includes(other));
       for (const allowed of [[], others]) {
         db.update(table, id, { data: JSON.stringify(completeMap(allowed, 1)) });
-        const told: any = await (await fetch(sent.clone())).json();
-        assert.equal(told.message, 'You are not allowed to do this.', path);
+        const response: any = await (await fetch(sent.clone())).json();
+        assert.equal(response.message, 'You are not allowed to do this.', path);
       }
     }
 });
 
 test('what was answered once is answered again for the same key, and stored once', async () => {
-  const { ask, society, admin, enter } = testServer();
+  const { request, society, admin, enter } = testServer();
   const token = enter(admin(society()));
   const other = enter(admin(society()));
   const save = (as: string) =>
-    ask('admin', GATE_NUMBER_SAVE_URL, { name: 'Main gate' }, { token: as, key: 'one press' });
+    request('admin', GATE_NUMBER_SAVE_URL, { name: 'Main gate' }, { token: as, key: 'one press' });
   assert.deepEqual(await save(token), await save(token));
   await save(other);
-  for (const as of [token, other]) assert.equal((await ask('admin', GATE_NUMBER_LIST_URL, {}, { token: as })).total, 1);
+  for (const as of [token, other])
+    assert.equal((await request('admin', GATE_NUMBER_LIST_URL, {}, { token: as })).total, 1);
 });
 
 test('a request that makes no sense gets a clear answer, changes nothing, and the server lives on', async () => {
-  const { fetch, ask, society, admin, enter } = testServer();
+  const { fetch, request, society, admin, enter } = testServer();
   const token = enter(admin(society()));
   const save = pathFor(GATE_NUMBER_SAVE_URL, 'admin');
   const huge = new FormData();
@@ -143,10 +146,10 @@ test('a request that makes no sense gets a clear answer, changes nothing, and th
     ['/uploads/%2e%2e/%2e%2e/%2e%2e/package.json', undefined, 'There is nothing at this address.'],
   ];
   for (const [path, sent, message] of cases) {
-    const told: any = await (await fetch(request(path, sent))).json();
-    assert.deepEqual(told, { error: true, message }, path);
+    const response: any = await (await fetch(httpRequest(path, sent))).json();
+    assert.deepEqual(response, { error: true, message }, path);
   }
-  assert.equal((await ask('admin', GATE_NUMBER_LIST_URL, {}, { token })).total, 0);
+  assert.equal((await request('admin', GATE_NUMBER_LIST_URL, {}, { token })).total, 0);
 });
 
 test('a server that is killed and started again knows everything it had answered', async t => {

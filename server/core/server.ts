@@ -8,24 +8,24 @@ import { unlimitedRole } from '../../protocol/society/access.ts';
 import { serverDateTime } from '../../protocol/dates.ts';
 import { pathFor } from '../../protocol/endpoint.ts';
 import { PUSH_STREAM } from '../../protocol/push.ts';
-import { handlers, type Call, type Handler, type Paper } from './answer.ts';
+import { handlers, type Call, type Handler, type DownloadFile } from './answer.ts';
 import { readBody } from './body.ts';
 import { openDatabase, table } from './database.ts';
 import { findFile } from './files.ts';
 import { openHashing } from './hashing.ts';
-import { jsonOf } from './json.ts';
+import { toJsonBytes } from './json.ts';
 import { openOutbox, type Message } from './outbox.ts';
-import { openPushes, type Carrier, type PushMessage } from './push.ts';
+import { openPushes, type PushSender, type PushMessage } from './push.ts';
 import { Refusal } from './refusal.ts';
 import { checkRight, notAllowed } from './rights.ts';
-import { fingerprint, seal, unseal } from './secrets.ts';
+import { fingerprint, encrypt, decrypt } from './secrets.ts';
 import { findMember, findPerson, sessionEnded } from './sessions.ts';
 
 /** First answers by the key of their request: whoever repeats a request gets the same answer and changes nothing. */
 table('first_answers', { key: 'text primary key', answer: 'blob not null', at: 'text not null' }, 'at');
 
 /** What leaves the server on behalf of a request, once its changes are stored. */
-export type Outside = {
+export type Effects = {
   send: (message: Message) => void;
   /** A push message to every phone on which the person is logged in. */
   push: (person_id: number, data: PushMessage) => void;
@@ -38,7 +38,7 @@ export type Settings = {
   /** Closes the app to everybody, who read this text in its place. */
   maintenance?: string;
   /** Older apps are asked to update. */
-  leastVersion?: string;
+  minVersion?: string;
 };
 
 type Setup = Settings & {
@@ -49,7 +49,7 @@ type Setup = Settings & {
   /** The folder of the browser app. */
   web?: string;
   /** Brings push messages to phones. Without it they reach browsers only. */
-  carry?: Carrier;
+  sendPush?: PushSender;
   /** Another address from which the browser app may ask, while it is developed. */
   allowedOrigin?: string;
 };
@@ -64,7 +64,7 @@ export function openServer(setup: Setup = {}) {
   const db = openDatabase(file);
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(print);
-  const pushes = openPushes(db, setup.carry);
+  const pushes = openPushes(db, setup.sendPush);
   const withHashes = openHashing();
   const now = () => localTime(clock());
   const app = new Hono<{ Bindings: Connection }>();
@@ -72,29 +72,29 @@ export function openServer(setup: Setup = {}) {
   app.use('/_expo/*', compress()).use('/assets/*', compress());
 
   /** Runs a handler for a request whose fields are read: session, rights, changes and answer in one transaction. */
-  function run(handler: Handler, ask: Record<string, unknown>, connection?: Connection, key?: string) {
+  function run(handler: Handler, body: Record<string, unknown>, connection?: Connection, key?: string) {
     const address = addressOf(connection);
-    return withHashes(address, hash => transact(handler, { ask, address, hash }, key));
+    return withHashes(address, hash => transact(handler, { body, address, hash }, key));
   }
 
-  function transact(handler: Handler, request: Pick<Call, 'ask' | 'address' | 'hash'>, key?: string) {
+  function transact(handler: Handler, request: Pick<Call, 'body' | 'address' | 'hash'>, key?: string) {
     const leaving: (() => void)[] = [];
-    const outside: Outside = {
+    const effects: Effects = {
       send: message => leaving.push(() => outbox.send(message)),
       push: (person_id, data) => leaving.push(pushes.add(person_id, data)),
     };
     const result = db.transaction(() => {
-      const session = checkSession(handler, request.ask.token);
+      const session = checkSession(handler, request.body.token);
       const known = key && db.one`select answer from first_answers where key = ${fingerprint(key)}`;
-      if (known) return JSON.parse(unseal(known.answer, key));
-      const result = handler.handle({ ...request, db, now: now(), settings: setup, ...outside, ...session });
-      const told = result instanceof Refusal ? result.answer : result;
+      if (known) return JSON.parse(decrypt(known.answer, key));
+      const result = handler.handle({ ...request, db, now: now(), settings: setup, ...effects, ...session });
+      const response = result instanceof Refusal ? result.response : result;
       if (key) {
-        const answer = seal(JSON.stringify(told), key);
+        const answer = encrypt(JSON.stringify(response), key);
         db.run`delete from first_answers where at < datetime(${now()}, '-1 day')`;
         db.insert('first_answers', { key: fingerprint(key), answer, at: now() });
       }
-      return told;
+      return response;
     });
     for (const leave of leaving) leave();
     return result;
@@ -115,7 +115,7 @@ export function openServer(setup: Setup = {}) {
     const path = pathFor(handler.endpoint, handler.role);
     if ('keys' in handler.endpoint) {
       app.get(path, async context => {
-        const { name, bytes }: Paper = await run(handler, context.req.query(), context.env);
+        const { name, bytes }: DownloadFile = await run(handler, context.req.query(), context.env);
         return context.body(new Uint8Array(await bytes), 200, {
           'content-type': typeOf(name),
           'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
@@ -123,10 +123,10 @@ export function openServer(setup: Setup = {}) {
       });
     } else {
       app.post(path, async context => {
-        const ask = await readBody(context.req.raw);
+        const body = await readBody(context.req.raw);
         const key = context.req.header('idempotency-key');
-        const told = await run(handler, ask, context.env, key && `${key} ${path} ${ask.token ?? ''}`);
-        return context.body(jsonOf(told), 200, { 'content-type': mediaTypes.json });
+        const response = await run(handler, body, context.env, key && `${key} ${path} ${body.token ?? ''}`);
+        return context.body(toJsonBytes(response), 200, { 'content-type': mediaTypes.json });
       });
     }
   }
@@ -157,7 +157,7 @@ export function openServer(setup: Setup = {}) {
 
   app.notFound(context => context.json({ error: true, message: 'There is nothing at this address.' }, 404));
   app.onError((failure, context) => {
-    if (failure instanceof Refusal) return context.json(failure.answer, context.req.method === 'GET' ? 403 : 200);
+    if (failure instanceof Refusal) return context.json(failure.response, context.req.method === 'GET' ? 403 : 200);
     // Queries hold tokens: the path alone is told.
     console.error(`${context.req.method} ${context.req.path}`, failure);
     return context.json({ error: true, message: 'Something went wrong on the server. Please try again later.' }, 500);

@@ -40,12 +40,15 @@ function setUp() {
 }
 
 test('who lives in the unit is asked, decides once, and the guards are told', async () => {
-  const { ask, db, visitor, owner, tenant, neighbour, guard } = setUp();
-  const [request, ...more] = tenant.heard;
+  const { request, db, visitor, owner, tenant, neighbour, guard } = setUp();
+  const [question, ...more] = tenant.heard;
   assert.equal(more.length, 0);
-  assert.deepEqual([request.type, request.id, request.request_type], ['20', String(visitor.id), 'gatekeeperrequest']);
+  assert.deepEqual(
+    [question.type, question.id, question.request_type],
+    ['20', String(visitor.id), 'gatekeeperrequest'],
+  );
   const decide = (status: number, { token }: { token: string }) =>
-    ask('user', VISITOR_FIREBASE_STATUS_UPDATE_URL, { id: request.id, status, firebase: 1 }, { token });
+    request('user', VISITOR_FIREBASE_STATUS_UPDATE_URL, { id: question.id, status, firebase: 1 }, { token });
 
   for (const stranger of [owner, neighbour, guard]) {
     assert.deepEqual(stranger.heard, []);
@@ -57,24 +60,24 @@ test('who lives in the unit is asked, decides once, and the guards are told', as
   const again = await decide(2, tenant);
   assert.deepEqual(again, { message: 'Ravi Kumar has already been turned away by Tara Rao.' });
   assert.equal(db.find('visitors', { id: visitor.id }).status, 3);
-  assert.equal(unreadCount(db, Number(request.user_id)), 0);
+  assert.equal(unreadCount(db, Number(question.user_id)), 0);
   assert.deepEqual(
     guard.heard.map(({ type, id, status, message }) => [type, id, status, message]),
-    [['21', request.id, '3', 'A 101: Do not let Ravi Kumar in.']],
+    [['21', question.id, '3', 'A 101: Do not let Ravi Kumar in.']],
   );
 });
 
 test('the alert of a closed app gets the visitor and decides like the app itself', async () => {
-  const { ask, listen, visitor, unit, tenant, neighbour, guard } = setUp();
+  const { request, listen, visitor, unit, tenant, neighbour, guard } = setUp();
   const item = { id: visitor.id, apartment_id: unit.society_id };
-  assert.equal((await ask('user', VISITOR_ALERT_URL, item, neighbour)).error, true);
-  const { data } = await ask('user', VISITOR_ALERT_URL, item, tenant);
+  assert.equal((await request('user', VISITOR_ALERT_URL, item, neighbour)).error, true);
+  const { data } = await request('user', VISITOR_ALERT_URL, item, tenant);
   assert.deepEqual([data.name, data.flat_number, data.is_verify_unit], ['Ravi Kumar', 'A 101', 1]);
   assert.equal(data.action_url, '/api/user/visitor/alert/answer');
 
-  await ask('user', VISITOR_ALERT_ANSWER_URL, { ...item, event: 'accept' }, tenant);
+  await request('user', VISITOR_ALERT_ANSWER_URL, { ...item, event: 'accept' }, tenant);
   assert.equal(guard.heard[0].status, '2');
   // Another phone of the household that was away stays quiet.
-  assert.equal((await ask('user', VISITOR_ALERT_URL, item, tenant)).message, 'This visitor is no longer waiting.');
+  assert.equal((await request('user', VISITOR_ALERT_URL, item, tenant)).message, 'This visitor is no longer waiting.');
   assert.deepEqual(listen(tenant.person), []);
 });

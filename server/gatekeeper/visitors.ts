@@ -53,7 +53,7 @@ table(
   'unit_id',
 );
 
-type Asking = Pick<Call, 'db' | 'now' | 'push'>;
+type Context = Pick<Call, 'db' | 'now' | 'push'>;
 const { waiting, approved, rejected } = visitorStatus;
 
 /** The host is who lives in the unit: its tenant, else its owner. */
@@ -67,7 +67,7 @@ function hostOf(db: Database, { unit_id }: VisitorRow): Membership | undefined {
 const paramsOf = ({ id }: VisitorRow) => ({ data: { id } });
 
 /** Asks the host of a waiting visitor, on all their phones, whether the visitor may come in. */
-export function askHost(call: Asking, visitor: VisitorRow) {
+export function askHost(call: Context, visitor: VisitorRow) {
   const host = hostOf(call.db, visitor);
   if (!host) return;
   notify(call, [host.id], {
@@ -91,7 +91,7 @@ const decisions = {
 };
 
 /** Decides on a visitor, unless somebody already has. Answers what holds now, in words. */
-export function decide(call: Asking, { id }: VisitorRow, status: Decision, by: Membership): string {
+export function decide(call: Context, { id }: VisitorRow, status: Decision, by: Membership): string {
   const { db, now } = call;
   const isFirst = db.run`
     update visitors set status = ${status}, decided_by = ${by.id}, decided_at = ${now}
@@ -107,7 +107,7 @@ export function decide(call: Asking, { id }: VisitorRow, status: Decision, by: M
 }
 
 /** The question is answered: it is unread no longer, and browsers that were away are not asked. */
-function stopAsking({ db, now }: Asking, visitor: VisitorRow) {
+function stopAsking({ db, now }: Context, visitor: VisitorRow) {
   const host = hostOf(db, visitor);
   if (!host) return;
   db.run`
@@ -117,7 +117,7 @@ function stopAsking({ db, now }: Asking, visitor: VisitorRow) {
   if (host.person_id) recall(db, host.person_id, { type: String(pushTypes.visitorRequest), id: String(visitor.id) });
 }
 
-function tellGate(call: Asking, visitor: VisitorRow) {
+function tellGate(call: Context, visitor: VisitorRow) {
   const { db } = call;
   const { order, color } = decisions[visitor.status as Decision];
   const guards = db.all<Membership>`
@@ -138,8 +138,8 @@ const nameOf = (db: Database, membership_id: number | null): string =>
   'somebody else';
 
 /** The visitor that a person asks about, if it is theirs to decide. */
-function asHost({ ask, db, person }: Pick<PersonCall<{ id: unknown }>, 'ask' | 'db' | 'person'>) {
-  const visitor = db.find<VisitorRow>('visitors', { id: id(ask.id) });
+function asHost({ body, db, person }: Pick<PersonCall<{ id: unknown }>, 'body' | 'db' | 'person'>) {
+  const visitor = db.find<VisitorRow>('visitors', { id: id(body.id) });
   const host = visitor && hostOf(db, visitor);
   if (host?.person_id !== person.id) throw new Refusal('This visitor has not come to you.');
   return { visitor: visitor!, host };
@@ -147,7 +147,7 @@ function asHost({ ask, db, person }: Pick<PersonCall<{ id: unknown }>, 'ask' | '
 
 answerPerson(VISITOR_FIREBASE_STATUS_UPDATE_URL, call => {
   const { visitor, host } = asHost(call);
-  const status = choice(call.ask.status, [approved, rejected], 'Your decision');
+  const status = choice(call.body.status, [approved, rejected], 'Your decision');
   return { message: decide(call, visitor, status, host) };
 });
 
@@ -178,7 +178,7 @@ answerPerson(VISITOR_ALERT_URL, call => {
 
 answerPerson(VISITOR_ALERT_ANSWER_URL, call => {
   const { visitor, host } = asHost(call);
-  const event = choice(call.ask.event, ['accept', 'reject', 'seen'], 'Your answer');
+  const event = choice(call.body.event, ['accept', 'reject', 'seen'], 'Your answer');
   if (event === 'seen') return {};
   return { message: decide(call, visitor, event === 'accept' ? approved : rejected, host) };
 });

@@ -1,7 +1,7 @@
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import { numberUnits, readWing } from '../../protocol/units.ts';
-import { hashAtOnce } from '../core/hashing.ts';
+import { hashSync } from '../core/hashing.ts';
 import type { Membership, Person, Society, UnitRow, WingRow } from '../core/records.ts';
 import type { Server } from '../core/server.ts';
 import { openSession } from '../core/sessions.ts';
@@ -46,7 +46,7 @@ export function builder({ db, now, pushes }: Pick<Server, 'db' | 'now' | 'pushes
   const person = ({ password = 'secret', ...given }: Partial<Person> = {}) => {
     const contact = given.contact ?? String(9_800_000_000 + ++count);
     const record = { first_name: 'Asha', last_name: 'Rao', email: '', is_verified: 1, created_at: now(), ...given };
-    return found<Person>('people', db.insert('people', { ...record, contact, password: hashAtOnce(password) }));
+    return found<Person>('people', db.insert('people', { ...record, contact, password: hashSync(password) }));
   };
 
   const member = ({ id: society_id }: Society, role: Role, given: Partial<Membership> & { person?: Person } = {}) => {

@@ -8,32 +8,32 @@ const picture = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0, 1, 2, 3])], 'g
 function setUp() {
   const server = testServer();
   const token = server.enter(server.admin(server.society()));
-  const list = async () => (await server.ask('admin', GATE_NUMBER_LIST_URL, {}, { token })).data;
+  const list = async () => (await server.request('admin', GATE_NUMBER_LIST_URL, {}, { token })).data;
   return { ...server, token, list };
 }
 
 test('a gate is added with its picture, renamed without losing it, and deleted', async () => {
-  const { ask, token, list, fetch } = setUp();
+  const { request, token, list, fetch } = setUp();
   assert.deepEqual(await list(), []);
 
-  await ask('admin', GATE_NUMBER_SAVE_URL, { name: 'Main gate', image: picture }, { token });
+  await request('admin', GATE_NUMBER_SAVE_URL, { name: 'Main gate', image: picture }, { token });
   const [gate] = await list();
   assert.equal(gate.name, 'Main gate');
   assert.match(gate.image, /^[0-9a-f]{32}\.jpg$/);
   const shown = await fetch(new Request(`http://society.test/uploads/gate/${gate.image}`));
   assert.deepEqual([shown.status, shown.headers.get('content-type')], [200, 'image/jpeg']);
 
-  await ask('admin', GATE_NUMBER_SAVE_URL, { id: gate.id, name: 'North gate (cars < 2 m)' }, { token });
+  await request('admin', GATE_NUMBER_SAVE_URL, { id: gate.id, name: 'North gate (cars < 2 m)' }, { token });
   assert.deepEqual(await list(), [{ ...gate, name: 'North gate (cars < 2 m)' }]);
 
-  await ask('admin', GATE_NUMBER_DELETE_URL, { id: gate.id }, { token });
+  await request('admin', GATE_NUMBER_DELETE_URL, { id: gate.id }, { token });
   assert.deepEqual(await list(), []);
   assert.equal((await fetch(new Request(`http://society.test/uploads/gate/${gate.image}`))).status, 404);
 });
 
 test('a gate that cannot be saved is refused and changes nothing', async () => {
-  const { ask, token, list, society, admin, enter } = setUp();
-  await ask('admin', GATE_NUMBER_SAVE_URL, { name: 'Main gate' }, { token });
+  const { request, token, list, society, admin, enter } = setUp();
+  await request('admin', GATE_NUMBER_SAVE_URL, { name: 'Main gate' }, { token });
   const [gate] = await list();
   const stranger = enter(admin(society()));
   const cases = [
@@ -47,9 +47,9 @@ test('a gate that cannot be saved is refused and changes nothing', async () => {
     [GATE_NUMBER_DELETE_URL, { id: '1 or 1=1' }, token, /must be a number/],
   ] as const;
   for (const [endpoint, fields, as, message] of cases) {
-    const told = await ask('admin', endpoint as typeof GATE_NUMBER_SAVE_URL, fields, { token: as });
-    assert.equal(told.error, true);
-    assert.match(told.message!, new RegExp(message));
+    const response = await request('admin', endpoint as typeof GATE_NUMBER_SAVE_URL, fields, { token: as });
+    assert.equal(response.error, true);
+    assert.match(response.message!, new RegExp(message));
   }
   assert.deepEqual(await list(), [gate]);
 });

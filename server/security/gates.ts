@@ -7,8 +7,8 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
 import { table } from '../core/database.ts';
-import { dropFile, keepFile } from '../core/files.ts';
-import { id, needed } from '../core/read.ts';
+import { deleteFile, storeFile } from '../core/files.ts';
+import { id, required } from '../core/read.ts';
 import { types } from '../core/records.ts';
 import { own } from '../core/rights.ts';
 
@@ -22,22 +22,22 @@ answer('admin', GATE_NUMBER_LIST_URL, rights, ({ db, society }) => {
   return { total: data.length, data, message: 'No gates yet. Add the first one.' };
 });
 
-answer('admin', GATE_NUMBER_SAVE_URL, rights, ({ db, society, ask }) => {
-  const before = id(ask.id) ? own<Gate>(db, society, 'gates', ask.id) : undefined;
-  const name = needed(ask.name, 'Gate Number', 60);
-  const image = keepFile(db, folder, ask.image);
+answer('admin', GATE_NUMBER_SAVE_URL, rights, ({ db, society, body }) => {
+  const before = id(body.id) ? own<Gate>(db, society, 'gates', body.id) : undefined;
+  const name = required(body.name, 'Gate Number', 60);
+  const image = storeFile(db, folder, body.image);
   if (!before) {
     db.insert('gates', { society_id: society.id, name, image });
     return { message: 'Gate added.' };
   }
-  if (image) dropFile(db, folder, before.image);
+  if (image) deleteFile(db, folder, before.image);
   db.update('gates', before.id, { name, image: image || before.image });
   return { message: 'Gate saved.' };
 });
 
-answer('admin', GATE_NUMBER_DELETE_URL, rights, ({ db, society, ask }) => {
-  const gate = own<Gate>(db, society, 'gates', ask.id);
-  dropFile(db, folder, gate.image);
+answer('admin', GATE_NUMBER_DELETE_URL, rights, ({ db, society, body }) => {
+  const gate = own<Gate>(db, society, 'gates', body.id);
+  deleteFile(db, folder, gate.image);
   db.run`delete from gates where id = ${gate.id}`;
   return { message: 'Gate deleted.' };
 });

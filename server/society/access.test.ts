@@ -11,23 +11,24 @@ function setUp() {
   const home = server.society();
   const token = server.enter(server.admin(home));
   const lists = async () => {
-    const { unit_status, roles } = (await server.ask('admin', PERMISSION_LIST_URL, {}, { token })).data;
+    const { unit_status, roles } = (await server.request('admin', PERMISSION_LIST_URL, {}, { token })).data;
     return { owners: JSON.parse(unit_status[0].permission!.data), tenants: unit_status[1].permission!.data, roles };
   };
   const refused = async (role: 'admin' | 'user', endpoint: typeof ADMIN_USER_LIST_URL, as: string) =>
-    (await server.ask(role, endpoint, {}, { token: as })).message === 'You are not allowed to do this.';
+    (await server.request(role, endpoint, {}, { token: as })).message === 'You are not allowed to do this.';
   return { ...server, home, token, lists, refused };
 }
 
 test('what is taken away from owners is refused at once, to owners alone', async () => {
-  const { ask, token, home, lists, refused, member, person, enter } = setUp();
+  const { request, token, home, lists, refused, member, person, enter } = setUp();
   const [owner, tenant] = [1, 3].map(unit_status_id =>
     enter(member(home, 'user', { person: person(), unit_status_id })),
   );
   const before = await lists();
   assert.deepEqual([before.owners.md20, before.owners[`md${residentMay.seeAllDues}`]], [1, 0]);
 
-  const save = (permission: object) => ask('admin', PERMISSION_SAVE_URL, { unit_status_id: 1, permission }, { token });
+  const save = (permission: object) =>
+    request('admin', PERMISSION_SAVE_URL, { unit_status_id: 1, permission }, { token });
   await save({ ...before.owners, md20: 0, md1: '0', md999: 1 });
   assert.deepEqual(await lists(), { ...before, owners: { ...before.owners, md20: 0, md1: 0 } });
   assert.deepEqual(
@@ -39,8 +40,8 @@ test('what is taken away from owners is refused at once, to owners alone', async
 });
 
 test('a role is added with what is ticked, and its members get a change at once', async () => {
-  const { ask, token, home, lists, refused, admin, enter } = setUp();
-  const save = (fields: object) => ask('admin', PERMISSION_ROLE_SAVE_URL, fields, { token });
+  const { request, token, home, lists, refused, admin, enter } = setUp();
+  const save = (fields: object) => request('admin', PERMISSION_ROLE_SAVE_URL, fields, { token });
   await save({ name: 'Security', permission: { [`md${adminMay.seeGates}`]: 1 } });
   const [unlimited, security] = (await lists()).roles;
   assert.deepEqual(JSON.parse(unlimited.data), completeMap(permissionIds.admin, 1));
@@ -57,7 +58,7 @@ test('a role is added with what is ticked, and its members get a change at once'
 });
 
 test('nobody changes the built-in role, their own, one of another society, or beyond their own rights', async () => {
-  const { ask, db, token, home, lists, admin, enter, society, wing } = setUp();
+  const { request, db, token, home, lists, admin, enter, society, wing } = setUp();
   const role = (society_id: number, name: string, ids: readonly number[]) =>
     db.insert('admin_roles', { society_id, name, data: JSON.stringify(completeMap(ids, 1)) });
   const editor = role(home.id, 'Editor', [adminMay.changePermissions, adminMay.seeBills]);
@@ -81,10 +82,15 @@ test('nobody changes the built-in role, their own, one of another society, or be
     [{ name: ' ' }, token, /Role Name is required/],
   ] as const;
   for (const [fields, as, message] of cases) {
-    const told = await ask('admin', PERMISSION_ROLE_SAVE_URL, { name: 'New', permission, ...fields }, { token: as });
-    assert.match(`${told.error && told.message}`, message);
+    const response = await request(
+      'admin',
+      PERMISSION_ROLE_SAVE_URL,
+      { name: 'New', permission, ...fields },
+      { token: as },
+    );
+    assert.match(`${response.error && response.message}`, message);
   }
-  const told = await ask('admin', PERMISSION_SAVE_URL, { unit_status_id: 1, permission }, { token: asLimited });
-  assert.match(told.message!, /for all wings/);
+  const response = await request('admin', PERMISSION_SAVE_URL, { unit_status_id: 1, permission }, { token: asLimited });
+  assert.match(response.message!, /for all wings/);
   assert.deepEqual(await lists(), before);
 });

@@ -14,7 +14,7 @@ import { testServer } from '../testing.ts';
 
 function setUp() {
   const server = testServer();
-  const { db, society, wing, unitsOf, member, person, admin, enter, ask } = server;
+  const { db, society, wing, unitsOf, member, person, admin, enter, request } = server;
   const home = society();
   const [a, b] = ['A', 'B'].map(name => wing(home, { name, floors: 1, units: 3 }));
   const role = (name: string, ids: readonly number[]) =>
@@ -31,17 +31,17 @@ function setUp() {
     });
   const chair = admin(home);
   const token = enter(chair);
-  const users = async (as = token) => (await ask('admin', ADMIN_USER_LIST_URL, {}, { token: as })).data.users;
+  const users = async (as = token) => (await request('admin', ADMIN_USER_LIST_URL, {}, { token: as })).data.users;
   const stored = (id: number) => db.find<Membership>('memberships', { id })!;
   return { ...server, home, a, b, role, resident, chair, token, users, stored };
 }
 
 test('appointed residents keep their home, and lose only their place on the committee', async () => {
-  const { ask, enter, token, a, role, resident, users, stored } = setUp();
+  const { request, enter, token, a, role, resident, users, stored } = setUp();
   const [meera, kabir] = [resident(0, 'Meera'), resident(1, 'Kabir')];
   const homes = [stored(meera.id), stored(kabir.id)];
   const permission_id = role('Treasurer', [adminMay.seeBills, adminMay.seeAdmins]);
-  const choices = async () => (await ask('admin', SOCIETY_MEMBER_DD_LIST_URL, {}, { token })).data;
+  const choices = async () => (await request('admin', SOCIETY_MEMBER_DD_LIST_URL, {}, { token })).data;
   assert.deepEqual(await choices(), [
     { id: meera.id, name: 'A 101 Meera' },
     { id: kabir.id, name: 'A 102 Kabir' },
@@ -49,7 +49,7 @@ test('appointed residents keep their home, and lose only their place on the comm
 
   const selectedItems = [meera.id, kabir.id];
   const post = { permission_id, permission_wing_id: a.id };
-  await ask('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems, ...post }, { token });
+  await request('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems, ...post }, { token });
   const [, , appointed] = await users();
   assert.deepEqual(
     [appointed.first_name, appointed.flat_number, appointed.role_name, appointed.wing_name],
@@ -59,20 +59,20 @@ test('appointed residents keep their home, and lose only their place on the comm
 
   const [session, atHome] = [enter(stored(appointed.id)), enter(meera)];
   assert.equal((await users(session)).length, 3);
-  await ask('admin', ADMIN_USER_DELETE_URL, { id: appointed.id }, { token });
-  assert.equal((await ask('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
-  assert.equal((await ask('user', ADMIN_USER_LIST_URL, {}, { token: atHome })).data.total, 2);
+  await request('admin', ADMIN_USER_DELETE_URL, { id: appointed.id }, { token });
+  assert.equal((await request('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
+  assert.equal((await request('user', ADMIN_USER_LIST_URL, {}, { token: atHome })).data.total, 2);
   assert.deepEqual([stored(meera.id), stored(kabir.id)], homes);
 });
 
 test('a place on the committee belongs to whoever has its number, and is not handed over by editing alone', async () => {
-  const { ask, enter, token, stored, person, admin, home, chair, role } = setUp();
+  const { request, enter, token, stored, person, admin, home, chair, role } = setUp();
   const [old, next] = [person(), person()];
   const permission_id = role('Editor', [adminMay.seeAdmins, adminMay.editAdminOrGatekeeper]);
   const [colleague, editor] = [admin(home, { person: old, permission_id }), admin(home, { permission_id })];
   const [session, asEditor] = [enter(colleague), enter(editor)];
   const save = async (id: number, contact: string, as = token) =>
-    (await ask('admin', ADMIN_USER_SAVE_URL, { ...stored(id), contact, status: 2 }, { token: as })).message!;
+    (await request('admin', ADMIN_USER_SAVE_URL, { ...stored(id), contact, status: 2 }, { token: as })).message!;
 
   assert.match(await save(colleague.id, next.contact, asEditor), /rights to delete and to add/);
   assert.match(await save(colleague.id, chair.contact), /on the committee already/);
@@ -84,15 +84,15 @@ test('a place on the committee belongs to whoever has its number, and is not han
   await save(colleague.id, next.contact);
   assert.equal(stored(colleague.id).person_id, next.id);
   await save(colleague.id, old.contact);
-  assert.equal((await ask('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
+  assert.equal((await request('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
 });
 
 test('a resident gets a committee role and gives it back', async () => {
-  const { ask, token, users, role, resident, stored } = setUp();
+  const { request, token, users, role, resident, stored } = setUp();
   const meera = resident(0, 'Meera');
   const [secretary, guest] = [role('Secretary', permissionIds.admin), role('Guest', [])];
   const save = (type_request: number, permission_id: number) =>
-    ask('admin', USER_ROLE_SAVE, { ...meera, permission_id, permission_wing_id: 0, type_request }, { token });
+    request('admin', USER_ROLE_SAVE, { ...meera, permission_id, permission_wing_id: 0, type_request }, { token });
   const roles = async () => (await users()).map(user => user.role_name).sort();
 
   await save(3, secretary);
@@ -106,7 +106,7 @@ test('a resident gets a committee role and gives it back', async () => {
 });
 
 test('adding, changing and removing a committee member are allowed one by one', async () => {
-  const { ask, enter, home, admin, role } = setUp();
+  const { request, enter, home, admin, role } = setUp();
   const ids = [adminMay.addAdminOrGatekeeper, adminMay.editAdminOrGatekeeper, adminMay.deleteAdminOrGatekeeper];
   const permission_id = role('Guest', []);
   for (const missing of ids) {
@@ -114,19 +114,19 @@ test('adding, changing and removing a committee member are allowed one by one', 
     const token = enter(admin(home, { permission_id: role('Others', others) }));
     const colleague = { ...admin(home, { permission_id }), status: 2 };
     const added = { ...colleague, id: undefined, contact: String(9_700_000_000 + missing) };
-    const told = [
-      await ask('admin', ADMIN_USER_SAVE_URL, added, { token }),
-      await ask('admin', ADMIN_USER_SAVE_URL, colleague, { token }),
-      await ask('admin', ADMIN_USER_DELETE_URL, colleague, { token }),
+    const response = [
+      await request('admin', ADMIN_USER_SAVE_URL, added, { token }),
+      await request('admin', ADMIN_USER_SAVE_URL, colleague, { token }),
+      await request('admin', ADMIN_USER_DELETE_URL, colleague, { token }),
     ];
-    const refused = told.map(({ message }) => message === 'You are not allowed to do this.');
+    const refused = response.map(({ message }) => message === 'You are not allowed to do this.');
     const isMissing = ids.map(id => id === missing);
-    assert.deepEqual([refused, told.map(({ error = false }) => error)], [isMissing, isMissing]);
+    assert.deepEqual([refused, response.map(({ error = false }) => error)], [isMissing, isMissing]);
   }
 });
 
 test('the committee can neither lose its last unlimited member nor be taken over', async () => {
-  const { ask, enter, token, home, a, b, role, resident, admin, chair, users, society, wing } = setUp();
+  const { request, enter, token, home, a, b, role, resident, admin, chair, users, society, wing } = setUp();
   const may = [adminMay.seeAdmins, adminMay.addAdminOrGatekeeper, adminMay.editAdminOrGatekeeper];
   const [all, some] = [role('Everything', permissionIds.admin), role('Some', may)];
   const [equal, limited] = [
@@ -160,11 +160,11 @@ test('the committee can neither lose its last unlimited member nor be taken over
     [ADMIN_USER_DELETE_URL, { id: meera.id }, token, /no longer exists/],
   ] as const;
   for (const [endpoint, fields, as, message] of cases) {
-    const told = await ask('admin', endpoint as typeof ADMIN_USER_SAVE_URL, fields, { token: as });
-    assert.match(`${told.error && told.message}`, message);
+    const response = await request('admin', endpoint as typeof ADMIN_USER_SAVE_URL, fields, { token: as });
+    assert.match(`${response.error && response.message}`, message);
   }
   assert.deepEqual(await users(), before);
 
-  const offered = await ask('admin', USER_ROLE_REQUIRED_INFO, {}, { token: asLimited });
+  const offered = await request('admin', USER_ROLE_REQUIRED_INFO, {}, { token: asLimited });
   assert.deepEqual([offered.roles, offered.wings], [[{ id: some, name: 'Some' }], [{ id: a.id, name: 'A' }]]);
 });

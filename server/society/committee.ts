@@ -8,19 +8,19 @@ import {
   USER_ROLE_SAVE,
   type AdminUser,
   type Named,
-  type Posts,
+  type GrantableRights,
 } from '../../protocol/society/committee.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { choice, countryCode, email, id, list, needed, phone, text } from '../core/read.ts';
+import { choice, countryCode, email, id, list, required, phone, text } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
-import { checkReach, memberOf, reaches, rolesOf, type Post } from './access.ts';
-import { edit, holderOf, placeOf } from './holders.ts';
+import { checkReach, memberOf, reaches, rolesOf, type AdminRights } from './access.ts';
+import { edit, holderOf, committeeSeatOf } from './holders.ts';
 import { residentOf } from './members.ts';
 
-type Call = Pick<MemberCall, 'ask' | 'db' | 'member' | 'person' | 'society' | 'now'>;
+type Call = Pick<MemberCall, 'body' | 'db' | 'member' | 'person' | 'society' | 'now'>;
 
 /** With the home that has the same number, where there is one: a place on the committee is not tied to a home. */
 function committeeOf({ db, society, member }: Call) {
@@ -45,38 +45,38 @@ function committeeOf({ db, society, member }: Call) {
 }
 
 /** The roles and wings that the asking committee member can give to others. */
-function postsOf(call: Call): Posts {
+function grantableOf(call: Call): GrantableRights {
   const { db, society, member } = call;
   const own = member.permission_wing_id;
   const wings = db.all<Named>`
     select id, name from wings where society_id = ${society.id} and ${own} in (0, id) order by id`;
   return {
-    roles: rolesOf(call).filter(({ id }) => reaches(call, postAs(id, own))),
+    roles: rolesOf(call).filter(({ id }) => reaches(call, rightsAs(id, own))),
     wings: own ? wings : [{ id: 0, name: 'All wings' }, ...wings],
   };
 }
 
 /** Who may do everything may do it in every wing. */
-const postAs = (permission_id: number, wing_id: number): Post => ({
+const rightsAs = (permission_id: number, wing_id: number): AdminRights => ({
   permission_id,
   permission_wing_id: permission_id === unlimitedRole ? 0 : wing_id,
 });
 
-function readPost(call: Call): Post {
-  const { roles, wings } = postsOf(call);
+function readRights(call: Call): AdminRights {
+  const { roles, wings } = grantableOf(call);
   const idIn = (options: Named[], posted: unknown, label: string) =>
     choice(
       id(posted),
       options.map(option => option.id),
       label,
     );
-  const role = idIn(roles, call.ask.permission_id, 'Role');
-  return postAs(role, role === unlimitedRole ? 0 : idIn(wings, call.ask.permission_wing_id, 'Wing'));
+  const role = idIn(roles, call.body.permission_id, 'Role');
+  return rightsAs(role, role === unlimitedRole ? 0 : idIn(wings, call.body.permission_wing_id, 'Wing'));
 }
 
 answer('admin', ADMIN_USER_LIST_URL, { permission: adminMay.seeAdmins }, call => ({
   data: committeeOf(call),
-  ...postsOf(call),
+  ...grantableOf(call),
 }));
 answer('user', ADMIN_USER_LIST_URL, { permission: residentMay.seeCommittee }, call => ({ data: committeeOf(call) }));
 
@@ -97,27 +97,27 @@ answer('admin', SOCIETY_MEMBER_DD_LIST_URL, { permission: adminMay.addAdminOrGat
   data: candidatesOf(call),
 }));
 
-const readNames = ({ ask }: Call): Names => ({
-  first_name: needed(ask.first_name, 'First Name', 60),
-  last_name: text(ask.last_name, 'Last Name', 60),
-  country_code_1: countryCode(ask.country_code_1),
-  contact: needed(phone(ask.contact), 'Mobile Number'),
-  email: email(ask.email),
+const readNames = ({ body }: Call): Names => ({
+  first_name: required(body.first_name, 'First Name', 60),
+  last_name: text(body.last_name, 'Last Name', 60),
+  country_code_1: countryCode(body.country_code_1),
+  contact: required(phone(body.contact), 'Mobile Number'),
+  email: email(body.email),
 });
 
 type Somebody = Names & Pick<Membership, 'person_id'>;
 
 /** Nobody has two places: one of them would outlast the other unseen. */
 function checkNew({ db, society }: Call, person: Somebody, but = 0) {
-  const place = placeOf(db, society.id, person);
+  const place = committeeSeatOf(db, society.id, person);
   if (place && place.id !== but) throw new Refusal(`${person.contact} is on the committee already.`);
 }
 
 /** Adds a place on the committee. The person's home, if they have one, stays as it is. */
-function appoint(call: Call, person: Somebody, post: Post) {
+function appoint(call: Call, person: Somebody, post: AdminRights) {
   const { db, society, now } = call;
   const { person_id, first_name, last_name, country_code_1, email } = person;
-  const contact = needed(person.contact, 'Mobile Number');
+  const contact = required(person.contact, 'Mobile Number');
   checkNew(call, person);
   const names = { first_name, last_name, country_code_1, contact, email };
   db.insert('memberships', { society_id: society.id, role: 'admin', person_id, created_at: now, ...names, ...post });
@@ -125,7 +125,7 @@ function appoint(call: Call, person: Somebody, post: Post) {
 
 function change(call: Call, before: Membership, names?: Names) {
   checkReach(call, before);
-  const post = readPost(call);
+  const post = readRights(call);
   if (post.permission_id !== before.permission_id || post.permission_wing_id !== before.permission_wing_id)
     checkOther(call, before);
   if (names && (names.contact !== before.contact || names.country_code_1 !== before.country_code_1))
@@ -161,14 +161,14 @@ const rights = {
 };
 
 answer('admin', ADMIN_USER_SAVE_URL, rights, call => {
-  const { ask } = call;
-  checkRight(call, id(ask.id) ? adminMay.editAdminOrGatekeeper : adminMay.addAdminOrGatekeeper);
-  if (id(ask.id)) {
-    change(call, memberOf(call, 'admin', ask.id), readNames(call));
+  const { body } = call;
+  checkRight(call, id(body.id) ? adminMay.editAdminOrGatekeeper : adminMay.addAdminOrGatekeeper);
+  if (id(body.id)) {
+    change(call, memberOf(call, 'admin', body.id), readNames(call));
     return { message: 'Admin saved.' };
   }
-  const people = choice(ask.status, [1, 2], 'The way of adding') === 1 ? readMembers(call) : [readPerson(call)];
-  const post = readPost(call);
+  const people = choice(body.status, [1, 2], 'The way of adding') === 1 ? readMembers(call) : [readPerson(call)];
+  const post = readRights(call);
   for (const person of people) appoint(call, person, post);
   return { message: people.length === 1 ? 'Admin added.' : `${people.length} admins added.` };
 });
@@ -179,31 +179,31 @@ function readPerson(call: Call): Somebody {
 }
 
 function readMembers(call: Call): Somebody[] {
-  const chosen = new Set(list(call.ask.selectedItems, id, 'Members'));
+  const chosen = new Set(list(call.body.selectedItems, id, 'Members'));
   const offered = new Set(candidatesOf(call).map(member => member.id));
   if (!chosen.size || !chosen.isSubsetOf(offered)) throw new Refusal('Members: please choose from the list.');
   return [...chosen].map(one => memberOf(call, 'user', one));
 }
 
 answer('admin', ADMIN_USER_DELETE_URL, rights, call => {
-  remove(call, memberOf(call, 'admin', call.ask.id));
+  remove(call, memberOf(call, 'admin', call.body.id));
   return { message: 'Admin deleted.' };
 });
 
-answer('admin', USER_ROLE_REQUIRED_INFO, rights, postsOf);
+answer('admin', USER_ROLE_REQUIRED_INFO, rights, grantableOf);
 
 answer('admin', USER_ROLE_SAVE, rights, call => {
-  const { ask, db, society } = call;
-  const { resident } = residentOf(call, ask.id);
+  const { body, db, society } = call;
+  const { resident } = residentOf(call, body.id);
   if (resident.status !== 1) throw new Refusal(`${resident.first_name} is not an active member.`);
-  const before = placeOf(db, society.id, resident);
-  if (choice(ask.type_request, [3, 4], 'The request') === 4) {
+  const before = committeeSeatOf(db, society.id, resident);
+  if (choice(body.type_request, [3, 4], 'The request') === 4) {
     if (!before) throw new Refusal(`${resident.first_name} has no admin role.`);
     remove(call, before);
     return { message: `${resident.first_name} has no admin role any more.` };
   }
   checkRight(call, before ? adminMay.editAdminOrGatekeeper : adminMay.addAdminOrGatekeeper);
   if (before) change(call, before);
-  else appoint(call, resident, readPost(call));
+  else appoint(call, resident, readRights(call));
   return { message: `${resident.first_name} has the role now.` };
 });

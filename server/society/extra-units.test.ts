@@ -7,7 +7,7 @@ import { testServer } from '../testing.ts';
 
 function setUp() {
   const server = testServer();
-  const { db, society, wing, unitsOf, member, admin, enter, ask } = server;
+  const { db, society, wing, unitsOf, member, admin, enter, request } = server;
   const home = society();
   const units = unitsOf(wing(home, { name: 'A', floors: 1, units: 6 })).map(({ id }) => id);
   for (const [unit, status] of [
@@ -20,7 +20,7 @@ function setUp() {
   const [owner, neighbour, tenant] = [lives(0), lives(1), lives(2, 3)];
   const save = (of: number, owned: number[], token = enter(admin(home))) => {
     const unit = Object.fromEntries(owned.map(at => [`unit_${units[at]}`, { unit_id: units[at], user_id: of }]));
-    return ask('admin', MEMBER_MULTIPLE_OWNER_SAVE, { id: of, unit }, { token });
+    return request('admin', MEMBER_MULTIPLE_OWNER_SAVE, { id: of, unit }, { token });
   };
   const occupied = () =>
     units.map(id => {
@@ -67,8 +67,8 @@ test('a unit that the owner cannot have, or cannot lose, is refused and nothing 
     [lives(4, 1, { status: 0 }), [3, 4], undefined, /Only an active owner/],
   ] as const;
   for (const [of, owned, as, message] of cases) {
-    const told = await save(of, [...owned], as);
-    assert.match(`${told.error && told.message}`, message);
+    const response = await save(of, [...owned], as);
+    assert.match(`${response.error && response.message}`, message);
   }
   assert.deepEqual(occupied(), before);
   assert.equal(db.one`select count(*) as count from extra_units`!.count, 0);

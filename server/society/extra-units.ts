@@ -9,8 +9,8 @@ import { residentOf, unitOf } from './members.ts';
 
 /** The units of one owner, taken from a map of everybody's. What it says of others and of tenants changes nothing. */
 answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrAnnouncement }, call => {
-  const { db, society, member, ask } = call;
-  const { resident: owner } = residentOf(call, ask.id);
+  const { db, society, member, body } = call;
+  const { resident: owner } = residentOf(call, body.id);
   if (owner.status !== 1 || owner.unit_status_id !== 1) throw new Refusal('Only an active owner can have more units.');
   const unitsIn = (map: Record<string, any>) =>
     new Set(
@@ -19,7 +19,7 @@ answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrA
         .map(([key]) => id(key.replace('unit_', ''))),
     );
   const before = unitsIn(occupancyOf(db, society.id, member.permission_wing_id));
-  const after = unitsIn(record(ask.unit, 'The units'));
+  const after = unitsIn(record(body.unit, 'The units'));
 
   for (const changed of before.symmetricDifference(after)) {
     const unit = unitOf(call, changed);

@@ -11,10 +11,10 @@ function setUp() {
   const server = testServer();
   const token = server.signIn(server.person());
   const save = (fields: object, as = token) =>
-    server.ask('user', SOCIETY_SAVE_URL, { ...form, ...fields }, { token: as });
+    server.request('user', SOCIETY_SAVE_URL, { ...form, ...fields }, { token: as });
   /** "type 1: A B C", as the founder sees it. */
   const seen = async (founder: string) => {
-    const { data, apartment } = await server.ask('admin', WINGS_LISTS_URL, {}, { token: founder });
+    const { data, apartment } = await server.request('admin', WINGS_LISTS_URL, {}, { token: founder });
     return `type ${apartment.type}: ${data.wings.map(wing => wing.name).join(' ')}`;
   };
   return { ...server, token, save, seen };
@@ -60,7 +60,7 @@ test('an unfinished society is changed by its founder, and loses no wing that is
 });
 
 test('whoever may not finish a society is not asked to, and cannot', async () => {
-  const { save, ask, db, society, admin, person, signIn } = setUp();
+  const { save, request, db, society, admin, person, signIn } = setUp();
   const home = society();
   const wing_id = db.insert('wings', { society_id: home.id, name: 'A' });
   const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Accounts' });
@@ -72,7 +72,7 @@ test('whoever may not finish a society is not asked to, and cannot', async () =>
     const who = person();
     const token = signIn(who);
     const { id } = admin(home, { person: who, ...limits });
-    const { apartment } = await ask('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token });
+    const { apartment } = await request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token });
     assert.equal(!apartment.is_setup, mayFinish);
     assert.equal(!(await save({ id: home.id }, token)).error, mayFinish);
   }
@@ -90,17 +90,17 @@ test('a society that misses something is not founded', async () => {
     [{ selectedItems: [29001] }, /city of your state/],
   ];
   for (const [fields, message] of cases) {
-    const told = await save(fields);
-    assert.equal(told.error, true);
-    assert.match(told.message!, message);
+    const response = await save(fields);
+    assert.equal(response.error, true);
+    assert.match(response.message!, message);
   }
   assert.equal(db.one`select id from societies`, undefined);
 });
 
 test('the cities offered are those of the chosen state', async () => {
-  const { ask, token } = setUp();
+  const { request, token } = setUp();
   const citiesOf = async (selectedState: number[] | '') => {
-    const { states, cities } = await ask('user', GET_CITY_LISTS, { selectedState }, { token });
+    const { states, cities } = await request('user', GET_CITY_LISTS, { selectedState }, { token });
     assert.equal(states.length, 36);
     return cities.map(({ name }) => name);
   };

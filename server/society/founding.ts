@@ -1,31 +1,31 @@
 import { randomInt } from 'node:crypto';
 import { unlimitedRole } from '../../protocol/society/access.ts';
-import { DEMO_DONE_URL, rowsOfHouses, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
+import { DEMO_DONE_URL, societyType, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
 import { answer, answerPerson, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { enter, register } from '../core/entering.ts';
-import { choice, id, needed, whole } from '../core/read.ts';
+import { choice, id, required, integer } from '../core/read.ts';
 import type { Membership, Society, WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { mayFound, societyRecord } from '../core/societies.ts';
 import { readPlace } from './places.ts';
 
-const mostWings = 50;
-const isWingCount = (value: unknown) => /^[1-9]\d*$/.test(String(value)) && Number(value) <= mostWings;
+const maxWings = 50;
+const isWingCount = (value: unknown) => /^[1-9]\d*$/.test(String(value)) && Number(value) <= maxWings;
 
 answerPerson(SOCIETY_SAVE_URL, call => {
-  const { ask, db } = call;
-  const type = choice(ask.type, [1, 2, 3], 'Type');
-  const isRows = type === rowsOfHouses;
+  const { body, db } = call;
+  const type = choice(body.type, [1, 2, 3], 'Type');
+  const isRows = type === societyType.rowHouses;
   const form = {
     type,
-    name: needed(ask.app_name, isRows ? 'Society Name' : 'Building Name', 100),
+    name: required(body.app_name, isRows ? 'Society Name' : 'Building Name', 100),
     // The form of rows of houses hides this field, so nobody could mend what stands in it.
-    total_wings: isRows && !isWingCount(ask.total_wings) ? 1 : whole(ask.total_wings, 'Total Wings', 1, mostWings),
-    ...readPlace(ask),
-    address: needed(ask.address, 'Address', 500),
+    total_wings: isRows && !isWingCount(body.total_wings) ? 1 : integer(body.total_wings, 'Total Wings', 1, maxWings),
+    ...readPlace(body),
+    address: required(body.address, 'Address', 500),
   };
-  const founder = id(ask.id) ? founderOf(call) : found(call);
+  const founder = id(body.id) ? founderOf(call) : found(call);
   const society = db.find<Society>('societies', { id: founder.society_id })!;
   if (societyRecord(db, society).is_setup)
     throw new Refusal('This society is set up already. Please change it under "Building Info".');
@@ -55,9 +55,9 @@ function newCode(db: Database): string {
 }
 
 /** The person's place in the committee of a society that they have begun. */
-function founderOf({ ask, db, person }: Call): Membership {
+function founderOf({ body, db, person }: Call): Membership {
   const founder = db.all<Membership>`
-    select * from memberships where society_id = ${id(ask.id)} and person_id = ${person.id}`.find(mayFound);
+    select * from memberships where society_id = ${id(body.id)} and person_id = ${person.id}`.find(mayFound);
   if (!founder) throw new Refusal('Only a committee member with all rights can change this society.');
   return founder;
 }
@@ -69,7 +69,7 @@ function layWings(db: Database, { id: society_id, type }: Society, form: Pick<So
   const finished = wings.length - unfinished.length;
   if (form.total_wings < finished)
     throw new Refusal(`${finished} wings are set up already. Total Wings can't be less than that.`);
-  if ((type === rowsOfHouses) !== (form.type === rowsOfHouses)) {
+  if ((type === societyType.rowHouses) !== (form.type === societyType.rowHouses)) {
     if (finished) throw new Refusal("A wing is set up already. The type can't be changed any more.");
     db.run`
       update wings set total_floor = 0, max_unit_per_floor = 0, number_format = 1 where society_id = ${society_id}`;

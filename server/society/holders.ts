@@ -43,7 +43,7 @@ export function edit(
 }
 
 /** Somebody's place on the committee: found by their login, and by their number as long as one of both has none. */
-export const placeOf = (db: Database, society_id: number, who: Mobile & Pick<Membership, 'person_id'>) =>
+export const committeeSeatOf = (db: Database, society_id: number, who: Mobile & Pick<Membership, 'person_id'>) =>
   db.one<Membership>`
     select * from memberships
     where society_id = ${society_id} and role = 'admin'

@@ -15,9 +15,9 @@ function setUp() {
   for (const unit_id of [owned, half, full]) server.member(home, 'user', { unit_id, unit_status_id: 1 });
   server.member(home, 'user', { unit_id: full, unit_status_id: 3 });
   const token = server.signIn(server.person());
-  const look = (app_code: string) => server.ask('user', SOCIETY_APP_CODE_SUBMIT_URL, { app_code }, { token });
+  const look = (app_code: string) => server.request('user', SOCIETY_APP_CODE_SUBMIT_URL, { app_code }, { token });
   const join = (id: number, unit_status = 1, as = token) =>
-    server.ask('user', SOCIETY_JOIN_REQUEST_URL, { id, unit_status, app_code: home.code }, { token: as });
+    server.request('user', SOCIETY_JOIN_REQUEST_URL, { id, unit_status, app_code: home.code }, { token: as });
   const wait = (minutes: number) => (time = new Date(time.getTime() + minutes * 60_000));
   return { ...server, home, free, owned, rented, half, full, closed, look, join, wait };
 }
@@ -66,12 +66,12 @@ test('the committee members who can decide are told', async () => {
   admin(home, { permission_wing_id: other.id });
   admin(home, { permission_id });
   await join(free);
-  const told = db.all`select membership_id, message, navigate, data from notifications`;
-  assert.equal(told.length, 1);
-  assert.equal(told[0].membership_id, all.id);
-  assert.equal(told[0].message, 'Asha Rao asks to join as the owner of A 101.');
-  assert.equal(told[0].navigate, 'MemberDetails');
-  assert.equal(JSON.parse(told[0].data).data.id, db.one`select id from memberships where status = 0`!.id);
+  const response = db.all`select membership_id, message, navigate, data from notifications`;
+  assert.equal(response.length, 1);
+  assert.equal(response[0].membership_id, all.id);
+  assert.equal(response[0].message, 'Asha Rao asks to join as the owner of A 101.');
+  assert.equal(response[0].navigate, 'MemberDetails');
+  assert.equal(JSON.parse(response[0].data).data.id, db.one`select id from memberships where status = 0`!.id);
 });
 
 test('a code shows the homes of its society; guessing ends after ten tries an hour', async () => {

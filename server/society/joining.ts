@@ -2,10 +2,10 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
-import { countAttempt, isSpent } from '../core/attempts.ts';
+import { countAttempt, isOverLimit } from '../core/attempts.ts';
 import type { Database } from '../core/database.ts';
 import { register } from '../core/entering.ts';
-import { memberLegend, memberType, unitLabel, wingTextsOf } from '../core/layout.ts';
+import { memberLegend, memberTypeOf, unitLabel, wingTextsOf } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
 import { checkPlace, occupancyToSend } from '../core/occupancy.ts';
 import { text } from '../core/read.ts';
@@ -16,8 +16,8 @@ import { isDenied, own } from '../core/rights.ts';
 /** The society with a posted joining code. Wrong ones count, so that nobody finds a society by trying. */
 function societyWith(call: PersonCall<{ app_code: string }>): Society | Refusal {
   const guesses = `joining codes of ${call.person.id}`;
-  if (isSpent(call, guesses, 10, 60)) return new Refusal('Too many wrong codes. Please try again in an hour.');
-  const society = call.db.find<Society>('societies', { code: text(call.ask.app_code, 'Code') });
+  if (isOverLimit(call, guesses, 10, 60)) return new Refusal('Too many wrong codes. Please try again in an hour.');
+  const society = call.db.find<Society>('societies', { code: text(call.body.app_code, 'Code') });
   if (society) return society;
   countAttempt(call, guesses);
   return new Refusal('There is no society with this code. Please ask your committee for it.');
@@ -36,9 +36,9 @@ answerPerson(SOCIETY_APP_CODE_SUBMIT_URL, call => {
 answerPerson(SOCIETY_JOIN_REQUEST_URL, call => {
   const society = societyWith(call);
   if (society instanceof Refusal) return society;
-  const { ask, db, person } = call;
-  const unit = own<UnitRow>(db, society, 'units', ask.id);
-  const unit_status_id = Number(ask.unit_status) === 3 ? 3 : 1;
+  const { body, db, person } = call;
+  const unit = own<UnitRow>(db, society, 'units', body.id);
+  const unit_status_id = Number(body.unit_status) === 3 ? 3 : 1;
   checkPlace(db, unit, unit_status_id);
 
   const home = { society_id: society.id, role: 'user', unit_id: unit.id } as const;
@@ -49,7 +49,7 @@ answerPerson(SOCIETY_JOIN_REQUEST_URL, call => {
   const member = register(call, { ...home, unit_status_id, status: 0 });
 
   const flat_number = unitLabel(db, unit.id);
-  const type = memberType(unit_status_id).name.toLowerCase();
+  const type = memberTypeOf(unit_status_id).name.toLowerCase();
   notify(call, whoDecides(db, unit), {
     kind: noticeKinds.member,
     subject: `Join request for ${flat_number}`,

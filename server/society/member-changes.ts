@@ -11,22 +11,22 @@ import { answer, type MemberCall } from '../core/answer.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
 import { checkPlace, occupantsOf } from '../core/occupancy.ts';
-import { choice, countryCode, email, id, needed, number, phone, text, whole } from '../core/read.ts';
+import { choice, countryCode, email, id, required, number, phone, text, integer } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
 import { edit, holderOf } from './holders.ts';
-import { keepPastMember } from './member-history.ts';
+import { recordPastMember } from './member-history.ts';
 import { residentOf, unitOf } from './members.ts';
 
-const people = (value: unknown, label: string) => whole(value, label, 0, 99);
+const people = (value: unknown, label: string) => integer(value, label, 0, 99);
 
 /** How each field of the form is read. */
 const fields: { [Field in keyof MemberForm]: (value: unknown) => string | number } = {
-  first_name: value => needed(value, 'First Name', 60),
+  first_name: value => required(value, 'First Name', 60),
   last_name: value => text(value, 'Last Name', 60),
   country_code_1: countryCode,
-  contact: value => needed(phone(value), 'Mobile Number'),
+  contact: value => required(phone(value), 'Mobile Number'),
   email: value => email(value),
   member_count: value => people(value, 'Adult Members Count'),
   child_member_count: value => people(value, 'Child Members Count'),
@@ -44,30 +44,30 @@ const fields: { [Field in keyof MemberForm]: (value: unknown) => string | number
   work: value => text(value, 'Work', 120),
 };
 
-type Asking = MemberCall<Partial<MemberForm> & { id?: number; unit_id?: number; unit_status_id?: number }>;
+type Context = MemberCall<Partial<MemberForm> & { id?: number; unit_id?: number; unit_status_id?: number }>;
 
 /** `type` is what a new member becomes on their unit. Nothing else than the form's fields changes a known one. */
-function save(call: Asking, type = call.ask.unit_status_id) {
-  const { ask } = call;
-  const before = id(ask.id) ? residentOf(call, ask.id).resident : undefined;
+function save(call: Context, type = call.body.unit_status_id) {
+  const { body } = call;
+  const before = id(body.id) ? residentOf(call, body.id).resident : undefined;
   // A form with fewer fields leaves the others as they are.
-  const edited = Object.entries(fields).filter(([field]) => !before || field in ask);
+  const edited = Object.entries(fields).filter(([field]) => !before || field in body);
   const values: Partial<Membership> = Object.fromEntries(
-    edited.map(([field, read]) => [field, read(ask[field as keyof MemberForm])]),
+    edited.map(([field, read]) => [field, read(body[field as keyof MemberForm])]),
   );
   if (before) change(call, before, values);
   else add(call, type, values);
   return { message: before ? 'Member saved.' : 'Member added.' };
 }
 
-function change(call: Asking, before: Membership, values: Partial<Membership>) {
+function change(call: Context, before: Membership, values: Partial<Membership>) {
   checkRight(call, adminMay.editMemberOrAnnouncement);
   edit(call, before, values, [adminMay.deleteMember, adminMay.addMember]);
 }
 
-function add(call: Asking, type: unknown, values: Partial<Membership>) {
-  const { db, ask, society, now } = call;
-  const unit = unitOf(call, ask.unit_id);
+function add(call: Context, type: unknown, values: Partial<Membership>) {
+  const { db, body, society, now } = call;
+  const unit = unitOf(call, body.unit_id);
   // Whoever may edit the people of a unit may also add the one that it lacks.
   const { user_id, rent_user_id } = occupantsOf(db, unit);
   checkRight(call, user_id || rent_user_id ? rights.permission : adminMay.addMember);
@@ -94,9 +94,9 @@ answer(
   MEMBER_UPDATE_STATUS,
   { permission: [adminMay.decideJoinRequest, adminMay.swapOwnerAndTenant] },
   call => {
-    const status = choice(call.ask.status, [1, 3, 5], 'Status');
+    const status = choice(call.body.status, [1, 3, 5], 'Status');
     checkRight(call, status === 5 ? adminMay.swapOwnerAndTenant : adminMay.decideJoinRequest);
-    const found = residentOf(call, call.ask.id);
+    const found = residentOf(call, call.body.id);
     return status === 5 ? swap(call, found) : decide(call, found, status);
   },
 );
@@ -135,10 +135,10 @@ function swap({ db }: MemberCall, { resident, unit }: Found) {
  * membership of its own.
  */
 answer('admin', MEMBER_DELETE_URL, { permission: adminMay.deleteMember }, call => {
-  const { resident, unit } = residentOf(call, call.ask.id);
+  const { resident, unit } = residentOf(call, call.body.id);
   const extra = call.db.all`select unit_id from extra_units where membership_id = ${resident.id}`;
   const units = [unit, ...extra.map(({ unit_id }) => unitOf(call, unit_id))];
-  if (resident.status === 1) for (const { id: unit_id } of units) keepPastMember(call, { ...resident, unit_id });
+  if (resident.status === 1) for (const { id: unit_id } of units) recordPastMember(call, { ...resident, unit_id });
   call.db.run`delete from memberships where id = ${resident.id}`;
   return { message: 'Member deleted.' };
 });

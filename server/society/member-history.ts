@@ -7,8 +7,8 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { table, type Database } from '../core/database.ts';
-import { memberType, memberTypes, unitLabel } from '../core/layout.ts';
-import { choice, date, email, id, needed, phone, text, whole } from '../core/read.ts';
+import { memberTypeOf, memberTypes, unitLabel } from '../core/layout.ts';
+import { choice, date, email, id, required, phone, text, integer } from '../core/read.ts';
 import { types, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
@@ -36,7 +36,7 @@ table(
 );
 
 /** A member who leaves becomes a past member of their unit today. */
-export function keepPastMember({ db, now }: { db: Database; now: string }, member: Membership) {
+export function recordPastMember({ db, now }: { db: Database; now: string }, member: Membership) {
   const { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work, image } = member;
   const who = { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work, image };
   db.insert('past_members', {
@@ -48,12 +48,12 @@ export function keepPastMember({ db, now }: { db: Database; now: string }, membe
 }
 
 answer('admin', MEMBERHISTORY_LIST_URL, { permission: adminMay.seePastMembers }, call => {
-  const unit = unitOf(call, call.ask.unit_id);
+  const unit = unitOf(call, call.body.unit_id);
   const found = call.db.all<PastMember>`
     select * from past_members where unit_id = ${unit.id} order by end_date desc, start_date desc, id desc`;
   const flat_number = unitLabel(call.db, unit.id);
   const users = found.map(past => {
-    const { name: house_type, box_bg_color } = memberType(past.unit_status_id);
+    const { name: house_type, box_bg_color } = memberTypeOf(past.unit_status_id);
     return { ...past, flat_number, house_type, box_bg_color };
   });
   const unit_status = memberTypes.map(({ id, name }) => ({ id, name }));
@@ -66,30 +66,30 @@ const rights = { permission: adminMay.editPastMember };
 function entryOf(call: MemberCall) {
   if (call.member.permission_wing_id)
     throw new Refusal('Only committee members for all wings can change past members.');
-  return own<PastMember>(call.db, call.society, 'past_members', call.ask.id);
+  return own<PastMember>(call.db, call.society, 'past_members', call.body.id);
 }
 
 answer('admin', MEMBERHISTORY_SAVE_URL, rights, call => {
-  const { ask, db, society } = call;
-  const before = id(ask.id) ? entryOf(call) : undefined;
+  const { body, db, society } = call;
+  const before = id(body.id) ? entryOf(call) : undefined;
   const entry = {
     unit_status_id: choice(
-      [ask.unit_status_id].flat()[0],
+      [body.unit_status_id].flat()[0],
       memberTypes.map(type => type.id),
       'Type',
     ),
-    first_name: needed(ask.first_name, 'First Name', 60),
-    last_name: text(ask.last_name, 'Last Name', 60),
-    contact: phone(ask.contact),
-    email: email(ask.email),
-    start_date: date(ask.start_date, 'From'),
-    end_date: date(ask.end_date, 'To'),
-    member_count: whole(ask.member_count, 'Family Members Count', 0, 999),
+    first_name: required(body.first_name, 'First Name', 60),
+    last_name: text(body.last_name, 'Last Name', 60),
+    contact: phone(body.contact),
+    email: email(body.email),
+    start_date: date(body.start_date, 'From'),
+    end_date: date(body.end_date, 'To'),
+    member_count: integer(body.member_count, 'Family Members Count', 0, 999),
   };
   if (entry.start_date && entry.end_date && entry.end_date < entry.start_date)
     throw new Refusal('The end of the period lies before its start.');
   if (before) db.update('past_members', before.id, entry);
-  else db.insert('past_members', { ...entry, society_id: society.id, unit_id: unitOf(call, ask.unit_id).id });
+  else db.insert('past_members', { ...entry, society_id: society.id, unit_id: unitOf(call, body.unit_id).id });
   return { message: before ? 'Past member saved.' : 'Past member added.' };
 });
 

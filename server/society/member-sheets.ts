@@ -1,8 +1,8 @@
 import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { deliver } from '../core/answer.ts';
+import { answerDownload } from '../core/answer.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
-import { memberType } from '../core/layout.ts';
+import { memberTypeOf } from '../core/layout.ts';
 import { choice } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { checkRight, isDenied } from '../core/rights.ts';
@@ -20,7 +20,7 @@ type Columns = Record<string, (member: Row) => Cell>;
 
 const names: Columns = {
   Unit: ({ flat_number }) => flat_number,
-  Type: ({ unit_status_id }) => memberType(unit_status_id).name,
+  Type: ({ unit_status_id }) => memberTypeOf(unit_status_id).name,
   'First Name': ({ first_name }) => first_name,
   'Last Name': ({ last_name }) => last_name,
 };
@@ -48,13 +48,13 @@ const rights = { permission: [adminMay.downloadMembers, adminMay.downloadVehicle
  * The register asks for a kind of members. The statistics ask for nothing in particular, and offer it to whoever may
  * download the vehicles too, who learns no more of the members than whose unit is which.
  */
-deliver('admin', DOWNLOAD_MEMBER_URL, rights, call => {
-  const { ask, db, society, member } = call;
-  if (ask.download !== undefined) {
-    choice(ask.download, ['members'], 'Download');
+answerDownload('admin', DOWNLOAD_MEMBER_URL, rights, call => {
+  const { body, db, society, member } = call;
+  if (body.download !== undefined) {
+    choice(body.download, ['members'], 'Download');
     checkRight(call, adminMay.downloadMembers);
   }
-  const { name, type } = downloads[choice(ask.type ?? 'all', Object.keys(downloads), 'Members')];
+  const { name, type } = downloads[choice(body.type ?? 'all', Object.keys(downloads), 'Members')];
   const members = db.all<Row>`
     select memberships.*, wings.name || ' ' || units.number as flat_number
     from memberships join units on units.id = unit_id join wings on wings.id = wing_id

@@ -22,7 +22,7 @@ import { headCountOf } from './members.ts';
 /** Wing A has a home, a rented one, another home and a closed unit; wing B has two homes. */
 function setUp(given: Partial<Society> = {}) {
   const server = testServer({ clock: () => new Date('2026-12-26T18:30:05') });
-  const { db, ask, society, wing, unitsOf, member, person, admin, enter } = server;
+  const { db, request, society, wing, unitsOf, member, person, admin, enter } = server;
   const home = society(given);
   const [a, b] = [wing(home, { name: 'A', floors: 1, units: 4 }), wing(home, { name: 'B', floors: 1, units: 2 })];
   const [a101, a102, a103, a104] = unitsOf(a).map(({ id }) => id);
@@ -39,13 +39,13 @@ function setUp(given: Partial<Society> = {}) {
     return enter(admin(home, { permission_id, permission_wing_id }));
   };
   const stored = (id: number) => db.find<Membership>('memberships', { id });
-  const save = (fields: object, as = token) => ask('admin', MEMBER_SAVE_URL, fields, { token: as });
+  const save = (fields: object, as = token) => request('admin', MEMBER_SAVE_URL, fields, { token: as });
   const decide = (id: number, status: number, as = token) =>
-    ask('admin', MEMBER_UPDATE_STATUS, { id, status }, { token: as });
+    request('admin', MEMBER_UPDATE_STATUS, { id, status }, { token: as });
   const listed = async (fields: object, as = token) =>
-    (await ask('admin', MEMBER_LIST_URL, fields, { token: as })) as any;
+    (await request('admin', MEMBER_LIST_URL, fields, { token: as })) as any;
   const history = async (unit_id: number) =>
-    (await ask('admin', MEMBERHISTORY_LIST_URL, { unit_id }, { token })).data.users;
+    (await request('admin', MEMBERHISTORY_LIST_URL, { unit_id }, { token })).data.users;
   const units = { a101, a102, a103, a104, b101, b102 };
   return { ...server, ...units, home, a, b, lives, token, committee, stored, save, decide, listed, history };
 }
@@ -94,13 +94,14 @@ test('the population counts the household that lives in a unit', () => {
 
 test('residents see active members, without numbers where the society hides them', async () => {
   for (const contact_hide of [0, 1]) {
-    const { ask, enter, lives, a101, a102, a103 } = setUp({ contact_hide });
+    const { request, enter, lives, a101, a102, a103 } = setUp({ contact_hide });
     const token = enter(lives(a101, 'Asha'));
     const ravi = lives(a102, 'Ravi', { unit_status_id: 3, contact2: '9711111111', address: 'Elsewhere' });
     const omar = lives(a102, 'Omar');
     const waiting = lives(a103, 'Waiting', { status: 0 });
-    const list = async (fields: object) => (await ask('user', MEMBER_LIST_URL, fields, { token })) as any;
-    const details = async ({ id }: Membership) => (await ask('user', MEMBER_DETAILES_URL, { id }, { token })) as any;
+    const list = async (fields: object) => (await request('user', MEMBER_LIST_URL, fields, { token })) as any;
+    const details = async ({ id }: Membership) =>
+      (await request('user', MEMBER_DETAILES_URL, { id }, { token })) as any;
     const shown = (number: string) => (contact_hide ? number : '');
 
     const directory = await list({});
@@ -109,9 +110,9 @@ test('residents see active members, without numbers where the society hides them
     // Nor can a number be found out by searching for its digits.
     assert.equal((await list({ search: ravi.contact.slice(0, 9) })).total > 0, contact_hide === 1);
 
-    const { data, contact_hide: told } = await details(ravi);
+    const { data, contact_hide: response } = await details(ravi);
     assert.deepEqual(
-      [told, data.contact, data.contact2, data.extra_details.first_name, data.extra_details.contact, data.address],
+      [response, data.contact, data.contact2, data.extra_details.first_name, data.extra_details.contact, data.address],
       [contact_hide, shown(ravi.contact), shown('9711111111'), 'Omar', shown(omar.contact), undefined],
     );
     assert.match((await details(waiting)).message, /no longer exists/);
@@ -119,9 +120,9 @@ test('residents see active members, without numbers where the society hides them
 });
 
 test('a unit tells its owner and its tenant, also an owner who lives elsewhere, or that it has none', async () => {
-  const { db, ask, token, lives, a101, a102, b101 } = setUp();
+  const { db, request, token, lives, a101, a102, b101 } = setUp();
   const [asha, ravi] = [lives(a101, 'Asha'), lives(a102, 'Ravi', { unit_status_id: 3 })];
-  const find = async (fields: object) => (await ask('admin', MEMBER_DETAILES_URL, fields, { token })).data as any;
+  const find = async (fields: object) => (await request('admin', MEMBER_DETAILES_URL, fields, { token })).data as any;
   const owner = { unit_id: a102, unit_status_id: 1, rent_unit: 1 };
   assert.equal(await find(owner), 404);
   assert.equal(await find({ ...owner, unit_id: b101 }), 404);
@@ -134,7 +135,7 @@ test('a unit tells its owner and its tenant, also an owner who lives elsewhere, 
 });
 
 test('a member is added to a free place, edited field by field, and belongs to whoever has the number', async () => {
-  const { db, home, person, save, stored, ask, token, a102, a103 } = setUp();
+  const { db, home, person, save, stored, request, token, a102, a103 } = setUp();
   const [ravi, omar] = [person({ first_name: 'Ravi' }), person({ first_name: 'Omar' })];
   const blank = { billing_name: ' ', billing_email: ' ', billing_mobile: ' ', member_count: '0', id: '' };
   const given = { ...blank, first_name: ' Ravi ', contact: ravi.contact, work: 'Baker', unit_id: a102 };
@@ -164,7 +165,7 @@ test('a member is added to a free place, edited field by field, and belongs to w
   assert.equal(stored(id)!.person_id, omar.id);
 
   const owner = { unit_id: a102, first_name: 'Nisha', contact: '9722222222' };
-  await ask('admin', RENT_OWNER_SAVE_URL, owner, { token });
+  await request('admin', RENT_OWNER_SAVE_URL, owner, { token });
   assert.equal(db.find('memberships', { unit_id: a102, unit_status_id: 1 }).first_name, 'Nisha');
 });
 
@@ -223,9 +224,9 @@ test('a member who cannot be saved is refused and nothing is stored', async () =
   ];
   const before = db.all`select * from memberships where role = 'user'`;
   for (const [fields, message, as] of cases) {
-    const told = await save(fields, as);
-    assert.equal(told.error, true, JSON.stringify(fields));
-    assert.match(told.message!, message);
+    const response = await save(fields, as);
+    assert.equal(response.error, true, JSON.stringify(fields));
+    assert.match(response.message!, message);
   }
   assert.deepEqual(db.all`select * from memberships where role = 'user'`, before);
   // The missing owner of a rented unit is a matter of editing it.
@@ -233,7 +234,7 @@ test('a member who cannot be saved is refused and nothing is stored', async () =
 });
 
 test('a request is decided once, while its place is free, and the person learns of it', async () => {
-  const { ask, enter, lives, decide, stored, committee, a103 } = setUp();
+  const { request, enter, lives, decide, stored, committee, a103 } = setUp();
   const [asha, late, unwanted] = ['Asha', 'Late', 'Unwanted'].map(name => lives(a103, name, { status: 0 }));
   assert.match((await decide(asha.id, 1, committee([adminMay.swapOwnerAndTenant]))).message!, /not allowed/);
   assert.equal((await decide(asha.id, 1)).message, 'Request accepted.');
@@ -248,16 +249,16 @@ test('a request is decided once, while its place is free, and the person learns 
     [asha, late, unwanted].map(({ id }) => stored(id)!.status),
     [1, 0, 3],
   );
-  const { new_data } = await ask('user', NOTIFICATION_LIST_URL, {}, { token: enter(asha) });
+  const { new_data } = await request('user', NOTIFICATION_LIST_URL, {}, { token: enter(asha) });
   assert.equal(new_data[0].message, 'The committee has accepted your request for A 103.');
 });
 
 test('owner and tenant of a rented unit are swapped, and so is what they may do', async () => {
-  const { db, ask, lives, enter, decide, stored, committee, home, a101, a102, b101 } = setUp();
+  const { db, request, lives, enter, decide, stored, committee, home, a101, a102, b101 } = setUp();
   const [omar, ravi] = [lives(a102, 'Omar'), lives(a102, 'Ravi', { unit_status_id: 3 })];
   const alone = lives(a101, 'Asha');
   db.insert('member_permissions', { society_id: home.id, unit_status_id: 3, data: '{}' });
-  const sees = async (of: Membership) => !(await ask('user', MEMBER_LIST_URL, {}, { token: enter(of) })).error;
+  const sees = async (of: Membership) => !(await request('user', MEMBER_LIST_URL, {}, { token: enter(of) })).error;
   assert.deepEqual([await sees(omar), await sees(ravi)], [true, false]);
   assert.match((await decide(ravi.id, 5, committee([adminMay.decideJoinRequest]))).message!, /not allowed/);
   assert.equal((await decide(ravi.id, 5)).error, undefined);
@@ -273,21 +274,21 @@ test('owner and tenant of a rented unit are swapped, and so is what they may do'
 });
 
 test('who is deleted leaves at once, becomes a past member, and stays on the committee', async () => {
-  const { db, ask, token, enter, admin, person, lives, home, stored, history, committee, a, a101, a103, b101 } =
+  const { db, request, token, enter, admin, person, lives, home, stored, history, committee, a, a101, a103, b101 } =
     setUp();
   const asha = person({ first_name: 'Asha', last_name: 'Rao' });
   const post = admin(home, { person: asha });
   const living = { person: asha, member_count: 2, child_member_count: 1, created_at: '2024-02-01 10:00:00' };
   const resident = lives(a101, 'Asha', living);
   const [atHome, atWork] = [enter(resident), enter(post)];
-  const remove = (id: number, as = token) => ask('admin', MEMBER_DELETE_URL, { id }, { token: as });
+  const remove = (id: number, as = token) => request('admin', MEMBER_DELETE_URL, { id }, { token: as });
   db.insert('extra_units', { unit_id: b101, membership_id: resident.id });
   assert.match((await remove(resident.id, committee([adminMay.deleteMember], a.id))).message!, /another wing/);
   assert.match((await remove(post.id)).message!, /no longer exists/);
 
   assert.equal((await remove(resident.id)).message, 'Member deleted.');
-  assert.equal((await ask('user', MEMBER_LIST_URL, {}, { token: atHome })).token_not_found, 1);
-  assert.equal((await ask('admin', MEMBER_LIST_URL, {}, { token: atWork })).error, undefined);
+  assert.equal((await request('user', MEMBER_LIST_URL, {}, { token: atHome })).token_not_found, 1);
+  assert.equal((await request('admin', MEMBER_LIST_URL, {}, { token: atWork })).error, undefined);
   assert.deepEqual(stored(post.id), post);
   const [{ first_name, contact, start_date, end_date, member_count, house_type }] = await history(a101);
   assert.deepEqual(
@@ -305,8 +306,8 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
 });
 
 test('past members are added, changed and deleted', async () => {
-  const { ask, token, committee, history, a, a101 } = setUp();
-  const save = (fields: object, as = token) => ask('admin', MEMBERHISTORY_SAVE_URL, fields, { token: as });
+  const { request, token, committee, history, a, a101 } = setUp();
+  const save = (fields: object, as = token) => request('admin', MEMBERHISTORY_SAVE_URL, fields, { token: as });
   const past = { unit_id: a101, first_name: 'Omar', start_date: '2020-01-01', end_date: '2021-05-31' };
   const onlyA = committee([adminMay.editPastMember], a.id);
   assert.match((await save(past)).message!, /Type: please choose/);
@@ -321,12 +322,12 @@ test('past members are added, changed and deleted', async () => {
   assert.deepEqual(await history(a101), [
     { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: '#3F9D63' },
   ]);
-  await ask('admin', MEMBERHISTORY_DELETE_URL, { id: entry.id }, { token });
+  await request('admin', MEMBERHISTORY_DELETE_URL, { id: entry.id }, { token });
   assert.deepEqual(await history(a101), []);
 });
 
 test('a committee member who is limited to a wing sees and reaches only that wing', async () => {
-  const { ask, lives, listed, decide, committee, a, b, a101, b101, b102 } = setUp();
+  const { request, lives, listed, decide, committee, a, b, a101, b101, b102 } = setUp();
   const [own, other] = [lives(a101, 'Asha'), lives(b101, 'Omar')];
   const waiting = lives(b102, 'Waiting', { status: 0 });
   const token = committee(permissionIds.admin, a.id);
@@ -336,16 +337,16 @@ test('a committee member who is limited to a wing sees and reaches only that win
     assert.deepEqual([data.wings_data.length, Object.keys(data.selected_unit)], [1, [`unit_${a101}`]]);
   }
   assert.deepEqual(names((await listed({ search: 'rao' }, token)).data.users), ['Asha']);
-  const details = (fields: object) => ask('admin', MEMBER_DETAILES_URL, fields, { token });
+  const details = (fields: object) => request('admin', MEMBER_DETAILES_URL, fields, { token });
   assert.equal((await details({ id: own.id })).error, undefined);
   const refused = [
     details({ id: other.id }),
     details({ unit_id: b101, unit_status_id: 1 }),
     decide(waiting.id, 1, token),
-    ask('admin', MEMBER_DELETE_URL, { id: other.id }, { token }),
-    ask('admin', MEMBERHISTORY_LIST_URL, { unit_id: b101 }, { token }),
+    request('admin', MEMBER_DELETE_URL, { id: other.id }, { token }),
+    request('admin', MEMBERHISTORY_LIST_URL, { unit_id: b101 }, { token }),
   ];
-  for (const told of await Promise.all(refused)) assert.match(told.message!, /another wing/);
+  for (const response of await Promise.all(refused)) assert.match(response.message!, /another wing/);
 });
 
 test('a download holds the kind of members, the wing and the details that are asked and allowed', async () => {
@@ -372,9 +373,9 @@ test('a download holds the kind of members, the wing and the details that are as
   ] as const;
   for (const [token, query, expected] of cases) {
     const path = `${pathFor(DOWNLOAD_MEMBER_URL, 'admin')}?token=${token}${query}`;
-    const told = await fetch(new Request(`http://society.test${path}`));
-    const sheet = told.ok && Object.values(unzip(await told.bytes())).join();
+    const response = await fetch(new Request(`http://society.test${path}`));
+    const sheet = response.ok && Object.values(unzip(await response.bytes())).join();
     const found = sheet && ['Asha', 'Ravi', 'Waiting', 'Omar', '9744444444'].filter(word => sheet.includes(word));
-    assert.equal(found ? found.join(' ') : told.status, expected, query);
+    assert.equal(found ? found.join(' ') : response.status, expected, query);
   }
 });

@@ -11,32 +11,32 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import type { Unit } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
-import { written } from '../core/json.ts';
-import { memberLegend, memberType, memberTypes, unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
+import { rawJson } from '../core/json.ts';
+import { memberLegend, memberTypeOf, memberTypes, unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { occupancyToSend, occupantsOf } from '../core/occupancy.ts';
-import { id, text, whole } from '../core/read.ts';
+import { id, text, integer } from '../core/read.ts';
 import type { Membership, UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { memberOf } from './access.ts';
-import { placeOf } from './holders.ts';
+import { committeeSeatOf } from './holders.ts';
 
-type Asking = Pick<MemberCall, 'db' | 'society' | 'member'>;
+type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
 /** The committee sees every number, residents only where the society doesn't hide them. */
-const showsNumbers = ({ society, member }: Asking) => member.role === 'admin' || society.contact_hide !== 0;
+const showsNumbers = ({ society, member }: Context) => member.role === 'admin' || society.contact_hide !== 0;
 
-type Wanted = { wing_id?: number; statuses?: [least: number, most: number]; search?: string };
+type Wanted = { wing_id?: number; statuses?: [min: number, max: number]; search?: string };
 
 /**
  * Owners and tenants by unit. Residents get the active ones; a committee member who is limited to a wing gets only
  * those of it. Nobody finds a member by a number that they may not see.
  */
-function rowsOf(call: Asking, { wing_id = 0, statuses = [0, 1], search = '' }: Wanted) {
+function rowsOf(call: Context, { wing_id = 0, statuses = [0, 1], search = '' }: Wanted) {
   const { db, society, member } = call;
   const isCommittee = member.role === 'admin';
   const wing = member.permission_wing_id || wing_id;
-  const [least, most] = isCommittee ? statuses : [1, 1];
+  const [min, max] = isCommittee ? statuses : [1, 1];
   const numbers = showsNumbers(call) ? 1 : 0;
   const [owner, tenant] = memberTypes;
   const { total, json } = db.one`
@@ -50,10 +50,10 @@ function rowsOf(call: Asking, { wing_id = 0, statuses = [0, 1], search = '' }: W
     ) order by wings.id, floor, position, unit_status_id) as blob) as json
     from memberships cross join units on units.id = unit_id cross join wings on wings.id = units.wing_id
     where memberships.society_id = ${society.id} and role = 'user'
-      and memberships.status between ${least} and ${most} and ${wing} in (0, units.wing_id)
+      and memberships.status between ${min} and ${max} and ${wing} in (0, units.wing_id)
       and (${search} = '' or instr(lower(wings.name || ' ' || units.number || ' ' || first_name || ' ' || last_name ||
         ' ' || iif(${numbers}, contact, '')), lower(${search})) > 0)`!;
-  return { total: total as number, users: written<MemberRow[]>(json) };
+  return { total: total as number, users: rawJson<MemberRow[]>(json) };
 }
 
 /**
@@ -72,7 +72,7 @@ export function headCountOf(db: Database, society_id: number, wing_id = 0) {
       group by unit_id)`!;
 }
 
-function totalsOf({ db, society, member }: Asking) {
+function totalsOf({ db, society, member }: Context) {
   const { members, adults, children } = headCountOf(db, society.id, member.permission_wing_id);
   return { total_member: members, total_family: adults + children };
 }
@@ -82,12 +82,12 @@ const nobody = { total: 0, users: [] };
 /** The active members of a wing, the first unless said. */
 function wingOf(call: MemberCall<{ wing_id?: number }>, wings: Named[]) {
   if (!wings.length) return { ...nobody, message: 'No wings yet.' };
-  const wing_id = id(call.ask.wing_id) || wings[0].id;
+  const wing_id = id(call.body.wing_id) || wings[0].id;
   return { ...rowsOf(call, { wing_id, statuses: [1, 1] }), message: 'No members here yet.' };
 }
 
 function foundBy(call: MemberCall<{ search?: string }>) {
-  const search = text(call.ask.search, 'Search', 100).replace(/\s+/g, ' ');
+  const search = text(call.body.search, 'Search', 100).replace(/\s+/g, ' ');
   if (search) return { ...rowsOf(call, { search }), message: 'Nobody found.' };
   return {
     ...nobody,
@@ -96,15 +96,15 @@ function foundBy(call: MemberCall<{ search?: string }>) {
 }
 
 answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
-  const { ask, db, society, member } = call;
-  if (ask.search !== undefined) return { data: foundBy(call) };
+  const { body, db, society, member } = call;
+  if (body.search !== undefined) return { data: foundBy(call) };
   const grids = wingTextsOf(db, society.id, member.permission_wing_id);
   const wings = grids.map(({ id, name }) => ({ id, name }));
   return {
     data: {
       ...wingOf(call, wings),
       wings,
-      wings_data: grids.map(wing => ({ ...wing, floor_info: written<Unit[][]>(wing.floor_info) })),
+      wings_data: grids.map(wing => ({ ...wing, floor_info: rawJson<Unit[][]>(wing.floor_info) })),
       legend: memberLegend,
       selected_unit: occupancyToSend(db, society.id, member.permission_wing_id),
     },
@@ -114,21 +114,21 @@ answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
 });
 
 answer('user', MEMBER_LIST_URL, { permission: residentMay.seeMembers }, call => {
-  const { ask, db, society } = call;
+  const { body, db, society } = call;
   const wings = db.all<Named>`select id, name from wings where society_id = ${society.id} order by id`;
-  const { users: data, ...list } = ask.search === undefined ? wingOf(call, wings) : foundBy(call);
+  const { users: data, ...list } = body.search === undefined ? wingOf(call, wings) : foundBy(call);
   return { ...list, data, wings, contact_hide: society.contact_hide, ...totalsOf(call) };
 });
 
 /** A unit with a posted id. A committee member who is limited to a wing reaches only those of it. */
-export function unitOf({ db, society, member }: Asking, posted: unknown) {
+export function unitOf({ db, society, member }: Context, posted: unknown) {
   const unit = own<UnitRow>(db, society, 'units', posted);
   checkWing(member, unit.wing_id);
   return unit;
 }
 
 /** An owner or tenant with a posted id, and their unit. For residents only active members exist. */
-export function residentOf(call: Asking, posted: unknown) {
+export function residentOf(call: Context, posted: unknown) {
   const resident = memberOf(call, 'user', posted);
   if (call.member.role === 'user' && resident.status !== 1) throw new Refusal('This member no longer exists.');
   return { resident, unit: unitOf(call, resident.unit_id) };
@@ -137,7 +137,7 @@ export function residentOf(call: Asking, posted: unknown) {
 type Found = ReturnType<typeof residentOf>;
 
 /** What everybody may see of a member. */
-function cardOf(call: Asking, { resident, unit }: Found): MemberCard {
+function cardOf(call: Context, { resident, unit }: Found): MemberCard {
   const { id, unit_status_id, status, first_name, last_name, image, email, business_type, work } = resident;
   const card = { id, unit_status_id, status, first_name, last_name, image, email, business_type, work };
   const { contact, contact2 } = showsNumbers(call) ? resident : { contact: '', contact2: '' };
@@ -156,25 +156,25 @@ function cardOf(call: Asking, { resident, unit }: Found): MemberCard {
   };
 }
 
-function otherPerson(call: Asking, unit: UnitRow, unit_status_id: number): OtherPerson {
+function otherPerson(call: Context, unit: UnitRow, unit_status_id: number): OtherPerson {
   const found = occupantOf(call, unit, unit_status_id);
-  const type = { unit_status_id, house_type: memberType(unit_status_id).name };
+  const type = { unit_status_id, house_type: memberTypeOf(unit_status_id).name };
   if (!found) return type;
   const { id, unit_id, first_name, last_name, contact } = found;
   return { ...type, id, unit_id: unit_id!, first_name, last_name, contact: showsNumbers(call) ? contact : '' };
 }
 
-const occupantOf = ({ db }: Asking, unit: UnitRow, unit_status_id: number) => {
+const occupantOf = ({ db }: Context, unit: UnitRow, unit_status_id: number) => {
   const { user_id, rent_user_id } = occupantsOf(db, unit);
   return db.find<Membership>('memberships', { id: unit_status_id === 3 ? rent_user_id : user_id });
 };
 
 /** What the committee keeps of a member. */
-function detailsOf(call: Asking, found: Found): Member {
+function detailsOf(call: Context, found: Found): Member {
   const { resident } = found;
   const card = cardOf(call, found);
-  const place = placeOf(call.db, resident.society_id, resident);
-  const { name: personal_house_type, box_bg_color: personal_box_bg_color } = memberType(resident.unit_status_id);
+  const place = committeeSeatOf(call.db, resident.society_id, resident);
+  const { name: personal_house_type, box_bg_color: personal_box_bg_color } = memberTypeOf(resident.unit_status_id);
   return {
     ...resident,
     ...card,
@@ -189,13 +189,13 @@ function detailsOf(call: Asking, found: Found): Member {
 }
 
 answer('admin', MEMBER_DETAILES_URL, { permission: adminMay.seeMembers }, call => {
-  const { ask } = call;
-  if (id(ask.id)) return { data: detailsOf(call, residentOf(call, ask.id)) };
-  const person = occupantOf(call, unitOf(call, ask.unit_id), whole(ask.unit_status_id));
+  const { body } = call;
+  if (id(body.id)) return { data: detailsOf(call, residentOf(call, body.id)) };
+  const person = occupantOf(call, unitOf(call, body.unit_id), integer(body.unit_status_id));
   return { data: person ? detailsOf(call, residentOf(call, person.id)) : (404 as const) };
 });
 
 answer('user', MEMBER_DETAILES_URL, { permission: residentMay.seeMembers }, call => ({
-  data: cardOf(call, residentOf(call, call.ask.id)),
+  data: cardOf(call, residentOf(call, call.body.id)),
   contact_hide: call.society.contact_hide,
 }));

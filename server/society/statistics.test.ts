@@ -4,7 +4,7 @@ import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { testServer } from '../testing.ts';
 
 test("the population is the tenant's household where there is one, else the owner's", async () => {
-  const { society, wing, unitsOf, member, admin, enter, ask } = testServer();
+  const { society, wing, unitsOf, member, admin, enter, request } = testServer();
   const home = society();
   const [owned, rented, asked] = unitsOf(wing(home, { name: 'A', floors: 1, units: 3 }));
   const households = [
@@ -15,6 +15,6 @@ test("the population is the tenant's household where there is one, else the owne
   ] as const;
   for (const [{ id: unit_id }, unit_status_id, status, member_count, child_member_count] of households)
     member(home, 'user', { unit_id, unit_status_id, status, member_count, child_member_count });
-  const { data } = await ask('admin', ADMIN_OVERVIEW_URL, {}, { token: enter(admin(home)) });
+  const { data } = await request('admin', ADMIN_OVERVIEW_URL, {}, { token: enter(admin(home)) });
   assert.deepEqual(data, { registered_count: 3, total_population: 8, adult_total: 5, child_total: 3, vehicle: [] });
 });

@@ -11,9 +11,9 @@ function setUp({ type = 1, names = ['A'] } = {}) {
   const home = server.society({ type });
   for (const name of names) server.db.insert('wings', { society_id: home.id, name });
   const token = server.enter(server.admin(home));
-  const list = async () => (await server.ask('admin', WINGS_LISTS_URL, {}, { token })).data.wings.map(readWing);
-  const save = (fields: object, as = token) => server.ask('admin', WINGS_SAVE_URL, fields, { token: as });
-  const again = (fields: object) => server.ask('admin', WING_SETUP_AGAIN, fields, { token });
+  const list = async () => (await server.request('admin', WINGS_LISTS_URL, {}, { token })).data.wings.map(readWing);
+  const save = (fields: object, as = token) => server.request('admin', WINGS_SAVE_URL, fields, { token: as });
+  const again = (fields: object) => server.request('admin', WING_SETUP_AGAIN, fields, { token });
   const wait = (minutes: number) => (time = new Date(time.getTime() + minutes * 60_000));
   return { ...server, home, token, list, save, again, wait };
 }
@@ -47,8 +47,8 @@ test('each step of a set-up stores its own part, and units keep their ids', asyn
   ];
   const ids = new Set<string>();
   for (const [posted, stored, is_setup] of steps) {
-    const told = await save({ id, ...posted });
-    assert.deepEqual([told.error, told.wing], [undefined, { id }]);
+    const response = await save({ id, ...posted });
+    assert.deepEqual([response.error, response.wing], [undefined, { id }]);
     const [wing] = await list();
     assert.deepEqual([seen(wing), wing.is_setup], [stored, is_setup]);
     if (is_setup)
@@ -86,14 +86,14 @@ test('a row of houses has one floor; what is saved at once is counted from below
 });
 
 test('the last wing of a society leads to the dashboard, every other save to the wings', async () => {
-  const { list, save, ask, token } = setUp({ names: ['A', 'B'] });
+  const { list, save, request, token } = setUp({ names: ['A', 'B'] });
   const routes = [];
   for (const { id, name } of [...(await list()), (await list())[0]]) {
     await save({ ...form, id, name, step1: true });
     routes.push((await save({ id, step2: 1, floor_info: [] })).route);
   }
   assert.deepEqual(routes, ['Wings', 'AdminDashboard', 'Wings']);
-  const { data } = await ask('admin', WINGS_DD_URL, {}, { token });
+  const { data } = await request('admin', WINGS_DD_URL, {}, { token });
   assert.deepEqual(
     data.map(({ name }) => name),
     ['A', 'B'],
@@ -126,9 +126,9 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
     [{ id: full.id, step2: 1, floor_info: cells([1, 4]) }, /C 102 has a member/],
   ];
   for (const [fields, message, as] of cases) {
-    const told = await save({ id, ...fields }, as);
-    assert.equal(told.error, true, String(message));
-    assert.match(told.message!, message);
+    const response = await save({ id, ...fields }, as);
+    assert.equal(response.error, true, String(message));
+    assert.match(response.message!, message);
   }
   assert.equal((await save({ id, ...form, step1: true }, stranger)).error, true);
   assert.deepEqual(await list(), before);

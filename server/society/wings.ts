@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { adminMay } from '../../protocol/permissions.ts';
-import { rowsOfHouses } from '../../protocol/society/societies.ts';
+import { societyType } from '../../protocol/society/societies.ts';
 import { numberUnits, readWing, unitName, type Wing } from '../../protocol/units.ts';
 import {
   WING_SETUP_AGAIN,
@@ -14,7 +14,7 @@ import type { Database } from '../core/database.ts';
 import { unitLegend, wingTextsOf } from '../core/layout.ts';
 import '../core/occupancy.ts';
 import { checkPassword } from '../core/passwords.ts';
-import { choice, flag, id, list, needed, record, whole } from '../core/read.ts';
+import { choice, flag, id, list, required, record, integer } from '../core/read.ts';
 import type { WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
@@ -38,20 +38,20 @@ answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {
 });
 
 answer('admin', WINGS_SAVE_URL, rights, call => {
-  const { ask, db, society, member } = call;
-  const [formAlone, unitsAlone] = [flag(ask.step1), flag(ask.step2)];
-  const stored = unitsAlone || id(ask.id) ? own<WingRow>(db, society, 'wings', ask.id) : undefined;
+  const { body, db, society, member } = call;
+  const [formAlone, unitsAlone] = [flag(body.step1), flag(body.step2)];
+  const stored = unitsAlone || id(body.id) ? own<WingRow>(db, society, 'wings', body.id) : undefined;
   checkWing(member, stored?.id ?? 0);
   const wing_id = unitsAlone ? stored!.id : saveForm(call, stored);
   const wing = readWing(wingTextsOf(db, society.id, wing_id)[0]);
-  const statuses = formAlone ? [] : list(ask.floor_info, floor => list(floor, readStatus, 'Units'), 'Units');
+  const statuses = formAlone ? [] : list(body.floor_info, floor => list(floor, readStatus, 'Units'), 'Units');
   const finishes = unitsAlone || statuses.length > 0;
   if (finishes && !wing.total_floor) throw new Refusal('This wing has no floors yet. Please enter them first.');
 
   if (finishes || wing.is_setup) {
-    const confirmed = ask.changed === undefined ? undefined : list(ask.changed, id, 'Units');
+    const confirmed = body.changed === undefined ? undefined : list(body.changed, id, 'Units');
     const changed = withStatuses(db, wing, statuses, confirmed);
-    const byFormat = numberUnits(changed, society.type === rowsOfHouses ? 'row' : 'building');
+    const byFormat = numberUnits(changed, society.type === societyType.rowHouses ? 'row' : 'building');
     // What is saved at once is counted from the lowest floor. Where that differs, later changes must not number it anew.
     const numbered = formAlone || unitsAlone ? byFormat : numberUnits(changed, 'commercial');
     const is_custom = wing.is_custom || Number(!isDeepStrictEqual(numbered, byFormat));
@@ -66,8 +66,8 @@ answer('admin', WINGS_SAVE_URL, rights, call => {
 
 answer('admin', WING_SETUP_AGAIN, rights, call => checkPassword(call, () => emptyWing(call)));
 
-function emptyWing({ ask, db, society, member }: MemberCall<{ id: number }>) {
-  const wing = own<WingRow>(db, society, 'wings', ask.id);
+function emptyWing({ body, db, society, member }: MemberCall<{ id: number }>) {
+  const wing = own<WingRow>(db, society, 'wings', body.id);
   checkWing(member, wing.id);
   if (isInUse(db, wing.id))
     throw new Refusal(`Wing ${wing.name} has members, bills or other entries. It can't be set up again.`);
@@ -77,23 +77,23 @@ function emptyWing({ ask, db, society, member }: MemberCall<{ id: number }>) {
 }
 
 /** Stores what the first step asks for. A finished wing keeps its dimensions. */
-function saveForm({ ask, db, society }: MemberCall<WingSetUp>, wing?: WingRow): number {
-  const name = needed(ask.name, 'Name', 30);
+function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow): number {
+  const name = required(body.name, 'Name', 30);
   const twin = db.one`
     select id from wings where society_id = ${society.id} and name = ${name} collate nocase and id <> ${wing?.id ?? 0}`;
   if (twin) throw new Refusal(`There is a wing ${name} already. Please choose another name.`);
-  const isRow = society.type === rowsOfHouses;
-  const number_format = choice(ask.number_format, isRow ? [1, 2] : [1, 2, 3, 4, 5], 'Number Format');
+  const isRow = society.type === societyType.rowHouses;
+  const number_format = choice(body.number_format, isRow ? [1, 2] : [1, 2, 3, 4, 5], 'Number Format');
   const form = { name, number_format };
   if (wing?.is_setup) {
     db.update('wings', wing.id, form);
     return wing.id;
   }
   // More than 99 floors or places on a floor would give two units the same number.
-  const total_floor = isRow ? 1 : whole(ask.total_floor, 'Total Floor', 1, 99);
+  const total_floor = isRow ? 1 : integer(body.total_floor, 'Total Floor', 1, 99);
   const max_unit_per_floor = isRow
-    ? whole(ask.max_unit_per_floor, 'Total Unit', 1, 500)
-    : whole(ask.max_unit_per_floor, 'Maximum Unit Per Floor', 1, 99);
+    ? integer(body.max_unit_per_floor, 'Total Unit', 1, 500)
+    : integer(body.max_unit_per_floor, 'Maximum Unit Per Floor', 1, 99);
   const shape = { ...form, total_floor, max_unit_per_floor };
   if (!wing) return db.insert('wings', { society_id: society.id, ...shape });
   db.update('wings', wing.id, shape);
