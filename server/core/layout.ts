@@ -11,9 +11,9 @@ const entry = (id: number, name: string, box_bg_color: string, box_depth_color: 
 
 /** What a unit can be. The set-up of a wing goes through exactly these, in this order. */
 export const unitLegend = [
-  entry(1, 'Owner', '#3F9D63', '#2F7D4D'),
-  entry(2, 'Unsold', '#7C8299', '#646A80'),
-  entry(3, 'Rented', '#CF7A1C', '#A86115'),
+  entry(1, 'Owner', '#2A7F4B', '#1F6139'),
+  entry(2, 'Unsold', '#6B7189', '#54596D'),
+  entry(3, 'Rented', '#B05F0C', '#884909'),
   entry(4, 'Closed', '#3B4054', '#282C3C'),
 ];
 

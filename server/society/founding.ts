@@ -91,17 +91,17 @@ const introduction: IntroSlide[] = [
   {
     title: 'One wing at a time',
     text: 'Say how large a wing is and how its units are numbered. Orvella draws it for you.',
-    colors: ['#5145B3', '#8C7BE8'],
+    colors: ['#342C74', '#7565D8'],
   },
   {
     title: 'Tap what differs',
     text: 'Tap a unit to mark it as rented, unsold or closed. Until you save, nothing changes.',
-    colors: ['#0277BD', '#4FC3F7'],
+    colors: ['#014A78', '#0B7BB8'],
   },
   {
     title: 'Then invite everybody',
     text: 'Your neighbours join with the code on your dashboard. You decide who is let in.',
-    colors: ['#00796B', '#4DB6AC'],
+    colors: ['#004D44', '#1B8276'],
   },
 ];
 

@@ -320,7 +320,7 @@ test('past members are added, changed and deleted', async () => {
   assert.match((await save(change, onlyA)).message!, /for all wings/);
   await save(change);
   assert.deepEqual(await history(a101), [
-    { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: '#3F9D63' },
+    { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: '#2A7F4B' },
   ]);
   await request('admin', MEMBERHISTORY_DELETE_URL, { id: entry.id }, { token });
   assert.deepEqual(await history(a101), []);
