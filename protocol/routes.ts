@@ -310,3 +310,6 @@ type ScreensOf<Target> = Target extends { routes: infer Routes } ? ScreensOf<Rou
 
 export type RouteName = RoutesOf<typeof tree>;
 export type ScreenName = ScreensOf<typeof tree>;
+/** The screens that can open before a role app is entered. */
+export type PersonScreen = Extract<Targets<typeof tree> | Targets<typeof login> | Targets<typeof person>, string>;
+type Targets<Of extends Navigator> = Of['routes'][keyof Of['routes']];

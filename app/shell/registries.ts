@@ -1,12 +1,11 @@
 import type { ComponentType } from 'react';
 import type { Role } from '../../protocol/endpoint.ts';
+import type { PersonScreen, Registry, ScreenName } from '../../protocol/routes.ts';
 import type { Navigation, ScreenProps } from '../common/navigation.tsx';
 import { roleOf, type prefixes } from '../common/routing.ts';
-import type { Registry, ScreenName } from '../../protocol/routes.ts';
-import type { Unbuilt } from './unbuilt.ts';
 
-type RoleApp = {
-  screens: { [Name in ScreenName]?: ComponentType<ScreenProps<any>> };
+/** What a list in `roles/` exports: screens under the names that the route tree gives them, and a side bar. */
+type RoleApp = { [Name in ScreenName]?: ComponentType<ScreenProps<any>> } & {
   SideBar?: ComponentType<{ navigation: Navigation }>;
 };
 
@@ -26,9 +25,10 @@ export const load = async (name: Registry) => (loaded[name] ??= await loaders[na
 
 export const sideBarOf = (name: Registry) => loaded[name]?.SideBar;
 
-/** A screen comes with what stands above the role apps, else with its own role app. */
-export const screenOf = (name: ScreenName) => loaded.person?.screens[name] ?? loaded[roleOf(name)]?.screens[name];
+/** Looks in the person's bundle, then in that of the screen's role. Finds only what has been loaded. */
+export const screenOf = (name: ScreenName) => loaded.person?.[name] ?? loaded[roleOf(name)]?.[name];
 
+/** Returns nothing for a screen that no list exports, which is one that is not built yet. */
 export async function loadScreen(name: ScreenName) {
   await load('person');
   if (!screenOf(name)) await load(roleOf(name));
@@ -37,16 +37,16 @@ export async function loadScreen(name: ScreenName) {
 
 type Prefix = keyof typeof prefixes;
 type Prefixed<Begins extends Prefix> = Extract<ScreenName, `${Begins}${string}`>;
-type ScreensIn<Name extends Role> =
+type ScreensOf<Name extends Role> =
   | { [Begins in Prefix]: (typeof prefixes)[Begins] extends Name ? Prefixed<Begins> : never }[Prefix]
   | (Name extends 'user' ? Exclude<ScreenName, Prefixed<Prefix>> : never);
 
-type Built<Name extends Registry> = Name extends Registry
-  ? keyof Awaited<ReturnType<(typeof loaders)[Name]>>['screens']
-  : never;
-type BuiltIn<Name extends Role> = Extract<ScreensIn<Name>, Built<Name | 'person'>>;
-type BuiltScreen = { [Name in Role]: BuiltIn<Name> }[Role];
+/** The screens of an older way of signing in and joining, which no route opens. */
+type Unrouted = `User${'SplashScreen' | 'Get_Started' | 'AppCode' | 'RegisterWings' | 'RegisterUnit' | 'Contact'}`;
+
+type Exported<Name extends Registry> = Exclude<keyof Awaited<ReturnType<(typeof loaders)[Name]>>, 'SideBar' | Unrouted>;
+type Allowed<Name extends Registry> = Name extends Role ? Exclude<ScreensOf<Name>, Exported<'person'>> : PersonScreen;
 
 type None<Names extends never> = Names;
-/** A type error here names the screens that are in no registry, or that are built and still called unbuilt. */
-export type Complete = [None<Exclude<ScreenName, BuiltScreen | Unbuilt>>, None<Extract<Unbuilt, BuiltScreen>>];
+/** A type error here names an export that no route opens, or that belongs in another list. */
+export type Misplaced = None<{ [Name in Registry]: Exclude<Exported<Name>, Allowed<Name>> }[Registry]>;

@@ -1,41 +1,18 @@
-import { AdminPasswordAsk } from '../../common/password-ask.tsx';
-import { AdminManageCommercialWings } from '../../society/commercial-wings.tsx';
-import * as committee from '../../society/committee.tsx';
-import * as extraUnits from '../../society/extra-units.tsx';
-import * as manageWings from '../../society/manage-wings.tsx';
-import { MemberDetails } from '../../society/member-details.tsx';
-import * as memberForm from '../../society/member-form.tsx';
-import * as memberHistory from '../../society/member-history.tsx';
-import { MemberList, MemberSearch } from '../../society/members.tsx';
-import * as permissions from '../../society/permissions.tsx';
-import * as wings from '../../society/wings.tsx';
-import { AdminIntroWings } from '../../society/introduction.tsx';
-import { AdminApartmentProfile, ApartmentView } from '../../society/profile.tsx';
-import { AdminStatistics, OverView } from '../../society/statistics.tsx';
-import { Notifications } from '../../community/notifications.tsx';
-import * as menus from '../menus/admin.tsx';
-import * as gates from '../../security/gates.tsx';
-
-export const screens = {
-  ...gates,
-  ...menus,
-  ...wings,
-  ...manageWings,
-  ...committee,
-  ...permissions,
-  ...extraUnits,
-  ...memberForm,
-  ...memberHistory,
-  AdminMemberList: MemberList,
-  AdminMemberSearch: MemberSearch,
-  AdminMemberDetails: MemberDetails,
-  AdminManageCommercialWings,
-  AdminPasswordAsk,
-  AdminNotificationList: Notifications,
-  AdminIntroWings,
-  AdminApartmentProfile,
-  AdminApartmentView: ApartmentView,
-  AdminOverView: OverView,
-  AdminStatistics,
-};
+export { AdminPasswordAsk } from '../../common/password-ask.tsx';
+export { Notifications as AdminNotificationList } from '../../community/notifications.tsx';
+export * from '../../security/gates.tsx';
+export * from '../../society/commercial-wings.tsx';
+export { AdminUserList, AdminUserView, AdminUserManage, AdminUserRole } from '../../society/committee.tsx';
+export * from '../../society/extra-units.tsx';
+export * from '../../society/introduction.tsx';
+export * from '../../society/manage-wings.tsx';
+export { MemberDetails as AdminMemberDetails } from '../../society/member-details.tsx';
+export * from '../../society/member-form.tsx';
+export * from '../../society/member-history.tsx';
+export { MemberList as AdminMemberList, MemberSearch as AdminMemberSearch } from '../../society/members.tsx';
+export * from '../../society/permissions.tsx';
+export { AdminApartmentProfile, ApartmentView as AdminApartmentView } from '../../society/profile.tsx';
+export { AdminStatistics, OverView as AdminOverView } from '../../society/statistics.tsx';
+export * from '../../society/wings.tsx';
+export * from '../menus/admin.tsx';
 export { MemberSideBar as SideBar } from '../menus/side-bar.tsx';

@@ -1,24 +1,9 @@
-import { SocietyCreate, SocietySelect } from '../../society/founding.tsx';
-import { SocietyJoin, SocietyUnit } from '../../society/joining.tsx';
-import { AdminLogin, AdminLoginOTP } from '../login.tsx';
-import { ContactOTP, UserRegister } from '../registration.tsx';
-import { SocietyAll } from '../memberships.tsx';
-import * as notices from '../server-notices.tsx';
-import { SocietyNotification } from '../society-notifications.tsx';
-import * as startUp from '../start-up.tsx';
-
-export const screens = {
-  ...startUp,
-  AdminLogin,
-  AdminLoginOTP,
-  UserRegister,
-  ContactOTP,
-  SocietyAll,
-  SocietyNotification,
-  ...notices,
-  SocietySelect,
-  SocietyCreate,
-  SocietyJoin,
-  SocietyUnit,
-};
+export { SocietyCreate, SocietySelect } from '../../society/founding.tsx';
+export { SocietyJoin, SocietyUnit } from '../../society/joining.tsx';
+export { AdminLogin, AdminLoginOTP } from '../login.tsx';
+export { SocietyAll } from '../memberships.tsx';
 export { SocietySideBar as SideBar } from '../person-side-bar.tsx';
+export { ContactOTP, UserRegister } from '../registration.tsx';
+export * from '../server-notices.tsx';
+export * from '../society-notifications.tsx';
+export * from '../start-up.tsx';

@@ -1,3 +1,1 @@
-import { Notifications } from '../../community/notifications.tsx';
-
-export const screens = { VendorNotification: Notifications };
+export { Notifications as VendorNotification } from '../../community/notifications.tsx';

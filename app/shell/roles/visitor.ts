@@ -1,3 +1,1 @@
-import { Notifications } from '../../community/notifications.tsx';
-
-export const screens = { GatekeeperNotificationList: Notifications };
+export { Notifications as GatekeeperNotificationList } from '../../community/notifications.tsx';

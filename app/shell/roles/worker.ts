@@ -1,3 +1,1 @@
-import { Notifications } from '../../community/notifications.tsx';
-
-export const screens = { WorkerNotification: Notifications };
+export { Notifications as WorkerNotification } from '../../community/notifications.tsx';
