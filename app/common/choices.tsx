@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { Card, CardTitle, DropDown, useDropDown } from './dialogs.tsx';
-import { Labelled, TextEntry, Tick } from './form.tsx';
+import { Labelled, TextEntry } from './form.tsx';
 import { Icon } from './icon.tsx';
 import { Layer } from './layers.tsx';
 import { Button, Press } from './press.tsx';
@@ -9,43 +9,46 @@ import { useRole, useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 
 type Id = number | string;
-export type Choice = { id: Id; name: string };
+export type Choice<Value extends Id = Id> = { id: Value; name: string };
 
-/** 5 and "5" are one id; 0 and the empty text, which stands for no choice, are two. */
-const is = (option: Choice, id: Id | null | undefined) => `${option.id}` === `${id ?? ''}`;
+/** 5 matches "5", but 0 does not match the empty text, which means no choice. */
+const hasId = (option: Choice, id: Id | null | undefined) => `${option.id}` === `${id ?? ''}`;
 
-type Common = {
+type Common<Value extends Id> = {
   label: string;
-  options: readonly Choice[];
+  options: readonly Choice<Value>[];
   placeholder?: string;
-  /** What stands in the empty search box. With it even a short list has one. */
+  /** The placeholder of the search box. Giving one adds the box to a short list too. */
   search?: string;
-  /** Of the closed box, where it stands on a coloured bar. */
+  /** The text and border colour of the closed box, for use on a coloured bar. */
   color?: string;
 };
-type OneProps = Common & { value: Id | null | undefined; onChange: (value: any) => void };
-type ManyProps = Common & { value: readonly Id[]; onChange: (value: any[]) => void };
+type OneProps<Value extends Id> = Common<Value> & {
+  value: Id | null | undefined;
+  onChange: (value: NoInfer<Value>) => void;
+};
+type ManyProps<Value extends Id> = Common<Value> & { value: readonly Value[]; onChange: (value: Value[]) => void };
 
-/** Chooses one entry. Without a match among the entries nothing counts as chosen, and it says "Select". */
-export const Picker = (props: OneProps) => (
+/** Chooses one entry. When no entry matches the value, it shows "Select". */
+export const Picker = <Value extends Id>(props: OneProps<Value>) => (
   <Labelled label={props.label}>
     <PickerBox {...props} />
   </Labelled>
 );
 
 /** The same without its label above, for filter bars. */
-export function PickerBox({ value, onChange, ...props }: OneProps) {
-  const chosen = props.options.find(option => is(option, value));
+export function PickerBox<Value extends Id>({ value, onChange, ...props }: OneProps<Value>) {
+  const chosen = props.options.find(option => hasId(option, value));
   return <Chooser {...props} chosen={chosen ? [chosen] : []} onPress={({ id }) => onChange(id)} />;
 }
 
-/** Chooses any number of entries in a list with a search box. The chosen ones stand below it as tags. */
-export function MultiPicker({ value, onChange, ...props }: ManyProps) {
+/** Chooses any number of entries in a list with a search box. The chosen ones show below it as tags. */
+export function MultiPicker<Value extends Id>({ value, onChange, ...props }: ManyProps<Value>) {
   const { primaryColor: color, cardLabel } = useTheme();
   const ids = new Set(value.map(String));
   const chosen = props.options.filter(({ id }) => ids.has(`${id}`));
-  const toggle = (option: Choice) =>
-    onChange(chosen.includes(option) ? value.filter(id => !is(option, id)) : [...value, option.id]);
+  const toggle = (option: Choice<Value>) =>
+    onChange(chosen.includes(option) ? value.filter(id => !hasId(option, id)) : [...value, option.id]);
   return (
     <Labelled label={props.label}>
       <Chooser {...props} many chosen={chosen} onPress={toggle} />
@@ -69,12 +72,12 @@ export function MultiPicker({ value, onChange, ...props }: ManyProps) {
 }
 
 /** A radio button for each of a few entries. */
-export function Radios({
+export function Radios<Value extends Id>({
   label,
   options,
   value,
   onChange,
-}: Pick<OneProps, 'label' | 'options' | 'value' | 'onChange'>) {
+}: Pick<OneProps<Value>, 'label' | 'options' | 'value' | 'onChange'>) {
   const theme = useTheme();
   return (
     <View role="radiogroup" aria-label={label} style={[s.wrap, styles.radios]}>
@@ -82,12 +85,12 @@ export function Radios({
         <Press
           key={option.id}
           role="radio"
-          checked={is(option, value)}
+          checked={hasId(option, value)}
           onPress={() => onChange(option.id)}
           style={theme.radioContainer}
         >
           <View style={[s.center, styles.ring, { borderColor: theme.radioButtonNormal }]}>
-            {is(option, value) && <View style={[styles.dot, { backgroundColor: theme.radioButtonSelected }]} />}
+            {hasId(option, value) && <View style={[styles.dot, { backgroundColor: theme.radioButtonSelected }]} />}
           </View>
           <Text style={theme.radioLabel}>{option.name}</Text>
         </Press>
@@ -96,19 +99,47 @@ export function Radios({
   );
 }
 
-type ChooserProps = Common & { many?: boolean; chosen: Choice[]; onPress: (option: Choice) => void };
+type Checked = boolean | 'mixed';
 
-/** More entries than these can be searched. */
-const few = 13;
+type CheckBoxProps = { text: string; checked: Checked; disabled?: boolean; onPress: () => void };
 
-function Chooser({ label, options, placeholder = 'Select', search, color, many, chosen, onPress }: ChooserProps) {
+export function CheckBox({ text, ...box }: CheckBoxProps) {
+  const theme = useTheme();
+  return (
+    <Press role="checkbox" label={text} {...box} style={[s.row, styles.check]}>
+      <Tick checked={box.checked} />
+      <Text style={[theme.cardLabel, s.fill]}>{text}</Text>
+    </Press>
+  );
+}
+
+/** A check box without its label; "mixed" when it stands for a group that is partly ticked. */
+export function Tick({ checked }: { checked: Checked }) {
+  const theme = useTheme();
+  return (
+    <View style={[s.center, styles.box, checked && { backgroundColor: theme.primary, borderColor: theme.primary }]}>
+      {checked && <Icon name={checked === 'mixed' ? 'minus' : 'check'} style={styles.tick} />}
+    </View>
+  );
+}
+
+type ChooserProps<Value extends Id> = Common<Value> & {
+  many?: boolean;
+  chosen: Choice<Value>[];
+  onPress: (option: Choice<Value>) => void;
+};
+
+const maxWithoutSearch = 13;
+
+function Chooser<Value extends Id>(props: ChooserProps<Value>) {
+  const { label, options, placeholder = 'Select', search, color, many, chosen, onPress } = props;
   const theme = useTheme();
   const { anchor, place, open, close } = useDropDown();
-  const hint = search ?? (many || options.length > few ? `Search ${label}` : undefined);
+  const hint = search ?? (many || options.length > maxWithoutSearch ? `Search ${label}` : undefined);
   // The residents' list drops down under its box, unless it needs room for a keyboard.
   const drops = useRole() === 'user' && !hint;
   const names = chosen.map(({ name }) => name).join(', ');
-  const choose = (option: Choice) => {
+  const choose = (option: Choice<Value>) => {
     if (!many) close();
     onPress(option);
   };
@@ -144,22 +175,24 @@ function Chooser({ label, options, placeholder = 'Select', search, color, many, 
   );
 }
 
-type OptionsProps = Pick<ChooserProps, 'options' | 'many' | 'chosen' | 'onPress'> & { hint?: string };
+type OptionsProps<Value extends Id> = Pick<ChooserProps<Value>, 'options' | 'many' | 'chosen' | 'onPress'> & {
+  hint?: string;
+};
 
-function Options({ options, many, chosen, hint, onPress }: OptionsProps) {
+function Options<Value extends Id>({ options, many, chosen, hint, onPress }: OptionsProps<Value>) {
   const theme = useTheme();
   const [typed, setTyped] = useState('');
-  const sought = typed.trim().toLowerCase();
-  const row = ({ item }: { item: Choice }) => {
+  const query = typed.trim().toLowerCase();
+  const row = ({ item }: { item: Choice<Value> }) => {
     const checked = chosen.includes(item);
-    const ground = many ? theme.section_selection.selectedItem.backgroundColor : theme.unread_bg_color;
+    const background = many ? theme.section_selection.selectedItem.backgroundColor : theme.unread_bg_color;
     return (
       <Press
         role={many ? 'checkbox' : 'radio'}
         label={item.name}
         checked={checked}
         onPress={() => onPress(item)}
-        style={[s.row, styles.option, checked && { backgroundColor: ground }]}
+        style={[s.row, styles.option, checked && { backgroundColor: background }]}
       >
         {many && <Tick checked={checked} />}
         <Text style={[theme.entry, s.fill]}>{item.name}</Text>
@@ -175,7 +208,7 @@ function Options({ options, many, chosen, hint, onPress }: OptionsProps) {
         </View>
       )}
       <FlatList
-        data={options.filter(({ name }) => `${name}`.toLowerCase().includes(sought))}
+        data={options.filter(({ name }) => `${name}`.toLowerCase().includes(query))}
         keyExtractor={({ id }) => `${id}`}
         renderItem={row}
         initialNumToRender={20}
@@ -204,6 +237,9 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 18,
   },
+  check: { minHeight: 44, gap: space.medium },
+  box: { width: 20, height: 20, borderWidth: 1.5, borderColor: '#9A9AAE', borderRadius: 4 },
+  tick: { fontSize: 15, color: '#fff' },
   radios: { columnGap: space.huge },
   ring: { width: 22, height: 22, borderWidth: 2, borderRadius: 11 },
   dot: { width: 12, height: 12, borderRadius: 6 },

@@ -1,4 +1,4 @@
-import { useState, type ComponentRef, type ReactNode, type Ref } from 'react';
+import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react';
 import { Image, Platform, StyleSheet, Text, TextInput, View, type TextInputProps } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { format } from '../../protocol/dates.ts';
@@ -6,16 +6,18 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import type { DateInputProps } from '../platform/date-input.tsx';
 import { DateInput } from '../platform/date-input';
+import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from './icon.tsx';
+import { editMobile, fitsMobile, mobileDigits } from './mobile-number.ts';
 import { Button, IconButton, Press } from './press.tsx';
-import { IMAGE_PICKER } from './pickers.ts';
+import { IMAGE_PICKER, usePicking } from './pickers.ts';
 import { useRole, useTheme } from './role.tsx';
 import { Page, type FrameProps } from './screen.tsx';
 import { s, space } from './theme.ts';
 
-/** The values of a form while they are edited. `of` gives a field its value and takes what is typed. */
-export function useForm<Values extends object>(first: Values) {
-  const [values, setValues] = useState(first);
+/** The values of a form while they are edited. `of(key)` returns a field's `value` and `onChange`. */
+export function useForm<Values extends object>(initial: Values) {
+  const [values, setValues] = useState(initial);
   const set = (change: Partial<Values>) => setValues(before => ({ ...before, ...change }));
   const of = <Key extends keyof Values>(key: Key) => ({
     value: values[key],
@@ -31,26 +33,36 @@ type FormPageProps = Omit<FrameProps, 'footer' | 'busy' | 'children'> & {
   children: ReactNode;
 };
 
-/** A form that fills the screen, with its button at the foot. It shows once what it has to `load` is there. */
+/** A form that fills the screen, with its button at the foot. It appears once its `load` has a response. */
 export const FormPage = ({ onSave, busy, saveText = 'Save', children, load, ...frame }: FormPageProps) => (
   <Page
     {...frame}
     load={load}
     footer={(!load || load.response) && <FootButton text={saveText} onPress={onSave} busy={busy} />}
   >
-    {children}
+    <Form onSubmit={onSave} busy={busy}>
+      {children}
+    </Form>
   </Page>
 );
 
-/** The button across the foot of a screen. Its colour reaches down to the phone's edge. */
+/** The button across the foot of a screen, down to the phone's edge. It is busy while a picked file is prepared. */
 export function FootButton(props: { text: string; onPress: () => void; busy?: boolean; color?: string }) {
   const theme = useTheme();
   const { bottom } = useSafeAreaInsets();
+  const picking = usePicking();
   const toEdge = { height: theme.formButton.height + bottom, paddingBottom: bottom, marginBottom: -bottom };
-  return <Button {...props} style={[theme.formButton, toEdge]} textStyle={theme.formButtonText} />;
+  return (
+    <Button
+      {...props}
+      busy={props.busy || picking}
+      style={[theme.formButton, toEdge]}
+      textStyle={theme.formButtonText}
+    />
+  );
 }
 
-/** The name of a field above the field. */
+/** A field with its label above it. */
 export function Labelled({ label, note, children }: { label: string; note?: string; children: ReactNode }) {
   const theme = useTheme();
   return (
@@ -71,10 +83,11 @@ export const Heading = ({ text }: { text: string }) => {
   );
 };
 
-/** What may be typed, and with which keyboard. */
+/** The kinds of text field, each with its keyboard. */
 const kinds = {
   text: {},
   digits: { keyboardType: 'number-pad', inputMode: 'numeric' },
+  mobile: { keyboardType: 'number-pad', inputMode: 'numeric' },
   amount: { keyboardType: 'decimal-pad', inputMode: 'decimal' },
   search: { returnKeyType: 'search', autoCapitalize: 'none', autoCorrect: false },
   email: { keyboardType: 'email-address', autoCapitalize: 'none', autoCorrect: false },
@@ -83,41 +96,60 @@ const kinds = {
 } satisfies Record<string, Partial<TextInputProps>>;
 
 type TextFieldProps = Pick<TextInputProps, 'autoComplete' | 'autoFocus' | 'readOnly'> & {
-  ref?: Ref<ComponentRef<typeof TextInput>>;
+  ref?: Ref<Input>;
   label: string;
   value: string | number | null | undefined;
-  onChange: (value: any) => void;
+  onChange: (value: string) => void;
   kind?: keyof typeof kinds;
-  /** The most characters that it takes. */
+  /** The maximum length. For a mobile number it is 10 unless given, and a longer paste is marked instead of cut. */
   max?: number;
+  /** The code that is dropped from the front of a mobile number: 91 unless given. */
+  countryCode?: string;
   note?: string;
   placeholder?: string;
+  /** What Enter does. Inside a `Form` it needs none. */
   onSubmit?: () => void;
 };
 
 export const TextField = ({ note, ...field }: TextFieldProps) => (
   <Labelled label={field.label} note={note}>
     <TextEntry {...field} />
+    {field.kind === 'mobile' && <MobileWarning {...field} />}
   </Labelled>
 );
 
+function MobileWarning({ value, max = mobileDigits }: Pick<TextFieldProps, 'value' | 'max'>) {
+  const theme = useTheme();
+  if (fitsMobile(assign_empty(value), max)) return null;
+  return (
+    <Text role="alert" style={[theme.notification_desc, styles.warning]}>
+      Check this number: at most {max} digits, without a country code.
+    </Text>
+  );
+}
+
 const ring = (color: string) => ({ borderColor: color, boxShadow: `0px 0px 0px 1px ${color}` });
 
-/** The box of a text field alone. */
-export function TextEntry({ label, value, onChange, kind = 'text', max, onSubmit, ...native }: TextFieldProps) {
+/** A text field without its label. */
+export function TextEntry(props: TextFieldProps) {
+  const { ref, label, value, onChange, kind = 'text', max, countryCode, onSubmit, ...native } = props;
   const theme = useTheme();
   const [hidden, setHidden] = useState(kind === 'password');
   const [focused, setFocused] = useState(false);
+  const [input, setInput] = useState<Input | null>(null);
+  useImperativeHandle(ref, () => input!, [input]);
+  const enterKey = useEnterKey(input, { ...kinds[kind], ...native }, onSubmit);
+  const isMobile = kind === 'mobile';
   const entry = (
     <TextInput
+      ref={setInput}
       aria-label={label}
-      // "null" is no value when it was loaded, but the beginning of a word when it is typed.
+      // A loaded "null" shows as empty, but a typed one may be the start of a word.
       value={focused && typeof value === 'string' ? value : assign_empty(value)}
-      onChangeText={onChange}
-      maxLength={max}
+      onChangeText={text => onChange(isMobile ? editMobile(assign_empty(value), text, { countryCode, max }) : text)}
+      maxLength={isMobile ? undefined : max}
       placeholderTextColor={theme.placeholder.color}
       secureTextEntry={hidden}
-      onSubmitEditing={onSubmit}
       cursorColor={theme.primaryColor}
       selectionColor={theme.primaryColor}
       onFocus={() => setFocused(true)}
@@ -127,8 +159,10 @@ export function TextEntry({ label, value, onChange, kind = 'text', max, onSubmit
         styles.entry,
         kind === 'password' && styles.beforeEye,
         kind === 'search' && styles.afterGlass,
-        native.readOnly ? styles.readOnly : focused && ring(theme.primary),
+        native.readOnly && styles.readOnly,
+        focused && ring(theme.primary),
       ]}
+      {...enterKey}
       {...kinds[kind]}
       {...native}
     />
@@ -186,7 +220,7 @@ export function DateBox({ value, placeholder = 'YYYY-MM-DD', ...input }: DateFie
 type PhoneFieldProps = { label: string; code: TextValue; number: TextValue };
 type TextValue = Pick<TextFieldProps, 'value' | 'onChange' | 'autoComplete'>;
 
-/** A country code beside a number. */
+/** A mobile number with its country code. For the number alone, use a `TextField` of the kind "mobile". */
 export const PhoneField = ({ label, code, number }: PhoneFieldProps) => (
   <Labelled label={label}>
     <View style={[s.row, s.gap]}>
@@ -194,47 +228,24 @@ export const PhoneField = ({ label, code, number }: PhoneFieldProps) => (
         <TextEntry label={`${label}, country code`} kind="digits" max={3} {...code} />
       </View>
       <View style={s.fill}>
-        <TextEntry label={label} kind="digits" max={10} {...number} />
+        <TextEntry label={label} kind="mobile" countryCode={assign_empty(code.value)} {...number} />
       </View>
     </View>
+    <MobileWarning value={number.value} />
   </Labelled>
 );
-
-type Checked = boolean | 'mixed';
-
-type CheckBoxProps = { text: string; checked: Checked; disabled?: boolean; onPress: () => void };
-
-export function CheckBox({ text, ...box }: CheckBoxProps) {
-  const theme = useTheme();
-  return (
-    <Press role="checkbox" label={text} {...box} style={[s.row, styles.check]}>
-      <Tick checked={box.checked} />
-      <Text style={[theme.cardLabel, s.fill]}>{text}</Text>
-    </Press>
-  );
-}
-
-/** The box alone; "mixed" where it stands for several of which some are ticked. */
-export function Tick({ checked }: { checked: Checked }) {
-  const theme = useTheme();
-  return (
-    <View style={[s.center, styles.box, checked && { backgroundColor: theme.primary, borderColor: theme.primary }]}>
-      {checked && <Icon name={checked === 'mixed' ? 'minus' : 'check'} style={styles.tick} />}
-    </View>
-  );
-}
 
 type PictureFieldProps = {
   title: string;
   /** The address of the stored picture, where there is one. */
   stored?: string;
   value?: Upload;
-  /** The form is being saved: no other picture is picked. */
+  /** Disables the button while the form is being saved. */
   busy?: boolean;
   onChange: (picture: Upload) => void;
 };
 
-/** Shows the picture of a record, or the one picked for it, and picks another. */
+/** A record's stored or newly picked picture, with a button to pick another. */
 export function PictureField({ title, stored, value, busy, onChange }: PictureFieldProps) {
   const theme = useTheme();
   const role = useRole();
@@ -256,17 +267,15 @@ export function PictureField({ title, stored, value, busy, onChange }: PictureFi
 
 const styles = StyleSheet.create({
   heading: { marginTop: space.small },
-  // In a browser the frame takes the role's colour in place of an outline, and several lines grow as on a phone.
+  // In a browser the coloured border replaces the focus outline, and a multi-line field grows as on a phone.
   entry: { width: '100%', ...(Platform.OS === 'web' && ({ outlineStyle: 'none', fieldSizing: 'content' } as object)) },
   eye: { position: 'absolute', right: 0 },
   beforeEye: { paddingRight: 44 },
   glass: { position: 'absolute', left: space.medium, pointerEvents: 'none' },
   afterGlass: { paddingLeft: 40 },
   readOnly: { backgroundColor: '#F5F5F8' },
+  warning: { color: '#B3261E' },
   code: { width: 72 },
-  check: { minHeight: 44, gap: space.medium },
-  box: { width: 20, height: 20, borderWidth: 1.5, borderColor: '#9A9AAE', borderRadius: 4 },
-  tick: { fontSize: 15, color: '#fff' },
   picture: { alignItems: 'center' },
   preview: { width: 100, height: 100, borderRadius: 8, backgroundColor: '#f0f0f5' },
   pick: { alignSelf: 'stretch', borderRadius: 5, height: 48 },

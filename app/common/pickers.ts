@@ -1,29 +1,58 @@
+import { useEffect, useState } from 'react';
 import type { Role, Upload } from '../../protocol/endpoint.ts';
+import { pickDocument } from '../platform/documents.ts';
 import { openSettings } from '../platform/phone.ts';
 import { pickPicture, takePicture } from '../platform/pictures.ts';
 import { showMessage, inform } from './alerts.tsx';
 
-/** Who works on the grounds is offered the camera as well as the gallery. */
-const choosers: readonly Role[] = ['visitor', 'worker', 'vendor'];
+const listeners = new Set<(pick: Promise<unknown>) => void>();
+
+/** Holds back the open forms until a pick has ended. Screens pick through this file only, so that none is missed. */
+function holdingForms<Picked>(pick: Promise<Picked>) {
+  for (const listener of listeners) listener(pick);
+  return pick;
+}
+
+/** Whether a file is still being picked or shrunk. A form saved now would go without it. */
+export function usePicking() {
+  const [pending, setPending] = useState<Promise<unknown>>();
+  useEffect(() => {
+    const listener = (pick: Promise<unknown>) => {
+      const end = () => setPending(newest => (newest === pick ? undefined : newest));
+      setPending(pick);
+      pick.then(end, end);
+    };
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  }, []);
+  return pending !== undefined;
+}
+
+/** People who work on the grounds are offered the camera as well as the gallery. */
+const rolesWithCamera: readonly Role[] = ['visitor', 'worker', 'vendor'];
 
 /** A shrunk picture, or null when none was picked. */
 export async function IMAGE_PICKER(title: string, role: Role): Promise<Upload | null> {
-  if (!choosers.includes(role)) return pickPicture();
   const buttons = ['Camera', 'Gallery', 'Cancel'];
-  const chosen = await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true });
-  return chosen === 'Camera' ? CAMERA_PICKER() : chosen === 'Gallery' ? pickPicture() : null;
+  const source = rolesWithCamera.includes(role)
+    ? await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true })
+    : 'Gallery';
+  return source === 'Camera' ? CAMERA_PICKER() : source === 'Gallery' ? holdingForms(pickPicture()) : null;
 }
 
-/** A shrunk picture of the camera, or null when none was taken. */
+/** A shrunk picture from the camera, or null when none was taken. */
 export async function CAMERA_PICKER(): Promise<Upload | null> {
-  const taken = await takePicture();
+  const taken = await holdingForms(takePicture());
   if (taken !== 'blocked') return taken;
   await sendToSettings('Please Camera access permission');
   return null;
 }
 
-/** What was refused can be allowed only in the phone's settings. */
-export async function sendToSettings(why: string) {
-  await inform('Permission', why);
+/** A file of one of these MIME types, shrunk if it is a picture, or null when none was picked. */
+export const DOCUMENT_PICKER = (types?: string[]) => holdingForms(pickDocument(types));
+
+/** A permission that was refused for good can only be granted in the phone's settings. */
+export async function sendToSettings(message: string) {
+  await inform('Permission', message);
   await openSettings();
 }

@@ -4,7 +4,8 @@ import { MEMBER_SAVE_URL, RENT_OWNER_SAVE_URL, type Member, type MemberForm } fr
 import { unitName, type SentWing, type UnitLegend } from '../../protocol/units.ts';
 import type { ByUnit, UnitEntry } from '../../protocol/unit-status.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
-import { CheckBox, FormPage, Heading, PhoneField, TextField, useForm } from '../common/form.tsx';
+import { CheckBox } from '../common/choices.tsx';
+import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { useTheme } from '../common/role.tsx';
@@ -179,7 +180,7 @@ export function AdminOwnerDetails({ route }: ScreenProps<OwnerParams>) {
       <Text style={theme.main_title}>Flat Number : {unit.flat_number}</Text>
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
-      <TextField label="Mobile Number" kind="digits" max={15} {...form.of('contact')} />
+      <TextField label="Mobile Number" kind="mobile" max={15} {...form.of('contact')} />
       <TextField label="Email" kind="email" {...form.of('email')} />
     </FormPage>
   );

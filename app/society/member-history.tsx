@@ -111,7 +111,7 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
       <Picker label="Type" placeholder="Select type" options={unit_status} value={unit_status_id} onChange={setType} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
-      <TextField label="Mobile Number" kind="digits" max={15} {...form.of('contact')} />
+      <TextField label="Mobile Number" kind="mobile" max={15} {...form.of('contact')} />
       <TextField label="Email" kind="email" {...form.of('email')} />
       <DateField label="From" placeholder="From" {...dateOf('start_date')} />
       <DateField label="To" placeholder="To" {...dateOf('end_date')} />

@@ -120,7 +120,7 @@ export function UserContact({ navigation }: ScreenProps) {
       <Heading text="Administrator Details" />
       <TextField label="First Name" {...of('first_name')} />
       <TextField label="Last Name" {...of('last_name')} />
-      <TextField label="Mobile Number" kind="digits" max={15} {...of('mobile')} />
+      <TextField label="Mobile Number" kind="mobile" max={15} {...of('mobile')} />
       <TextField label="Email" kind="email" {...of('email')} />
       <TextField label="Password" kind="password" {...of('password')} />
     </FormPage>

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { editMobile, fitsMobile, type MobileRules } from './mobile-number.ts';
+
+type Case = [entered: string, held: string, fits: boolean, rules?: MobileRules];
+
+const pasted: Case[] = [
+  ['919822054321', '9822054321', true],
+  ['+91 98220-54321', '9822054321', true],
+  ['0091 (98220) 54321', '9822054321', true],
+  ['098220 54321', '9822054321', true],
+  ['+91 (0) 98220 54321', '9822054321', true],
+  ['Mob: \u202a+91\u00a098220\u00a054321\u202c\n', '9822054321', true],
+  ['91982 20543', '9198220543', true],
+  ['+91 91982 20543', '9198220543', true],
+  ['919198220543', '9198220543', true],
+  // A digit is missing: the country code must not make up for it.
+  ['+91 9822 0543', '98220543', true],
+  ['91982205432', '91982205432', false],
+  ['98220543219', '98220543219', false],
+  ['9822054321, 9822054322', '98220543219822054322', false],
+  // Without its "+" this would pass for an Indian number.
+  ['+65 9123 4567', '+6591234567', false],
+  ['0065 9123 4567', '006591234567', false],
+  ['+65 9123 4567', '91234567', true, { countryCode: '65' }],
+  ['447911123456', '7911123456', true, { countryCode: '44' }],
+  ['+91 98220 54321', '+919822054321', false, { countryCode: '44' }],
+  ['919822054321', '9822054321', true, { max: 15 }],
+  ['44 7911 123456', '447911123456', true, { max: 15 }],
+];
+
+const typed: Case[] = [
+  ['98220543219', '9822054321', true],
+  ['919822054321', '9822054321', true],
+  ['+91 91982 20543', '9198220543', true],
+  ['09822054321', '9822054321', true],
+  ['91982205432', '91982205432', false],
+];
+
+const outcome = (held: string, rules?: MobileRules) => [held, fitsMobile(held, rules?.max)];
+
+test('a pasted number loses its marks and its prefix, and never a digit of its own', () => {
+  for (const [text, held, fits, rules] of pasted)
+    for (const replaced of ['', '9000000000'])
+      assert.deepEqual(outcome(editMobile(replaced, text, rules), rules), [held, fits], text);
+});
+
+test('keys beyond the tenth digit never leave another number that looks valid', () => {
+  for (const [keys, held, fits] of typed)
+    assert.deepEqual(
+      outcome([...keys].reduce((before, key) => editMobile(before, before + key), '')),
+      [held, fits],
+      keys,
+    );
+});

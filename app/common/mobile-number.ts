@@ -1,0 +1,30 @@
+/** The digits of a mobile number without its country code. */
+export const mobileDigits = 10;
+
+export type MobileRules = { countryCode?: string; max?: number };
+
+/**
+ * What a mobile number field holds after an edit has changed its text from `before` to `text`.
+ *
+ * A number is never cut to fit, because the rest would be somebody else's number. What is still too long, or has another
+ * country's "+", stays as it is and fails `fitsMobile`.
+ */
+export function editMobile(before: string, text: string, rules: MobileRules = {}): string {
+  const { max = mobileDigits } = rules;
+  const code = rules.countryCode?.replace(/\D/g, '') || '91';
+  const number = (/^\D*\+/.test(text) ? '+' : '') + text.replace(/\D/g, '');
+
+  const international = new RegExp(`^(?:\\+|00)${code}0?(\\d+)$`);
+  const surplusPrefix = new RegExp(`^0?(?:${code}0?)?([1-9]\\d{${mobileDigits - 1}})$`);
+  const national = (international.exec(number) ?? surplusPrefix.exec(number))?.[1];
+  if (national) return national;
+
+  // A full field ignores further keys, unless its first digits may still turn out to be a prefix.
+  const mayHavePrefix = /^[+0]/.test(number) || number.startsWith(code);
+  return before.length === max && addsOneCharacter(before, number) && !mayHavePrefix ? before : number;
+}
+
+const addsOneCharacter = (before: string, after: string) =>
+  [...after].some((_, at) => after.slice(0, at) + after.slice(at + 1) === before);
+
+export const fitsMobile = (number: string, max = mobileDigits) => number.length <= max && !number.startsWith('+');
