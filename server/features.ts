@@ -1,22 +1,8 @@
-/** Every feature of the server: each file brings its tables and answers its endpoints. */
-import './account/login.ts';
-import './account/memberships.ts';
-import './account/registration.ts';
-import './community/alerts.ts';
-import './community/notifications.ts';
-import './gatekeeper/visitors.ts';
-import './security/gates.ts';
-import './shell/dashboards.ts';
-import './society/access.ts';
-import './society/committee.ts';
-import './society/extra-units.ts';
-import './society/founding.ts';
-import './society/joining.ts';
-import './society/member-changes.ts';
-import './society/member-history.ts';
-import './society/members.ts';
-import './society/member-sheets.ts';
-import './society/places.ts';
-import './society/profile.ts';
-import './society/statistics.ts';
-import './society/wings.ts';
+import { globSync } from 'node:fs';
+
+/**
+ * Loads every feature: each file in an area's folder declares its own tables, jobs and handlers. Files with a second
+ * ending, such as "gates.test.ts", are not part of the running server.
+ */
+const files = globSync('*/**/*.ts', { cwd: import.meta.dirname, exclude: ['core/**', 'scenarios/**', '**/*.*.ts'] });
+for (const file of files.toSorted()) await import(`./${file.replaceAll('\\', '/')}`);

@@ -21,8 +21,11 @@ const server = openServer({
   allowedOrigin: process.env.ALLOWED_ORIGIN,
   codeAtLogin: process.env.CODE_AT_LOGIN === '1',
   maintenance: process.env.MAINTENANCE,
-  minVersion: process.env.LEAST_APP_VERSION,
+  minVersion: process.env.MIN_APP_VERSION,
+  timeZone: process.env.TIME_ZONE || undefined,
 });
+void server.runJobs();
+setInterval(server.runJobs, 60_000).unref();
 
 serve({ fetch: server.fetch, port, hostname }, async ({ port }) => {
   print(`Orvella is ready: http://${hostname}:${port}`);

@@ -8,6 +8,7 @@ import { pathFor, type Endpoint } from '../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL } from '../protocol/security/gates.ts';
 import { MEMBER_DETAILES_URL, MEMBER_LIST_URL } from '../protocol/society/members.ts';
 import { WINGS_LISTS_URL } from '../protocol/society/wings.ts';
+import { People, Wings } from '../server/core/records.ts';
 import { startServer, testServer } from '../server/testing.ts';
 import { openJourney, tap } from './browser.ts';
 
@@ -141,7 +142,7 @@ async function wingSetUp() {
   const { phone, db, society, person, admin, signIn, close } = await openJourney();
   const [home, secretary] = [society({ state_id: 27 }), person()];
   admin(home, { person: secretary });
-  for (const name of 'ABCD') db.insert('wings', { society_id: home.id, name });
+  for (const name of 'ABCD') db.insert(Wings, { society_id: home.id, name });
   const page = await phone({ primary_token: signIn(secretary) });
   for (const button of [/^Green Meadows/, 'Submit', 'Next', 'Next', 'Done']) await tap(page, button);
   const times: Record<string, number[]> = {};
@@ -233,7 +234,7 @@ async function longList() {
   const journey = await openJourney();
   const { home, token } = fill(journey, 1);
   const user = JSON.stringify({ name: home.name, type: 1 });
-  const primary_token = journey.signIn(journey.db.find('people', { id: 1 })!);
+  const primary_token = journey.signIn(journey.db.get(People, 1));
   const page = await journey.phone({ primary_token, primary_user: '{}', token, user, roles: '[]', pwid: '0' });
   await tap(page, /Green Meadows/);
   await tap(page, 'Members');
@@ -265,7 +266,7 @@ async function longList() {
 async function largeRegister() {
   const journey = await openJourney();
   fill(journey, 5);
-  const page = await journey.phone({ primary_token: journey.signIn(journey.db.find('people', { id: 1 })!) });
+  const page = await journey.phone({ primary_token: journey.signIn(journey.db.get(People, 1)) });
   const timed = async (control: Locator, row: string) => {
     await control.waitFor();
     return control.evaluate(async (element: HTMLElement, row) => {

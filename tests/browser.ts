@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { serve } from '@hono/node-server';
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
-import type { Settings } from '../server/core/server.ts';
+import type { Settings } from '../server/core/settings.ts';
 import { testServer } from '../server/testing.ts';
 
 /** Chromium or Chrome: named by CHROMIUM, found on the PATH, or installed by the test library. */
@@ -33,7 +33,12 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
   async function phone(stored: Record<string, string> = {}, options: BrowserContextOptions = {}) {
     const context = await (
       await browser!
-    ).newContext({ viewport: { width: 390, height: 800 }, reducedMotion: 'reduce', ...options });
+    ).newContext({
+      viewport: { width: 390, height: 800 },
+      reducedMotion: 'reduce',
+      timezoneId: 'Asia/Kolkata',
+      ...options,
+    });
     const page = await context.newPage();
     const faults: string[] = [];
     page.on('pageerror', fault => faults.push(String(fault)));

@@ -5,6 +5,7 @@ import { PERMISSION_LIST_URL } from '../protocol/society/access.ts';
 import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from '../protocol/society/committee.ts';
 import { MEMBER_DELETE_URL } from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
+import { AdminRoles } from '../server/core/records.ts';
 import { openJourney, tap } from './browser.ts';
 
 const { db, request, phone, close, ...make } = await openJourney();
@@ -35,7 +36,7 @@ test('a committee member for one wing sees and can do what their role leaves the
   const kabir = resident(b, 0, { first_name: 'Kabir', contact: '9822222222' });
   const chair = make.admin(society, { person: asha });
   const data = JSON.stringify(completeMap(permissionIds.admin, 1));
-  const permission_id = db.insert('admin_roles', { society_id: society.id, name: 'Secretary', data });
+  const permission_id = db.insert(AdminRoles, { society_id: society.id, name: 'Secretary', data });
 
   const committee = await phone({ primary_token: make.signIn(asha) });
   await tap(committee, /^Green Meadows/);

@@ -5,7 +5,8 @@ import type { Page } from 'playwright-core';
 import { noticeKinds } from '../protocol/community/notifications.ts';
 import { adminMay } from '../protocol/permissions.ts';
 import { notify } from '../server/core/notify.ts';
-import type { Person } from '../server/core/records.ts';
+import { AdminRoles, type Person } from '../server/core/records.ts';
+import { Gates } from '../server/security/gates.ts';
 import { openJourney, tap } from './browser.ts';
 
 const { db, now, origin, phone, close, ...make } = await openJourney();
@@ -33,10 +34,9 @@ async function enterAs(...permissions: (keyof typeof adminMay)[]) {
   const { society } = newSociety();
   const person = make.person();
   const data = JSON.stringify(Object.fromEntries(permissions.map(name => [`md${adminMay[name]}`, 1])));
-  const permission_id = db.insert('admin_roles', { society_id: society.id, name: 'Security', data });
+  const permission_id = db.insert(AdminRoles, { society_id: society.id, name: 'Security', data });
   make.admin(society, { person, permission_id });
-  const gates = () =>
-    db.all`select name, image from gates where society_id = ${society.id}`.map(({ name, image }) => ({ name, image }));
+  const gates = () => db.findAll(Gates, { society_id: society.id }).map(({ name, image }) => ({ name, image }));
   return { page: await enter(person), society, gates };
 }
 

@@ -2,6 +2,9 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { MEMBER_DETAILES_URL, MEMBER_LIST_URL, type MemberRegister } from '../protocol/society/members.ts';
+import { Notifications } from '../server/core/notify.ts';
+import { ExtraUnits } from '../server/core/occupancy.ts';
+import { Memberships, Units } from '../server/core/records.ts';
 import { fill, openJourney, tap, unitsOn } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
@@ -15,7 +18,7 @@ async function choose(page: Page, entry: string) {
 test('the committee lets a tenant in, makes them the owner, and moves the former owner out', async () => {
   const society = make.society({ name: 'Green Meadows' });
   const [, flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 3 }));
-  db.update('units', flat.id, { status: 3 });
+  db.update(Units, flat.id, { status: 3 });
   const [asha, omar, ravi] = ['Asha', 'Omar', 'Ravi'].map(first_name => make.person({ first_name, last_name: '' }));
   make.admin(society, { person: asha });
   make.member(society, 'user', { person: omar, unit_id: flat.id, unit_status_id: 1 });
@@ -66,7 +69,7 @@ test('the committee lets a tenant in, makes them the owner, and moves the former
   await tap(committee, 'Save');
   await tap(committee, 'OK');
   await committee.getByRole('button', { name: /^Nisha.*A 102.*Tenant/ }).waitFor();
-  const { billing_name, billing_mobile } = db.find('memberships', { first_name: 'Nisha' });
+  const { billing_name, billing_mobile } = db.find(Memberships, { first_name: 'Nisha' })!;
   assert.deepEqual([billing_name, billing_mobile], ['Nisha', '9811111111']);
   assert.deepEqual([committee.faults, resident.faults], [[], []]);
 });
@@ -75,7 +78,7 @@ test('a member is added from a wing without any, to a home that is free, and fou
   const society = make.society({ name: 'Palm Court' });
   const [, b] = ['A', 'B'].map(name => make.wing(society, { name, floors: 1, units: 2 }));
   const [taken, rented] = make.unitsOf(b);
-  db.update('units', rented.id, { status: 3 });
+  db.update(Units, rented.id, { status: 3 });
   for (const { id: unit_id } of [taken, rented])
     make.member(society, 'user', { first_name: 'Omar', unit_id, unit_status_id: 1 });
   const asha = make.person();
@@ -101,14 +104,14 @@ test('a member is added from a wing without any, to a home that is free, and fou
   await tap(page, 'Search');
   await tap(page, 'B 102 Kavya');
   await page.getByText('Owner Details').waitFor();
-  const { billing_mobile, invoice_prefix, unit_status_id } = db.find('memberships', { first_name: 'Kavya' });
+  const { billing_mobile, invoice_prefix, unit_status_id } = db.find(Memberships, { first_name: 'Kavya' })!;
   assert.deepEqual([billing_mobile, invoice_prefix, unit_status_id, page.faults], ['9833333333', 'B 102', 3, []]);
 });
 
 test("screens that the server opens give an owner more units and a role, and name a rented unit's owner", async () => {
   const society = make.society({ name: 'Lake View' });
   const [home, , rented] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 3 }));
-  db.update('units', rented.id, { status: 3 });
+  db.update(Units, rented.id, { status: 3 });
   const { id } = make.member(society, 'user', {
     person: make.person({ first_name: 'Tara' }),
     unit_id: home.id,
@@ -125,7 +128,7 @@ test("screens that the server opens give an owner more units and a role, and nam
     OwnerMember: { unit: { unit_id: rented.id, flat_number: 'A 103' } },
   };
   for (const [navigate, params] of Object.entries(screens))
-    db.insert('notifications', { membership_id: chair.id, message: navigate, navigate, data: JSON.stringify(params) });
+    db.insert(Notifications, { membership_id: chair.id, message: navigate, navigate, data: JSON.stringify(params) });
 
   const page = await phone({ primary_token: make.signIn(asha) });
   for (const name of [/^Lake View/, /^Notifications/, 'MemberMultipleOwner', '102 Owner']) await tap(page, name);
@@ -143,7 +146,7 @@ test("screens that the server opens give an owner more units and a role, and nam
   for (const name of ['Save', 'OK']) await tap(page, name);
   await page.getByRole('button', { name: /^Farhan.*A 103.*Owner/ }).waitFor();
 
-  assert.equal(db.find('extra_units', { membership_id: id }).unit_id, home.id + 1);
-  assert.equal(db.find('memberships', { first_name: 'Tara', role: 'admin' }).permission_id, 1);
+  assert.equal(db.find(ExtraUnits, { membership_id: id })!.unit_id, home.id + 1);
+  assert.equal(db.find(Memberships, { first_name: 'Tara', role: 'admin' })!.permission_id, 1);
   assert.deepEqual(page.faults, []);
 });

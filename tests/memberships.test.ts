@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import { SponsorPictures } from '../server/account/memberships.ts';
 import { notify } from '../server/core/notify.ts';
+import { Memberships } from '../server/core/records.ts';
 import { openJourney, tap } from './browser.ts';
 
 const { db, now, phone, settings, close, ...make } = await openJourney();
@@ -9,7 +11,7 @@ after(close);
 test('somebody with two memberships enters one after the other, follows a notification, and logs out', async () => {
   const asha = make.person({ contact: '9811111111', password: 'secret' });
   const meadows = make.society({ name: 'Green Meadows', is_sponser: 1 });
-  db.insert('sponsor_pictures', { society_id: meadows.id, image: 'green-corner.jpg', timer: 3000 });
+  db.insert(SponsorPictures, { society_id: meadows.id, image: 'green-corner.jpg', timer: 3000 });
   const palms = make.society({ name: 'Palm Row Houses', type: 2 });
   const [unit] = make.unitsOf(make.wing(palms, { name: 'Rose Lane', floors: 1, units: 2 }));
   make.admin(meadows, { person: asha });
@@ -52,7 +54,7 @@ test('somebody with two memberships enters one after the other, follows a notifi
   await page.getByRole('textbox', { name: 'Password' }).waitFor();
   await page.reload();
   await page.getByRole('textbox', { name: 'Password' }).waitFor();
-  assert.equal(db.one`select count(*) as count from sessions`!.count, 0);
+  assert.equal(db.value`select count(*) from sessions`, 0);
   assert.deepEqual(page.faults, []);
 });
 
@@ -102,7 +104,7 @@ test('the start-up check renews the stored rights and opens the role app, or lea
   await heading('Hill Top');
   assert.equal(await stored('roles'), roles);
 
-  db.update('memberships', member.id, { status: 0 });
+  db.update(Memberships, member.id, { status: 0 });
   await check();
   await page.getByRole('button', { name: /Hill Top.*not active/ }).waitFor();
   assert.deepEqual([await stored('token'), page.faults], [null, []]);

@@ -5,6 +5,7 @@ import * as committee from '../protocol/society/committee.ts';
 import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
 import * as members from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
+import { AdminRoles, MemberPermissions, Units } from '../server/core/records.ts';
 import { openJourney, tap } from './browser.ts';
 
 const { db, request, fetch, phone, close, ...make } = await openJourney();
@@ -12,15 +13,15 @@ after(close);
 
 const society = make.society({ name: 'Green Meadows' });
 const [rented, free, closed] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 3 }));
-db.update('units', rented.id, { status: 3 });
-db.update('units', closed.id, { status: 4 });
+db.update(Units, rented.id, { status: 3 });
+db.update(Units, closed.id, { status: 4 });
 const omar = make.member(society, 'user', { first_name: 'Omar', unit_id: rented.id, unit_status_id: 1 });
 make.member(society, 'user', { first_name: 'Waiting', unit_id: free.id, unit_status_id: 1, status: 0 });
-const permission_id = db.insert('admin_roles', { society_id: society.id, name: 'Secretary' });
+const permission_id = db.insert(AdminRoles, { society_id: society.id, name: 'Secretary' });
 const people = { admin: make.person({ first_name: 'Asha' }), user: make.person({ first_name: 'Ravi' }) };
 const asha = make.admin(society, { person: people.admin, permission_id });
 make.member(society, 'user', { person: people.user, unit_id: rented.id, unit_status_id: 3 });
-const tenants = db.insert('member_permissions', { society_id: society.id, unit_status_id: 3 });
+const tenants = db.insert(MemberPermissions, { society_id: society.id, unit_status_id: 3 });
 
 /** What the app offers for a permission, and a request of that kind which changes nothing. */
 type Guard = [id: number, control: string, endpoint: Endpoint | Download, fields?: object];
@@ -113,8 +114,8 @@ test('what the app hides the server refuses, and what it offers the server allow
     for (const half of [0, 1]) {
       const taken = guards.filter((_, at) => at % 2 === half).map(([id]) => id);
       const data = JSON.stringify({ ...completeMap(permissionIds[role], 1), ...completeMap(taken, 0) });
-      if (role === 'admin') db.update('admin_roles', permission_id, { data });
-      else db.update('member_permissions', tenants, { data });
+      if (role === 'admin') db.update(AdminRoles, permission_id, { data });
+      else db.update(MemberPermissions, tenants, { data });
 
       const page = phones[role];
       await page.reload();

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { People } from '../server/core/records.ts';
 import { fill, openJourney, tap } from './browser.ts';
 
 const { phone, outbox, settings, close, ...make } = await openJourney();
@@ -32,7 +33,7 @@ test('a new person registers, proves their number, logs out, and finds the home 
   await tap(page, 'Logout');
   await page.getByRole('button', { name: 'Login' }).waitFor();
   await page.reload();
-  const person = make.db.find('people', { contact: '9811111111' });
+  const person = make.db.find(People, { contact: '9811111111' })!;
   make.member(make.society({ name: 'Palm Row Houses' }), 'user', { person });
   await fill(page, 'Email or Mobile Number', '9811111111');
   await fill(page, 'Password', password);

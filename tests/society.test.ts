@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { browserToken, type PushMessage } from '../protocol/push.ts';
-import type { Society } from '../server/core/records.ts';
+import { Societies, type Society } from '../server/core/records.ts';
 import { fill, openJourney, tap, unitsOn } from './browser.ts';
 
 const { db, pushes, phone, close, ...make } = await openJourney();
@@ -131,7 +131,7 @@ test('the committee edits the profile and takes the spreadsheet; a resident read
   await tap(page, 'Save');
   await tap(page, 'OK');
   await page.getByRole('heading', { name: 'New Name' }).waitFor();
-  assert.match(db.find('societies', { id: home.id }).image, /\.jpg$/);
+  assert.match(db.find(Societies, { id: home.id })!.image, /\.jpg$/);
   await tap(page, 'Back');
   await tap(page, 'Statistics');
   const [sheet] = await Promise.all([page.waitForEvent('download'), tap(page, /Download Members/)]);

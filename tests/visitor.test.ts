@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { browserToken } from '../protocol/push.ts';
 import type { Person } from '../server/core/records.ts';
+import { Visitors } from '../server/gatekeeper/visitors.ts';
 import { look, openJourney, tap } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
@@ -23,7 +24,7 @@ async function setUp() {
   return { unit, person: resident, resident: await signedIn(resident), guard: await signedIn(guard) };
 }
 
-const statusOf = ({ id }: { id: number }) => db.find('visitors', { id }).status;
+const statusOf = ({ id }: { id: number }) => db.find(Visitors, { id })!.status;
 
 test('a resident lets the visitor in whom they were asked about, and the guard is told', async () => {
   const { unit, resident, guard } = await setUp();

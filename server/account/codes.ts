@@ -1,13 +1,13 @@
 import type { Call } from '../core/answer.ts';
 import { countAttempt, isOverLimit } from '../core/attempts.ts';
-import { table } from '../core/database.ts';
 import { phone } from '../core/read.ts';
-import { types, type Person } from '../core/records.ts';
+import type { Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { table, types } from '../core/schema.ts';
 import { fingerprint, newCode } from '../core/secrets.ts';
 
 /** One-time codes: each for one purpose, for ten minutes, five tries and one use. */
-table('codes', { purpose: 'text primary key', code: types.text, tries: types.count, at: types.text });
+export const Codes = table('codes', { purpose: types.key, code: types.text, tries: types.integer, at: types.text });
 
 export type PhoneNumber = Pick<Person, 'country_code_1' | 'contact'>;
 /**
@@ -44,8 +44,8 @@ export function checkCode(call: Call, purpose: Purpose, typed: unknown): Refusal
   if (!code) return new Refusal('Please enter the code that we have sent you.');
   if (!hasCode(call, purpose)) return new Refusal('This code is no longer valid. Please ask for a new one.');
   const key = fingerprint(purpose.join());
-  const sent = call.db.one`update codes set tries = tries + 1 where purpose = ${key} returning code`!;
-  if (sent.code !== fingerprint(purpose.join() + code))
+  const sent = call.db.value<string>`update codes set tries = tries + 1 where purpose = ${key} returning code`!;
+  if (sent !== fingerprint(purpose.join() + code))
     return new Refusal('This code is wrong. Please check it and try again.');
   call.db.run`delete from codes where purpose = ${key}`;
 }

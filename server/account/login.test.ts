@@ -124,7 +124,7 @@ test('with codes at login a right password is answered with a code to the phone,
   const { token } = (await verify(data, code())).data as SignedIn;
   assert.ok(token);
   await refused(over, code());
-  assert.equal(db.one`select count(*) as count from sessions`!.count, 1);
+  assert.equal(db.value`select count(*) from sessions`, 1);
 
   const late = await begin();
   await begin();

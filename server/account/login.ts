@@ -1,18 +1,19 @@
 import { LOGIN_URL, LOGOUT_URL, type Login, type SignedIn } from '../../protocol/account/login.ts';
 import { answerAnyone, type Call } from '../core/answer.ts';
-import { table, type Database } from '../core/database.ts';
+import type { Database } from '../core/database.ts';
 import { passwordOwner } from '../core/passwords.ts';
 import { flag, required, text } from '../core/read.ts';
-import { types, type Person } from '../core/records.ts';
+import { People, type Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { table, types, type Row } from '../core/schema.ts';
 import { fingerprint, newToken } from '../core/secrets.ts';
 import { endSession, openSession } from '../core/sessions.ts';
 import { checkCode, sendCode } from './codes.ts';
 
 /** Logins with the right password that wait for their code. */
-table('started_logins', {
-  id: 'text primary key',
-  person_id: types.of('people'),
+export const StartedLogins = table('started_logins', {
+  id: types.key,
+  person_id: types.of(People, 'cascade'),
   app_token: types.text,
   at: types.text,
 });
@@ -35,7 +36,7 @@ function begin(call: Call<Login>) {
 
   const otp_id = newToken();
   db.run`delete from started_logins where at <= datetime(${now}, '-1 hour')`;
-  db.insert('started_logins', { id: fingerprint(otp_id), person_id: person.id, app_token, at: now });
+  db.insert(StartedLogins, { id: fingerprint(otp_id), person_id: person.id, app_token, at: now });
   return askForCode(call, otp_id, person);
 }
 
@@ -59,11 +60,11 @@ function askForCode(call: Call, otp_id: string, person: Person) {
 
 function started({ body, db, now }: Call<Login>) {
   const otp_id = text(body.otp_id);
-  const login = db.one`
-    select id, person_id, app_token from started_logins
+  const login = db.one<Row<typeof StartedLogins>>`
+    select * from started_logins
     where id = ${fingerprint(otp_id)} and at > datetime(${now}, '-1 hour')`;
   if (!login) throw new Refusal('This took too long. Please go back and log in again.');
-  return { ...login, otp_id, person: db.find<Person>('people', { id: login.person_id })! };
+  return { ...login, otp_id, person: db.get(People, login.person_id) };
 }
 
 function resend(call: Call<Login>) {

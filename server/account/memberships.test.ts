@@ -6,7 +6,9 @@ import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../
 import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { permissionIds } from '../../protocol/permissions.ts';
 import { notify } from '../core/notify.ts';
+import { MemberPermissions, Memberships, Societies } from '../core/records.ts';
 import { testServer } from '../testing.ts';
+import { SponsorPictures } from './memberships.ts';
 
 /** Somebody on the committee of one society and with a home in another, signed in. */
 function setUp() {
@@ -89,9 +91,9 @@ test('entering a membership opens a session of its own, with all that the role a
   );
   assert.equal(Object.keys(JSON.parse(office.roles)).length, new Set(permissionIds.admin).size);
 
-  db.update('societies', meadows.id, { is_sponser: 1 });
+  db.update(Societies, meadows.id, { is_sponser: 1 });
   assert.deepEqual([office.ads, (await enter(box)).apartment.is_sponser], [undefined, 0]);
-  db.insert('sponsor_pictures', { society_id: meadows.id, image: 'corner.jpg', timer: 2000 });
+  db.insert(SponsorPictures, { society_id: meadows.id, image: 'corner.jpg', timer: 2000 });
   const sponsored = await enter(box);
   assert.deepEqual([sponsored.apartment.is_sponser, sponsored.ads], [1, { image: 'corner.jpg', timer: 2000 }]);
 
@@ -123,10 +125,10 @@ test('the session check tells a member’s rights of today, until the membership
   const { request, db, tenant, enter } = setUp();
   const { token } = (await enter({ id: tenant.id })).data;
   const check = () => request('admin', SESSION_CHECK_URL, { version: '2.3', device: 'android' }, { token });
-  db.insert('member_permissions', { society_id: tenant.society_id, unit_status_id: 3, data: '{"md1":1}' });
+  db.insert(MemberPermissions, { society_id: tenant.society_id, unit_status_id: 3, data: '{"md1":1}' });
   const { roles, route } = await check();
   assert.deepEqual([JSON.parse(roles).md1, JSON.parse(roles).md10, route], [1, 0, 'UserDashboard']);
-  db.update('memberships', tenant.id, { status: 0 });
+  db.update(Memberships, tenant.id, { status: 0 });
   assert.equal((await check()).token_not_found, 1);
 });
 

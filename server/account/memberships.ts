@@ -6,24 +6,25 @@ import {
   type SponsorPicture,
 } from '../../protocol/account/memberships.ts';
 import { answerAnyone, answerPerson } from '../core/answer.ts';
-import { table, type Database } from '../core/database.ts';
+import type { Database } from '../core/database.ts';
 import { enter } from '../core/entering.ts';
 import { unitLegend } from '../core/layout.ts';
 import { id, text } from '../core/read.ts';
-import { types, type Membership, type Person, type Society } from '../core/records.ts';
+import { Memberships, Societies, type Membership, type Person, type Society } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { rightsOf } from '../core/rights.ts';
 import { roleOf } from '../core/roles.ts';
-import type { Settings } from '../core/server.ts';
+import { table, types } from '../core/schema.ts';
+import type { Settings } from '../core/settings.ts';
 import { findMember, findPerson, sessionEnded } from '../core/sessions.ts';
 import { mayFound, societyRecord } from '../core/societies.ts';
 import { remindToVerify } from './registration.ts';
 
 /** What a sponsored society shows before its role app opens, for `timer` milliseconds. */
-table(
+export const SponsorPictures = table(
   'sponsor_pictures',
-  { id: types.id, society_id: types.of('societies'), image: types.text, timer: 'integer not null default 3000' },
-  'unique society_id',
+  { id: types.id, society_id: types.of(Societies), image: types.text, timer: types.integerOr(3000) },
+  { unique: ['society_id'] },
 );
 
 answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
@@ -79,15 +80,15 @@ const closed: Record<number, (society: string) => string> = {
   3: society => `The committee of ${society} has declined your request.`,
 };
 
-answerPerson(SOCIETY_MAKE_ACTIVE_URL, call => {
+answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
   const { body, db, person, now } = call;
   const wanted = id(body.type === 'notification' ? body.user_id : body.id);
-  const member = db.find<Membership>('memberships', { id: wanted, person_id: person.id });
+  const member = db.find(Memberships, { id: wanted, person_id: person.id });
   if (!member) throw new Refusal('You are no longer a member there.');
-  const society = db.find<Society>('societies', { id: member.society_id })!;
+  const society = db.get(Societies, member.society_id);
   if (member.status !== 1) throw new Refusal((closed[member.status] ?? closed[0])(society.name));
 
-  db.update('memberships', member.id, { last_login: now });
+  db.update(Memberships, member.id, { last_login: now });
   const ads = sponsorOf(db, society);
   // A wing that is being set up keeps nobody from their work who can't finish the society.
   const letIn = member.role === 'admin' && !mayFound(member) && { is_setup: 1 };

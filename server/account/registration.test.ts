@@ -56,5 +56,5 @@ test('what cannot be registered is refused and stores nobody', async () => {
     [{ contact: '9844444444', password: 'short' }, 'Password must have at least 8 characters.'],
   ];
   for (const [fields, message] of cases) assert.deepEqual(await register(fields), { error: true, message });
-  assert.equal(db.one`select count(*) as count from people`!.count, 1);
+  assert.equal(db.value`select count(*) from people`, 1);
 });

@@ -3,7 +3,7 @@ import { answerAnyone, answerPerson, type Call } from '../core/answer.ts';
 import { countAttempt, isOverLimit } from '../core/attempts.ts';
 import { claimMemberships, ownerOf } from '../core/people.ts';
 import { countryCode, email, required, phone, text } from '../core/read.ts';
-import type { Person } from '../core/records.ts';
+import { People, type Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkCode, hasCode, sendCode, type PhoneNumber, type Purpose } from './codes.ts';
 import { signIn } from './login.ts';
@@ -19,14 +19,14 @@ answerAnyone('user', USER_REGISTER_URL, {}, call => {
   const password = newPassword(body.password);
   const taken = isTaken(call, record);
   if (taken) return taken;
-  const id = db.insert('people', { ...record, password: hash(password), created_at: now });
-  const data = signIn(call, db.find<Person>('people', { id })!, text(body.app_token));
+  const id = db.insert(People, { ...record, password: hash(password), created_at: now });
+  const data = signIn(call, db.get(People, id), text(body.app_token));
   const unsent = sendCode(call, toVerify(data.token, record), record);
   if (unsent) throw unsent;
   return { data };
 });
 
-answerPerson(REGISTER_OTP_RESEND_URL, call => {
+answerPerson(REGISTER_OTP_RESEND_URL, {}, call => {
   const number = readNumber(call.body);
   return (
     isTaken(call, number, call.person) ??
@@ -34,12 +34,12 @@ answerPerson(REGISTER_OTP_RESEND_URL, call => {
   );
 });
 
-answerPerson(REGISTER_OTP_VERIFY_URL, call => {
+answerPerson(REGISTER_OTP_VERIFY_URL, {}, call => {
   const { body, db, person } = call;
   const number = readNumber(body);
   const wrong = checkCode(call, toVerify(body.token, number), body.code) ?? isTaken(call, number, person);
   if (wrong) return wrong;
-  db.update('people', person.id, { ...number, is_verified: 1 });
+  db.update(People, person.id, { ...number, is_verified: 1 });
   claimMemberships(db, { ...person, ...number });
   return { message: 'Your mobile number is verified.' };
 });

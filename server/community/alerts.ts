@@ -1,13 +1,15 @@
 import { ANNOUNCEMENT_ALERT_ANSWER_URL, ANNOUNCEMENT_ALERT_URL } from '../../protocol/community/announcements.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
+import type { Notifications } from '../core/notify.ts';
 import { alertAddress } from '../core/push.ts';
 import { id } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
+import type { Row } from '../core/schema.ts';
 
 /** In the `push` of a notice: phones ring with it. What the notice is about stands in its params under `data`. */
 export const ringing = { request_type: 'announcement', url: alertAddress(ANNOUNCEMENT_ALERT_URL) };
 
-answerPerson(ANNOUNCEMENT_ALERT_URL, call => {
+answerPerson(ANNOUNCEMENT_ALERT_URL, {}, call => {
   const { subject: name, message: desc, data, society_id: apartment_id, apartment_name } = noticeOf(call);
   const { image, meeting_datetime } = (data && JSON.parse(data).data) || {};
   const action_url = alertAddress(ANNOUNCEMENT_ALERT_ANSWER_URL);
@@ -16,13 +18,13 @@ answerPerson(ANNOUNCEMENT_ALERT_URL, call => {
   };
 });
 
-answerPerson(ANNOUNCEMENT_ALERT_ANSWER_URL, call => {
+answerPerson(ANNOUNCEMENT_ALERT_ANSWER_URL, {}, call => {
   call.db.run`update notifications set is_read = 1, read_at = ${call.now} where id = ${noticeOf(call).id}`;
   return {};
 });
 
 function noticeOf({ body, db, person }: Pick<PersonCall<{ id: unknown }>, 'body' | 'db' | 'person'>) {
-  const notice = db.one`
+  const notice = db.one<Row<typeof Notifications> & { society_id: number; apartment_name: string }>`
     select notifications.*, society_id, societies.name as apartment_name
     from notifications join memberships on memberships.id = membership_id
       join societies on societies.id = society_id

@@ -29,9 +29,9 @@ answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
 });
 
 /** The same for all societies of a person, page by page. */
-answerPerson(SOCIETY_NOTIFICATION_LIST_URL, ({ body, db, person, now }) => {
-  const { total } = db.one`
-    select count(*) as total from notifications join memberships on memberships.id = membership_id
+answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person, now }) => {
+  const total = db.value<number>`
+    select count(*) from notifications join memberships on memberships.id = membership_id
     where person_id = ${person.id}`!;
   const data = db.all<PersonNotification>`
     select notifications.id, membership_id as user_id, subject, message, notifications.created_at, navigate, data,

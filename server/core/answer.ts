@@ -1,82 +1,119 @@
-import type { ApiResponse, Download, Endpoint, Role } from '../../protocol/endpoint.ts';
-import type { Database } from './database.ts';
+import { pathFor, type ApiResponse, type Download, type Endpoint, type Role } from '../../protocol/endpoint.ts';
+import type { Database, NotAwaited, ReadOnlyDatabase } from './database.ts';
 import type { Hash } from './hashing.ts';
+import type { Message } from './outbox.ts';
+import type { PushMessage } from './push.ts';
 import type { Refusal } from './refusal.ts';
-import type { Effects, Settings } from './server.ts';
 import type { MemberSession, PersonSession } from './sessions.ts';
+import type { Settings } from './settings.ts';
 
-/** What a request carries: the fields that its endpoint names, each unread. Read every one with a reader of read.ts. */
+/** What any work inside a transaction has, be it for a request or for a daily job. */
+export type Work = {
+  db: Database;
+  /** "2027-04-01 18:30:05" and "2027-04-01" in the server's time zone. */
+  now: string;
+  today: string;
+  settings: Settings;
+  /** A text or a mail. Like a push, it leaves only after the commit. */
+  send: (message: Message) => void;
+  /** A push message to every phone on which the person is logged in. */
+  push: (person_id: number, data: PushMessage) => void;
+};
+
+/** The fields that an endpoint names, not validated yet: pass each through a reader of read.ts. */
 export type Fields<Body> = { [Key in keyof Body]-?: unknown };
 
-export type Call<Body = any> = Effects & {
+export type Call<Body = object> = Work & {
   body: Fields<Body>;
-  db: Database;
-  now: string;
-  /** Where the request came from. */
+  /** The client's network address. */
   address: string;
-  settings: Settings;
   hash: Hash;
 };
-export type MemberCall<Body = any> = Call<Body> & MemberSession;
-export type PersonCall<Body = any> = Call<Body> & PersonSession;
+export type MemberCall<Body = object> = Call<Body> & MemberSession;
+export type PersonCall<Body = object> = Call<Body> & PersonSession;
 
-/** A file to download: its name's ending tells what it is, its bytes may still be in the making. */
+/** A call outside of its transaction: it can read, but neither store nor send. */
+export type ReadOnly<Full> = Omit<Full, 'db' | 'send' | 'push' | 'hash'> & { db: ReadOnlyDatabase };
+
+/** The name's ending gives the type. The bytes are awaited after the transaction. */
 export type DownloadFile = { name: string; bytes: Uint8Array | Promise<Uint8Array> };
 
 type Rights = {
-  /** The permission ids that the app checks before it offers this. */
+  /** The permission ids that the app checks before it offers this. Any one of them is enough. */
   permission?: number | readonly number[];
 };
+
+type Preparing<TheCall, Prepared> = {
+  /**
+   * For what must be awaited, such as a payment gateway. It runs after the session and permission are checked and before
+   * the transaction, and not for a repeated request; the handler gets its result. Other requests go on meanwhile, so the
+   * handler must read again whatever it relies on.
+   */
+  prepare?: (call: ReadOnly<TheCall>) => Promise<Prepared>;
+};
+
+/** Synchronous, because it runs inside a transaction. */
+type Handle<TheCall, Prepared, Result> = (
+  call: TheCall,
+  prepared: Prepared,
+) => (Omit<Result, keyof ApiResponse> & ApiResponse & NotAwaited) | Refusal;
 
 export type Handler = Rights & {
   role: Role;
   endpoint: Endpoint | Download;
-  /** Who must have asked. */
+  method: 'GET' | 'POST';
+  path: string;
+  /** Whose session the request needs. */
   session: 'member' | 'person' | 'anyone';
-  handle: (call: any) => any;
+  prepare?: (call: never) => Promise<unknown>;
+  handle: (call: never, prepared: never) => object;
 };
 export const handlers: Handler[] = [];
 
-type Reply<Result> = (Omit<Result, keyof ApiResponse> & ApiResponse) | Refusal;
+type Roles = Role | readonly Role[];
 
-const register =
-  (session: Handler['session']) =>
-  (role: Role | readonly Role[], endpoint: Handler['endpoint'], rights: Rights, handle: Handler['handle']) => {
-    for (const one of [role].flat() as Role[]) handlers.push({ role: one, endpoint, session, handle, ...rights });
-  };
+function register(roles: Roles, handler: Omit<Handler, 'role' | 'method' | 'path'>) {
+  for (const role of [roles].flat()) {
+    const method = 'keys' in handler.endpoint ? 'GET' : 'POST';
+    const path = pathFor(handler.endpoint, role);
+    if (handlers.some(other => other.path === path && other.method === method))
+      throw new Error(`${path} has two handlers.`);
+    if (handler.handle.constructor.name === 'AsyncFunction')
+      throw new Error(`The handler of ${path} is async. Await in \`prepare\`, before the transaction.`);
+    handlers.push({ ...handler, role, method, path });
+  }
+}
 
 /**
- * Answers an endpoint for somebody inside a society. The handler runs in one transaction and sees only what is checked:
- * a live session of the role, its society and its rights. A thrown Refusal undoes everything and is told to the person.
+ * Handles an endpoint for a member of a society. The handler runs in one transaction, after the session, the role and
+ * the permission are checked. A thrown Refusal undoes everything, and its message is shown to the user.
  */
-export const answer = register('member') as <Body, Result extends ApiResponse>(
-  role: Role | readonly Role[],
+export const answer = <Body, Result extends ApiResponse, Prepared = undefined>(
+  roles: Roles,
   endpoint: Endpoint<Body, Result>,
-  rights: Rights,
-  handle: (call: MemberCall<Body>) => Reply<Result>,
-) => void;
+  options: Rights & Preparing<MemberCall<Body>, Prepared>,
+  handle: Handle<MemberCall<Body>, Prepared, NoInfer<Result>>,
+) => register(roles, { session: 'member', endpoint, ...options, handle });
 
 /** The same for a signed-in person outside of any society. */
-export const answerPerson = ((endpoint, handle) => register('person')('user', endpoint, {}, handle)) as <
-  Body,
-  Result extends ApiResponse,
->(
+export const answerPerson = <Body, Result extends ApiResponse, Prepared = undefined>(
   endpoint: Endpoint<Body, Result>,
-  handle: (call: PersonCall<Body>) => Reply<Result>,
-) => void;
+  options: Preparing<PersonCall<Body>, Prepared>,
+  handle: Handle<PersonCall<Body>, Prepared, NoInfer<Result>>,
+) => register('user', { session: 'person', endpoint, ...options, handle });
 
-/** The same for anybody: logging in, registering, resetting a password. */
-export const answerAnyone = register('anyone') as <Body, Result extends ApiResponse>(
-  role: Role | readonly Role[],
+/** The same without a session: logging in, registering, resetting a password. */
+export const answerAnyone = <Body, Result extends ApiResponse, Prepared = undefined>(
+  roles: Roles,
   endpoint: Endpoint<Body, Result>,
-  rights: {},
-  handle: (call: Call<Body>) => Reply<Result>,
-) => void;
+  options: Preparing<Call<Body>, Prepared>,
+  handle: Handle<Call<Body>, Prepared, NoInfer<Result>>,
+) => register(roles, { session: 'anyone', endpoint, ...options, handle });
 
-/** Answers a download. The address carries the session's token and the filters as its query. */
-export const answerDownload = register('member') as <Key extends string>(
-  role: Role | readonly Role[],
+/** The same for a download, whose query holds the session's token and the filters. */
+export const answerDownload = <Key extends string>(
+  roles: Roles,
   endpoint: Download<Key>,
-  rights: Rights,
+  options: Rights,
   handle: (call: MemberCall<Record<Key, string>>) => DownloadFile,
-) => void;
+) => register(roles, { session: 'member', endpoint, ...options, handle });

@@ -1,116 +1,154 @@
-import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+import { DatabaseSync, type SQLInputValue, type SQLOutputValue, type StatementSync } from 'node:sqlite';
+import { migrate } from './migrate.ts';
+import { Refusal } from './refusal.ts';
+import { schema as declared, type NewRow, type Row, type Schema, type Table, type TableWith } from './schema.ts';
+import { sql, type SqlPart } from './sql.ts';
 
-type Columns = Record<string, string>;
-const tables = new Map<string, { columns: Columns; indexes: string[] }>();
+type Query = [texts: TemplateStringsArray, ...parts: SqlPart[]];
+/** Makes an unknown column a type error also where the values are not written out in the call. */
+type OnlyColumns<T extends Table, Values> = Values & Record<Exclude<keyof Values, keyof Row<T>>, never>;
+/** The values that a row must have. As in SQL, null matches nothing. */
+type Filter<T extends Table> = { [Name in keyof Row<T>]?: Row<T>[Name] | null };
+type WithId = TableWith<{ id: number }>;
 
-/**
- * Declares a table: its columns with their SQL types, and what it is looked up by. Opening a database makes what is
- * missing; a column that joins an existing table needs a default.
- */
-export function table(name: string, columns: Columns, ...indexes: string[]) {
-  tables.set(name, { columns, indexes });
+export type Database = ReturnType<typeof wrap>;
+export type ReadOnlyDatabase = Pick<Database, 'all' | 'one' | 'value' | 'find' | 'findAll' | 'get'>;
+
+/** Opens a database file, or makes it, and brings it in line with the declarations. Throws where it can't. */
+export function openDatabase(file: string, schema: Schema = declared): Database {
+  // Another process, such as a backup, may hold the file for a moment.
+  const sqlite = new DatabaseSync(file, { timeout: 5000 });
+  try {
+    // What the server has confirmed must survive a crash and a power cut.
+    sqlite.exec('pragma journal_mode = wal; pragma synchronous = full');
+    for (const [name, compute] of schema.functions)
+      sqlite.function(name, { deterministic: true }, compute as (...values: SQLOutputValue[]) => SQLInputValue);
+    const db = wrap(sqlite, schema);
+    migrate(sqlite, db, schema);
+    return db;
+  } catch (error) {
+    sqlite.close();
+    throw error;
+  }
 }
 
-type Row = Record<string, SQLInputValue>;
-type Query<Result> = (text: TemplateStringsArray, ...values: SQLInputValue[]) => Result;
+const foreignKeyFailed = 787;
 
-export type Database = ReturnType<typeof openDatabase>;
+function wrap(sqlite: DatabaseSync, schema: Schema) {
+  const statements = new Map<string, StatementSync>();
+  function prepare(text: string) {
+    const statement = statements.get(text) ?? sqlite.prepare(text);
+    statements.set(text, statement);
+    return statement;
+  }
 
-/** Values in the template texts are always bound, never part of the SQL: db.one`select * from gates where id = ${id}`. */
-export function openDatabase(file: string) {
-  const sqlite = new DatabaseSync(file);
-  // Whatever was answered must outlive the process and the power.
-  sqlite.exec('pragma journal_mode = wal; pragma synchronous = full; pragma foreign_keys = on');
-  const prepared = new Map<string, StatementSync>();
-  const prepare = (sql: string) => {
-    const known = prepared.get(sql) ?? sqlite.prepare(sql);
-    prepared.set(sql, known);
-    return known;
-  };
-  for (const [name, { columns, indexes }] of tables) makeTable(sqlite, name, columns, indexes);
+  function run(text: string, values: SQLInputValue[]) {
+    try {
+      return prepare(text).run(...values);
+    } catch (error) {
+      const isInUse = (error as { errcode?: number }).errcode === foreignKeyFailed && /^\s*delete\b/.test(text);
+      throw isInUse ? new Refusal("This can't be deleted: other entries refer to it.") : error;
+    }
+  }
 
-  const insert = (into: string, row: Row) => {
-    const keys = Object.keys(row).map(column);
-    const sql = `insert into ${column(into)} (${keys}) values (${keys.map(() => '?')})`;
-    return Number(prepare(sql).run(...Object.values(row)).lastInsertRowid);
-  };
-  const update = (into: string, id: SQLInputValue, row: Row) => {
-    const changes = Object.keys(row).map(key => `${column(key)} = ?`);
-    if (changes.length) prepare(`update ${column(into)} set ${changes} where id = ?`).run(...Object.values(row), id);
-  };
-  const find = <Found = any>(from: string, by: Row) => {
-    const where = Object.keys(by).map(key => `${column(key)} = ?`);
-    return prepare(`select * from ${column(from)} where ${where.join(' and ')}`).get(...Object.values(by)) as
-      Found | undefined;
-  };
-  /** The tables that keep something for any of these rows of `to`. */
-  const referrers = (to: string, ids: readonly number[]) =>
-    [...tables]
-      .filter(([name, { columns }]) =>
-        Object.entries(columns).some(
-          ([key, type]) =>
-            `${type} `.includes(`references ${to} `) &&
-            prepare(`select 1 from ${name} where ${key} in (select value from json_each(?))`).get(JSON.stringify(ids)),
-        ),
-      )
-      .map(([name]) => name);
-  let depth = 0;
+  /** Checking the names keeps a stray key of a request out of the SQL. */
+  function split(table: Table, entries: [string, unknown][]) {
+    const stray = entries.find(([name]) => !Object.hasOwn(table.columns, name));
+    if (stray) throw new Error(`${table.name} has no column ${stray[0]}.`);
+    return { names: entries.map(([name]) => name), values: entries.map(([, value]) => value as SQLInputValue) };
+  }
+  const given = (row: object) => Object.entries(row).filter(([, value]) => value !== undefined);
+
+  function select(table: Table, filter: object) {
+    const { names, values } = split(table, Object.entries(filter));
+    const where = names.map(name => `${name} = ?`).join(' and ') || 'true';
+    return { text: `select * from ${table.name} where ${where}`, values };
+  }
+
+  function one<Found = unknown>(...query: Query) {
+    const { text, values } = sql(...query);
+    return prepare(text).get(...values) as Found | undefined;
+  }
+
+  function find<T extends Table>(table: T, filter: Filter<T>) {
+    const { text, values } = select(table, filter);
+    return prepare(text).get(...values) as Row<T> | undefined;
+  }
 
   return {
-    all: ((text, ...values) => prepare(text.join('?')).all(...values)) as <Found = any>(
-      ...query: Parameters<Query<Found[]>>
-    ) => Found[],
-    one: ((text, ...values) => prepare(text.join('?')).get(...values)) as <Found = any>(
-      ...query: Parameters<Query<Found | undefined>>
-    ) => Found | undefined,
-    /** Answers how many rows changed. */
-    run: ((text, ...values) => Number(prepare(text.join('?')).run(...values).changes)) as Query<number>,
+    /** db.all<Gate>`select id, name from gates where society_id = ${society.id}` */
+    all<Found = unknown>(...query: Query) {
+      const { text, values } = sql(...query);
+      return prepare(text).all(...values) as Found[];
+    },
+    one,
+    /** The first column of the first row. */
+    value: <Value = unknown>(...query: Query) => Object.values(one<object>(...query) ?? {})[0] as Value | undefined,
+    /** Returns how many rows changed. */
+    run(...query: Query) {
+      const { text, values } = sql(...query);
+      return Number(run(text, values).changes);
+    },
+
     find,
-    referrers,
-    insert,
-    update,
-    /** All or nothing. Inside another transaction it is a part of that one. */
-    transaction<Result>(work: () => Result): Result {
-      if (depth > 0) return work();
-      sqlite.exec('begin immediate');
-      depth++;
+    /** In the order in which the rows were stored. */
+    findAll<T extends Table>(table: T, filter: Filter<T>) {
+      const { text, values } = select(table, filter);
+      return prepare(`${text} order by rowid`).all(...values) as Row<T>[];
+    },
+    /** A row that is known to exist, because another refers to it. For an id from a request, use `own`. */
+    get<T extends WithId>(table: T, id: number): Row<T> {
+      const row = find<WithId>(table, { id });
+      if (!row) throw new Error(`${table.name} has no row ${id}.`);
+      return row as Row<T>;
+    },
+    /** Returns the new row's id. */
+    insert<T extends Table, Values extends NewRow<T>>(table: T, row: OnlyColumns<T, Values>) {
+      const { names, values } = split(table, given(row));
+      const text = `insert into ${table.name} (${names}) values (${names.map(() => '?')})`;
+      return Number(run(text, values).lastInsertRowid);
+    },
+    /** Columns whose value is undefined stay as they are. */
+    update<T extends WithId, Values extends Partial<Row<T>>>(table: T, id: number, changes: OnlyColumns<T, Values>) {
+      const { names, values } = split(table, given(changes));
+      if (names.length)
+        run(`update ${table.name} set ${names.map(name => `${name} = ?`)} where id = ?`, [...values, id]);
+    },
+    /** Throws a Refusal while another row refers to this one. */
+    delete: (table: WithId, id: number) => void run(`delete from ${table.name} where id = ?`, [id]),
+
+    /** The tables with a row that refers to any of these rows of `to`. */
+    referrers(to: WithId, ids: readonly number[]) {
+      const refers = (table: Table, name: string) =>
+        prepare(`select 1 from ${table.name} where ${name} in (select value from json_each(?))`).get(
+          JSON.stringify(ids),
+        );
+      return [...schema.tables.values()].filter(table =>
+        Object.entries(table.columns).some(([name, { references }]) => references === to.name && refers(table, name)),
+      );
+    },
+
+    /** All or nothing. Inside another transaction a failure undoes only this one's own work. */
+    transaction<Result>(work: () => Result & NotAwaited): Result {
+      const isInner = sqlite.isTransaction;
+      sqlite.exec(isInner ? 'savepoint inner_work' : 'begin immediate');
       try {
         const result = work();
-        sqlite.exec('commit');
+        if (result instanceof Promise) {
+          result.catch(() => {});
+          throw new Error('A transaction must not await anything: it would end before its work has.');
+        }
+        sqlite.exec(isInner ? 'release inner_work' : 'commit');
         return result;
-      } catch (failure) {
-        sqlite.exec('rollback');
-        throw failure;
-      } finally {
-        depth--;
+      } catch (error) {
+        // Some errors, such as a full disk, have ended the transaction already.
+        if (sqlite.isTransaction) sqlite.exec(isInner ? 'rollback to inner_work; release inner_work' : 'rollback');
+        throw error;
       }
     },
     close: () => sqlite.close(),
   };
 }
 
-function makeTable(sqlite: DatabaseSync, name: string, columns: Columns, indexes: string[]) {
-  const definitions = Object.entries(columns).map(([key, type]) => `${key} ${type}`);
-  sqlite.exec(`create table if not exists ${name} (${definitions.join(', ')})`);
-  const present = new Set(
-    sqlite
-      .prepare(`pragma table_info(${name})`)
-      .all()
-      .map(found => found.name),
-  );
-  for (const [key, type] of Object.entries(columns)) {
-    if (!present.has(key)) sqlite.exec(`alter table ${name} add column ${key} ${type}`);
-  }
-  for (const on of indexes) {
-    const unique = on.startsWith('unique ') ? 'unique ' : '';
-    const what = on.slice(unique.length);
-    const label = `${name}_${what.replace(/\W+/g, '_')}`;
-    sqlite.exec(`create ${unique}index if not exists ${label} on ${name} ${what.startsWith('(') ? what : `(${what})`}`);
-  }
-}
-
-/** Names of tables and columns come from our own code; this keeps a stray key of a request out of the SQL. */
-function column(name: string) {
-  if (!/^[a-z_0-9]+$/.test(name)) throw new Error(`Not a column: ${name}`);
-  return name;
-}
+/** Anything but a promise. */
+export type NotAwaited = (object & { then?: never }) | string | number | boolean | null | undefined | void;

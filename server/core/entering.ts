@@ -1,17 +1,18 @@
 import type { EnteredMember } from '../../protocol/account/memberships.ts';
 import type { PersonCall } from './answer.ts';
-import type { Membership, Society } from './records.ts';
+import { Memberships, type Membership, type Society } from './records.ts';
 import { Refusal } from './refusal.ts';
 import { roleOf } from './roles.ts';
+import type { NewRow } from './schema.ts';
 import { enterMembership } from './sessions.ts';
 
 type Call = PersonCall<{ token?: string }>;
 
 /** Makes somebody a member of their own accord. The committee knows them by the number that they proved to be theirs. */
-export function register({ db, person, now }: Omit<Call, 'body'>, place: Partial<Membership>): Membership {
+export function register({ db, person, now }: Omit<Call, 'body'>, place: NewRow<typeof Memberships>): Membership {
   if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
   const { id: person_id, first_name, last_name, country_code_1, contact, email } = person;
-  const id = db.insert('memberships', {
+  const id = db.insert(Memberships, {
     person_id,
     first_name,
     last_name,
@@ -21,7 +22,7 @@ export function register({ db, person, now }: Omit<Call, 'body'>, place: Partial
     created_at: now,
     ...place,
   });
-  return db.find<Membership>('memberships', { id })!;
+  return db.get(Memberships, id);
 }
 
 /** Opens a membership on the phone that asks, and answers what the phone keeps of it. */

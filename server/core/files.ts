@@ -1,10 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import type { Database } from './database.ts';
-import { table } from './database.ts';
 import { Refusal } from './refusal.ts';
+import { table, types } from './schema.ts';
 
 /** Uploads lie in the database, so that a file and the record that names it are stored together or not at all. */
-table('files', { path: 'text primary key', type: 'text not null', content: 'blob not null' });
+export const Files = table('files', { path: types.key, type: types.text, content: types.blob });
 
 const kinds = [
   { type: 'image/jpeg', ending: 'jpg', begins: [0xff, 0xd8, 0xff] },
@@ -38,7 +38,7 @@ export function storeFile(
     throw new Refusal(only === 'pictures' ? 'Please choose a picture.' : 'Files of this kind are not accepted.');
   const given = upload.name.split('.').pop()!.toLowerCase();
   const name = `${randomBytes(16).toString('hex')}.${kind.named?.includes(given) ? given : kind.ending}`;
-  db.insert('files', { path: folder + name, type: kind.type, content });
+  db.insert(Files, { path: folder + name, type: kind.type, content });
   return name;
 }
 
@@ -53,9 +53,7 @@ export class UploadedFile {
 }
 
 /** Small copies are asked for under "thumbnail/"; pictures are shrunk before their upload, so the file itself will do. */
-export const findFile = (db: Database, path: string) =>
-  db.one<{ type: string; content: Uint8Array }>`
-    select type, content from files where path = ${path.replace('/thumbnail/', '/')}`;
+export const findFile = (db: Database, path: string) => db.find(Files, { path: path.replace('/thumbnail/', '/') });
 
 export const deleteFile = (db: Database, folder: Folder, name: string) =>
   name ? db.run`delete from files where path = ${folder + name}` : 0;

@@ -1,6 +1,7 @@
 import type { UnitLegend } from '../../protocol/units.ts';
 import type { Database } from './database.ts';
 import type { WingRow } from './records.ts';
+import { sql, when } from './sql.ts';
 
 const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string): UnitLegend => ({
   id,
@@ -32,13 +33,14 @@ export const memberTypeOf = (unit_status_id: number) => memberTypes.find(type =>
  * text that `readWing` takes: the quick way to send a large society.
  */
 export function wingTextsOf(db: Database, society_id: number, wing_id = 0) {
-  const wings = db.all<WingRow>`select * from wings where society_id = ${society_id} and ${wing_id} in (0, id) order by id`;
+  const wanted = sql`from wings where society_id = ${society_id} ${when(wing_id, sql`and id = ${wing_id}`)}`;
+  const wings = db.all<WingRow>`select * ${wanted} order by id`;
   const floors = db.all<{ wing_id: number; floor: number; units: string }>`
     select wing_id, floor, json_group_array(
       json_object('id', id, 'number', number, 'floor', floor + 1, 'status', status)) as units
     from (
       select id, wing_id, floor, number, status from units
-      where wing_id in (select id from wings where society_id = ${society_id} and ${wing_id} in (0, id))
+      where wing_id in (select id ${wanted})
       order by wing_id, floor, position)
     group by wing_id, floor`;
   const grids = new Map(wings.map(({ id, total_floor }) => [id, Array.from({ length: total_floor }, () => '[]')]));
@@ -51,6 +53,6 @@ export function wingTextsOf(db: Database, society_id: number, wing_id = 0) {
 
 /** The unit's name as everybody says it: "A 101". */
 export const unitLabel = (db: Database, unit_id: number | null): string =>
-  db.one`
-    select wings.name || ' ' || units.number as label from units join wings on wings.id = wing_id
-    where units.id = ${unit_id}`?.label ?? '';
+  db.value<string>`
+    select wings.name || ' ' || units.number from units join wings on wings.id = wing_id
+    where units.id = ${unit_id}` ?? '';

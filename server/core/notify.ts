@@ -1,26 +1,27 @@
 import type { UnreadCount } from '../../protocol/community/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
-import type { Call } from './answer.ts';
-import { table, type Database } from './database.ts';
-import { types } from './records.ts';
+import type { Work } from './answer.ts';
+import type { Database } from './database.ts';
+import { Memberships } from './records.ts';
+import { table, types } from './schema.ts';
 
 /** What a member is told inside the app: the notification lists, the unread counts, and a push to their phones. */
-table(
+export const Notifications = table(
   'notifications',
   {
     id: types.id,
-    membership_id: types.of('memberships'),
+    membership_id: types.of(Memberships, 'cascade'),
     /** The kind whose unread entries a tile counts. */
-    kind: types.count,
+    kind: types.integer,
     subject: types.text,
     message: types.text,
     navigate: types.text,
     data: types.text,
-    is_read: types.count,
+    is_read: types.flag,
     read_at: types.text,
     created_at: types.text,
   },
-  'membership_id, is_read',
+  { indexes: ['membership_id, is_read'] },
 );
 
 type Notice = {
@@ -36,7 +37,7 @@ type Notice = {
 
 /** Tells the members with these ids something, in the app and on their phones. */
 export function notify(
-  { db, now, push }: Pick<Call, 'db' | 'now' | 'push'>,
+  { db, now, push }: Pick<Work, 'db' | 'now' | 'push'>,
   members: readonly number[],
   notice: Notice,
 ) {
@@ -44,8 +45,8 @@ export function notify(
   const data = params ? JSON.stringify(params) : '';
   for (const membership_id of members) {
     const entry = { membership_id, kind, subject, message, navigate, data, created_at: now };
-    const id = db.insert('notifications', entry);
-    const member = db.one`
+    const id = db.insert(Notifications, entry);
+    const member = db.one<{ person_id: number | null; society_id: number; name: string }>`
       select person_id, society_id, name from memberships join societies on societies.id = society_id
       where memberships.id = ${membership_id}`!;
     if (!member.person_id) continue;
@@ -71,5 +72,4 @@ export const unreadOf = (db: Database, membership_id: number) =>
     where membership_id = ${membership_id} and is_read = 0 group by kind`;
 
 export const unreadCount = (db: Database, membership_id: number): number =>
-  db.one`
-    select count(*) as count from notifications where membership_id = ${membership_id} and is_read = 0`!.count;
+  db.value<number>`select count(*) from notifications where membership_id = ${membership_id} and is_read = 0`!;

@@ -1,15 +1,16 @@
 import type { ByUnit } from '../../protocol/unit-status.ts';
 import type { Database } from './database.ts';
-import { table } from './database.ts';
 import { rawJson } from './json.ts';
-import { types, type UnitRow } from './records.ts';
+import { Memberships, Units, type UnitRow } from './records.ts';
 import { Refusal } from './refusal.ts';
+import { table, types } from './schema.ts';
+import { sql, when } from './sql.ts';
 
 /** The units that an active owner has beside the one they are registered on. */
-table(
+export const ExtraUnits = table(
   'extra_units',
-  { unit_id: 'integer primary key references units on delete cascade', membership_id: types.of('memberships') },
-  'membership_id',
+  { unit_id: types.of(Units), membership_id: types.of(Memberships, 'cascade') },
+  { unique: ['unit_id'], indexes: ['membership_id'] },
 );
 
 /** The membership ids of a unit's owner and tenant, 0 for none. */
@@ -20,9 +21,9 @@ export type Occupancy = { user_id: number; rent_user_id: number };
  * no entry, and only active members occupy.
  */
 const occupancyJsonOf = (db: Database, society_id: number, wing_id: number): Uint8Array =>
-  db.one`
+  db.value<Uint8Array>`
     select cast('{' || coalesce(group_concat(
-      concat('"unit_', unit_id, '":{"user_id":', owner, ',"rent_user_id":', tenant, '}')), '') || '}' as blob) as json
+      concat('"unit_', unit_id, '":{"user_id":', owner, ',"rent_user_id":', tenant, '}')), '') || '}' as blob)
     from (
       select unit_id, max(iif(unit_status_id = 3, id, 0)) as tenant, coalesce(
         max(iif(unit_status_id = 3, null, id)),
@@ -34,7 +35,7 @@ const occupancyJsonOf = (db: Database, society_id: number, wing_id: number): Uin
       from extra_units cross join memberships on id = membership_id
       where society_id = ${society_id} and not exists (
         select 1 from memberships where unit_id = extra_units.unit_id and role = 'user' and status = 1))
-    where ${wing_id} = 0 or unit_id in (select id from units where wing_id = ${wing_id})`!.json;
+    ${when(wing_id, sql`where unit_id in (select id from units where wing_id = ${wing_id})`)}`!;
 
 export const occupancyOf = (db: Database, society_id: number, wing_id = 0): ByUnit<Occupancy> =>
   JSON.parse(Buffer.from(occupancyJsonOf(db, society_id, wing_id)).toString());

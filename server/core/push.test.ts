@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { browserToken, PUSH_STREAM, type PushMessage } from '../../protocol/push.ts';
 import { testServer } from '../testing.ts';
+import { People } from './records.ts';
 
 const app_token = `${browserToken}one`;
 
@@ -49,7 +50,7 @@ test('only who is signed in on a device is heard there', async () => {
   push('private');
   db.run`delete from sessions`;
   push('after the logout');
-  const next = { ...person, id: db.insert('people', { first_name: 'Next' }) };
+  const next = { ...person, id: db.insert(People, { first_name: 'Next' }) };
   signIn(next, app_token);
   push('for the next one', next);
   assert.deepEqual(texts(await hear(1)), ['for the next one']);
@@ -91,6 +92,6 @@ test('what nobody listens to does not pile up', async () => {
   const { push, db, signIn, person } = setUp();
   signIn(person, app_token);
   for (let count = 0; count < 60; count++) push(String(count));
-  assert.equal(db.one`select count(*) as count from pushes`!.count, 50);
-  assert.equal(db.one`select message ->> 'message' as text from pushes order by id desc`!.text, '59');
+  assert.equal(db.value`select count(*) from pushes`, 50);
+  assert.equal(db.value`select message ->> 'message' from pushes order by id desc`, '59');
 });

@@ -2,10 +2,11 @@ import { pathFor, type Endpoint } from '../../protocol/endpoint.ts';
 import { browserToken, pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { api_base_url } from '../../protocol/settings.ts';
 import { same } from '../../protocol/values.ts';
-import { table, type Database } from './database.ts';
+import type { Database } from './database.ts';
 import { text, integer } from './read.ts';
-import { types } from './records.ts';
+import { People } from './records.ts';
 import { Refusal } from './refusal.ts';
+import { table, types } from './schema.ts';
 
 export type { PushMessage };
 
@@ -13,11 +14,10 @@ export type { PushMessage };
  * What browsers may not have heard yet. An id is the time in microseconds: a browser goes on after the last one that it
  * knows, also when the server has lost its database in between.
  */
-table(
+export const StoredPushes = table(
   'pushes',
-  { id: types.id, app_token: types.text, person_id: types.of('people'), message: types.json },
-  'app_token',
-  'person_id',
+  { id: types.id, app_token: types.text, person_id: types.of(People, 'cascade'), message: types.json },
+  { indexes: ['app_token', 'person_id'] },
 );
 const max = 50;
 const threeDays = 3 * 24 * 3600;
@@ -56,7 +56,7 @@ export function openPushes(db: Database, sendPush?: PushSender) {
     db.run`
       delete from pushes where id < ${id - threeDays * 1e6} or id in (
         select id from pushes where app_token = ${app_token} order by id desc limit -1 offset ${max - 1})`;
-    db.insert('pushes', { id, app_token, person_id, message: JSON.stringify(message) });
+    db.insert(StoredPushes, { id, app_token, person_id, message: JSON.stringify(message) });
     return () => listening.get(app_token)?.forEach(tell => tell({ ...message, message_id: String(id) }));
   }
 
@@ -65,7 +65,7 @@ export function openPushes(db: Database, sendPush?: PushSender) {
   /** Tells a browser what it missed since the message `after`, and then whatever comes, until it is stopped. */
   function listen(app_token: string, tell: Listener, after = 0) {
     db.run`delete from pushes where app_token = ${app_token} and id <= ${after}`;
-    const missed = db.all`
+    const missed = db.all<{ id: number; message: string }>`
       select id, message from pushes
       where app_token = ${app_token} and exists (
         select 1 from sessions where sessions.person_id = pushes.person_id and sessions.app_token = pushes.app_token)
@@ -108,6 +108,7 @@ export function openPushes(db: Database, sendPush?: PushSender) {
 
   return { add, listen, stream };
 }
+export type Pushes = ReturnType<typeof openPushes>;
 
 /** Where a phone fetches the item that a message names, or sends its answer. */
 export const alertAddress = (endpoint: Endpoint) => api_base_url + pathFor(endpoint, 'user');

@@ -6,26 +6,26 @@ import {
   permissionIds,
   type CompleteMap,
 } from '../../protocol/permissions.ts';
-import type { Database } from './database.ts';
+import type { ReadOnlyDatabase } from './database.ts';
 import { id } from './read.ts';
-import type { AdminRole, Membership, Society } from './records.ts';
+import { AdminRoles, MemberPermissions, type Membership, type Society } from './records.ts';
 import { Refusal } from './refusal.ts';
+import type { Row, TableWith } from './schema.ts';
 
 /** What a member may use: always a full map, with the wing that a committee member is limited to ("0" = none). */
-export function rightsOf(db: Database, member: Membership): { map: CompleteMap; pwid: string } {
+export function rightsOf(db: ReadOnlyDatabase, member: Membership): { map: CompleteMap; pwid: string } {
   const { role, permission_id } = member;
   const pwid = String(role === 'admin' ? member.permission_wing_id : 0);
   if (role === 'admin' && permission_id === unlimitedRole) return { map: completeMap(permissionIds.admin, 1), pwid };
+  const { society_id, unit_status_id } = member;
   const stored =
     role === 'admin'
-      ? db.one<Pick<AdminRole, 'data'>>`select data from admin_roles where id = ${permission_id}`
-      : db.one<Pick<AdminRole, 'data'>>`
-          select data from member_permissions
-          where society_id = ${member.society_id} and unit_status_id = ${member.unit_status_id} and ${role} = 'user'`;
+      ? db.find(AdminRoles, { id: permission_id })
+      : role === 'user' && db.find(MemberPermissions, { society_id, unit_status_id });
   return { map: stored ? completeMap(permissionIds[role], JSON.parse(stored.data)) : firstMaps[role], pwid };
 }
 
-export function isDenied(db: Database, member: Membership, permission?: number | readonly number[]) {
+export function isDenied(db: ReadOnlyDatabase, member: Membership, permission?: number | readonly number[]) {
   if (permission === undefined) return false;
   const { map, pwid } = rightsOf(db, member);
   return is_permission_check(map, permission, pwid);
@@ -35,15 +35,21 @@ export const notAllowed = 'You are not allowed to do this.';
 
 /** Every endpoint's permission is checked so. A handler calls it for what needs another than the rest of its endpoint. */
 export function checkRight(
-  { db, member }: { db: Database; member: Membership },
+  { db, member }: { db: ReadOnlyDatabase; member: Membership },
   permission?: number | readonly number[],
 ) {
   if (isDenied(db, member, permission)) throw new Refusal(notAllowed);
 }
 
+type SocietyTable = TableWith<{ id: number; society_id: number | null }>;
+
 /** The society's own record with a posted id. Another society's counts as one that does not exist. */
-export function own<Record>(db: Database, society: Society, table: string, posted: unknown): Record {
-  return db.find<Record>(table, { id: id(posted), society_id: society.id }) ?? missing();
+export function own<T extends SocietyTable>(
+  { db, society }: { db: ReadOnlyDatabase; society: Society },
+  table: T,
+  posted: unknown,
+): Row<T> {
+  return (db.find<SocietyTable>(table, { id: id(posted), society_id: society.id }) as Row<T> | undefined) ?? missing();
 }
 
 const missing = (): never => {

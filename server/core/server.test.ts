@@ -6,8 +6,10 @@ import { test } from 'node:test';
 import { pathFor, type Endpoint } from '../../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/security/gates.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
+import { Gates } from '../security/gates.ts';
 import { startServer, testServer } from '../testing.ts';
 import { handlers } from './answer.ts';
+import { AdminRoles, MemberPermissions, Societies } from './records.ts';
 
 type Posted = { method?: string; headers?: Record<string, string>; body?: BodyInit };
 const httpRequest = (path: string, posted?: Posted) => new Request(`http://society.test${path}`, posted);
@@ -55,16 +57,17 @@ test("no address tells or changes anything of another society, whatever ids it's
   const home = society({ name: 'Hidden' });
   for (const unit of unitsOf(wing(home, { name: 'Hidden', floors: 1, units: 3 }))) {
     member(home, 'user', { ...hidden, unit_id: unit.id, unit_status_id: 1, status: unit.id % 2 });
-    admin(home, { ...hidden, permission_id: db.insert('admin_roles', { society_id: home.id, name: 'Hidden' }) });
-    db.insert('gates', { society_id: home.id, name: 'Hidden' });
+    admin(home, { ...hidden, permission_id: db.insert(AdminRoles, { society_id: home.id, name: 'Hidden' }) });
+    db.insert(Gates, { society_id: home.id, name: 'Hidden' });
     visitor(unit, { name: 'Hidden' });
   }
-  const tables = db.all`
+  const tables = db.all<{ name: string }>`
     select tables.name from sqlite_schema tables, pragma_table_info(tables.name) columns
     where tables.type = 'table' and columns.name = 'society_id'`.map(({ name }) => name);
-  const rowsOf = (table: string) => db.all(Object.assign([`select * from ${table}`], { raw: [] }));
+  const rowsOf = (table: string) =>
+    db.all<{ society_id: number; unit_id: number }>(Object.assign([`select * from ${table}`], { raw: [] }));
   const stored = () => [
-    db.find('societies', { id: home.id }),
+    db.find(Societies, { id: home.id }),
     ...tables.flatMap(rowsOf).filter(row => row.society_id === home.id || ids.includes(row.unit_id)),
   ];
   const ids = [1, 2, 3];
@@ -93,11 +96,11 @@ test("no address tells or changes anything of another society, whatever ids it's
 test('what the app hides for a missing permission, the server refuses, whatever else is allowed', async () => {
   const { fetch, db, society, admin, member, person, enter } = testServer();
   const home = society();
-  const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Limited' });
-  const owners = db.insert('member_permissions', { society_id: home.id, unit_status_id: 1 });
+  const permission_id = db.insert(AdminRoles, { society_id: home.id, name: 'Limited' });
+  const owners = db.insert(MemberPermissions, { society_id: home.id, unit_status_id: 1 });
   const limited = [
-    ['admin', 'admin_roles', permission_id, admin(home, { permission_id })],
-    ['user', 'member_permissions', owners, member(home, 'user', { person: person(), unit_status_id: 1 })],
+    ['admin', AdminRoles, permission_id, admin(home, { permission_id })],
+    ['user', MemberPermissions, owners, member(home, 'user', { person: person(), unit_status_id: 1 })],
   ] as const;
   for (const [role, table, id, who] of limited)
     for (const { handler, path, sent } of attempts(enter(who), 1)) {

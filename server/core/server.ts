@@ -1,45 +1,23 @@
 import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
 import type { HttpBindings } from '@hono/node-server';
-import { Hono } from 'hono';
+import { Hono, type Context, type Next } from 'hono';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { unlimitedRole } from '../../protocol/society/access.ts';
-import { serverDateTime } from '../../protocol/dates.ts';
-import { pathFor } from '../../protocol/endpoint.ts';
 import { PUSH_STREAM } from '../../protocol/push.ts';
-import { handlers, type Call, type Handler, type DownloadFile } from './answer.ts';
+import { handlers, type DownloadFile } from './answer.ts';
 import { readBody } from './body.ts';
-import { openDatabase, table } from './database.ts';
+import { zonedClock } from './clock.ts';
+import { openDatabase } from './database.ts';
+import { openDispatch } from './dispatch.ts';
 import { findFile } from './files.ts';
-import { openHashing } from './hashing.ts';
+import { openJobs } from './jobs.ts';
 import { toJsonBytes } from './json.ts';
-import { openOutbox, type Message } from './outbox.ts';
-import { openPushes, type PushSender, type PushMessage } from './push.ts';
+import { openOutbox } from './outbox.ts';
+import { openPushes, type PushSender } from './push.ts';
 import { Refusal } from './refusal.ts';
-import { checkRight, notAllowed } from './rights.ts';
-import { fingerprint, encrypt, decrypt } from './secrets.ts';
-import { findMember, findPerson, sessionEnded } from './sessions.ts';
-
-/** First answers by the key of their request: whoever repeats a request gets the same answer and changes nothing. */
-table('first_answers', { key: 'text primary key', answer: 'blob not null', at: 'text not null' }, 'at');
-
-/** What leaves the server on behalf of a request, once its changes are stored. */
-export type Effects = {
-  send: (message: Message) => void;
-  /** A push message to every phone on which the person is logged in. */
-  push: (person_id: number, data: PushMessage) => void;
-};
-
-/** What whoever runs the server decides. */
-export type Settings = {
-  /** A right password is not enough: a code sent to the person's phone is asked for too. */
-  codeAtLogin?: boolean;
-  /** Closes the app to everybody, who read this text in its place. */
-  maintenance?: string;
-  /** Older apps are asked to update. */
-  minVersion?: string;
-};
+import type { Settings } from './settings.ts';
 
 type Setup = Settings & {
   /** The database file; without one everything is kept in memory. */
@@ -61,61 +39,23 @@ export type Server = ReturnType<typeof openServer>;
 
 export function openServer(setup: Setup = {}) {
   const { file = ':memory:', clock = () => new Date(), print, web, allowedOrigin } = setup;
+  const now = zonedClock(clock, setup.timeZone);
   const db = openDatabase(file);
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(print);
   const pushes = openPushes(db, setup.sendPush);
-  const withHashes = openHashing();
-  const now = () => localTime(clock());
+  const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
+  const runJobs = openJobs(db, now, transaction);
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
   app.use('/_expo/*', compress()).use('/assets/*', compress());
 
-  /** Runs a handler for a request whose fields are read: session, rights, changes and answer in one transaction. */
-  function run(handler: Handler, body: Record<string, unknown>, connection?: Connection, key?: string) {
-    const address = addressOf(connection);
-    return withHashes(address, hash => transact(handler, { body, address, hash }, key));
-  }
-
-  function transact(handler: Handler, request: Pick<Call, 'body' | 'address' | 'hash'>, key?: string) {
-    const leaving: (() => void)[] = [];
-    const effects: Effects = {
-      send: message => leaving.push(() => outbox.send(message)),
-      push: (person_id, data) => leaving.push(pushes.add(person_id, data)),
-    };
-    const result = db.transaction(() => {
-      const session = checkSession(handler, request.body.token);
-      const known = key && db.one`select answer from first_answers where key = ${fingerprint(key)}`;
-      if (known) return JSON.parse(decrypt(known.answer, key));
-      const result = handler.handle({ ...request, db, now: now(), settings: setup, ...effects, ...session });
-      const response = result instanceof Refusal ? result.response : result;
-      if (key) {
-        const answer = encrypt(JSON.stringify(response), key);
-        db.run`delete from first_answers where at < datetime(${now()}, '-1 day')`;
-        db.insert('first_answers', { key: fingerprint(key), answer, at: now() });
-      }
-      return response;
-    });
-    for (const leave of leaving) leave();
-    return result;
-  }
-
-  function checkSession({ session: needed, role, permission }: Handler, token: unknown) {
-    if (needed === 'anyone') return {};
-    const at = { db, now: now() };
-    const gone = new Refusal(sessionEnded, { token_not_found: 1 });
-    if (needed === 'person') return findPerson(at, token) ?? fail(gone);
-    const session = findMember(at, token) ?? fail(gone);
-    if (session.member.role !== role) throw new Refusal(notAllowed);
-    checkRight({ db, ...session }, permission);
-    return session;
-  }
-
   for (const handler of handlers) {
-    const path = pathFor(handler.endpoint, handler.role);
-    if ('keys' in handler.endpoint) {
+    const { path } = handler;
+    if (handler.method === 'GET') {
       app.get(path, async context => {
-        const { name, bytes }: DownloadFile = await run(handler, context.req.query(), context.env);
+        const request = { body: context.req.query(), address: addressOf(context.env) };
+        const { name, bytes } = (await dispatch(handler, request)) as DownloadFile;
         return context.body(new Uint8Array(await bytes), 200, {
           'content-type': typeOf(name),
           'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
@@ -124,8 +64,9 @@ export function openServer(setup: Setup = {}) {
     } else {
       app.post(path, async context => {
         const body = await readBody(context.req.raw);
-        const key = context.req.header('idempotency-key');
-        const response = await run(handler, body, context.env, key && `${key} ${path} ${body.token ?? ''}`);
+        const sentKey = context.req.header('idempotency-key');
+        const key = sentKey && `${sentKey} ${path} ${body.token ?? ''}`;
+        const response = await dispatch(handler, { body, address: addressOf(context.env), key });
         return context.body(toJsonBytes(response), 200, { 'content-type': mediaTypes.json });
       });
     }
@@ -134,10 +75,14 @@ export function openServer(setup: Setup = {}) {
   app.post(PUSH_STREAM, async context => pushes.stream(await readBody(context.req.raw)));
 
   app.get('/uploads/*', serveUpload).get('/storage/*', serveUpload);
-  async function serveUpload(context: any, next: () => Promise<void>) {
+  async function serveUpload(context: Context, next: Next) {
     const found = findFile(db, pathOf(context.req.url));
     if (!found) return next();
-    return context.body(found.content, 200, { ...lasting, ...harmless, 'content-type': found.type });
+    return context.body(found.content as Uint8Array<ArrayBuffer>, 200, {
+      ...lasting,
+      ...harmless,
+      'content-type': found.type,
+    });
   }
   app.get('/website/:page', context => context.text('This installation of Orvella names no web site.', 404));
   app.get('*', async (context, next) => {
@@ -163,7 +108,7 @@ export function openServer(setup: Setup = {}) {
     return context.json({ error: true, message: 'Something went wrong on the server. Please try again later.' }, 500);
   });
 
-  return { db, outbox, pushes, now, fetch: app.fetch, close: () => db.close() };
+  return { db, outbox, pushes, now, transaction, runJobs, fetch: app.fetch, close: () => db.close() };
 }
 
 /** Who asks. A header could say anything: only a proxy on this machine is believed, which names its caller last. */
@@ -181,10 +126,6 @@ function pathOf(url: string) {
     return '/';
   }
 }
-
-const fail = (failure: Error) => {
-  throw failure;
-};
 
 const lasting = { 'cache-control': 'public, max-age=31536000, immutable' };
 /** An upload is data: a browser must not run it as a page or guess another type. */
@@ -205,6 +146,3 @@ const mediaTypes: Record<string, string> = {
   xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
 };
 const typeOf = (path: string) => mediaTypes[path.split('.').pop()!] ?? 'application/octet-stream';
-
-/** "2026-12-26 18:30:05" on the society's clock. */
-const localTime = (at: Date) => `${serverDateTime(at)}:${String(at.getSeconds()).padStart(2, '0')}`;

@@ -1,26 +1,24 @@
+import { dayOf } from './clock.ts';
 import type { Database } from './database.ts';
-import { table } from './database.ts';
-import { types, type Membership, type Person, type Society } from './records.ts';
+import { Memberships, People, Societies, type Membership, type Person, type Society } from './records.ts';
+import { table, types } from './schema.ts';
 import { fingerprint, newToken } from './secrets.ts';
 
 /** A login: of a person, or of a person inside one membership. Only the token's fingerprint is stored. */
-table(
+export const Sessions = table(
   'sessions',
   {
-    token: 'text primary key',
-    person_id: 'integer references people on delete cascade',
-    membership_id: 'integer references memberships on delete cascade',
+    token: types.key,
+    person_id: types.of(People, 'cascade'),
+    membership_id: types.maybe(Memberships, 'cascade'),
     /** Inside a membership: the person's own session, with which this one ends. */
-    login: 'text references sessions on delete cascade',
+    login: types.parentKey('sessions', 'cascade'),
     app_token: types.text,
     created_at: types.text,
     /** To the day. */
     used_at: types.text,
   },
-  'person_id',
-  'membership_id',
-  'login',
-  'used_at',
+  { indexes: ['person_id', 'membership_id', 'login', 'used_at'] },
 );
 
 type Owner = { person_id: number; membership_id?: number; login?: string; app_token?: string };
@@ -30,15 +28,14 @@ export function openSession(db: Database, owner: Owner, now: string) {
   // A phone hears the pushes of whoever signed in on it last, also when the one before never logged out.
   if (owner.app_token && !owner.membership_id)
     db.run`update sessions set app_token = '' where app_token = ${owner.app_token} and person_id <> ${owner.person_id}`;
-  db.insert('sessions', { ...owner, token: fingerprint(token), created_at: now, used_at: now });
+  db.insert(Sessions, { ...owner, token: fingerprint(token), created_at: now, used_at: now });
   return token;
 }
 
 /** Lets a signed-in person into a membership, on the phone whose `token` the request carries. */
 export function enterMembership(db: Database, token: unknown, membership_id: number, now: string) {
-  const { token: login, ...phone } = db.one`
-    select token, person_id, app_token from sessions where token = ${keyOf(token)}`!;
-  return openSession(db, { ...phone, login, membership_id }, now);
+  const { token: login, person_id, app_token } = db.find(Sessions, { token: keyOf(token) })!;
+  return openSession(db, { person_id, app_token, login, membership_id }, now);
 }
 
 /** Ends a person's session, and with it those of the memberships that were entered from it. */
@@ -54,19 +51,19 @@ type At = { db: Database; now: string };
 export function findPerson({ db, now }: At, token: unknown): PersonSession | undefined {
   const session = take({ db, now }, token);
   if (!session || session.membership_id) return undefined;
-  return { person: db.find<Person>('people', { id: session.person_id })! };
+  return { person: db.get(People, session.person_id) };
 }
 
 export function findMember({ db, now }: At, token: unknown): MemberSession | undefined {
   const session = take({ db, now }, token);
   if (!session) return undefined;
   const { membership_id: id, person_id } = session;
-  const member = db.find<Membership>('memberships', { id, person_id, status: 1 });
+  const member = db.find(Memberships, { id, person_id, status: 1 });
   return (
     member && {
-      person: db.find<Person>('people', { id: person_id })!,
+      person: db.get(People, person_id),
       member,
-      society: db.find<Society>('societies', { id: member.society_id })!,
+      society: db.get(Societies, member.society_id),
     }
   );
 }
@@ -74,9 +71,9 @@ export function findMember({ db, now }: At, token: unknown): MemberSession | und
 /** A session lasts while it is used, itself or in a membership. After half a year without use it is gone, pushes and all. */
 function take({ db, now }: At, token: unknown) {
   db.run`delete from sessions where used_at < datetime(${now}, '-180 days')`;
-  const session = db.find('sessions', { token: keyOf(token) });
+  const session = db.find(Sessions, { token: keyOf(token) });
   // Once a day is enough: a request that only reads shall not wait for the disk.
-  if (session && session.used_at.slice(0, 10) !== now.slice(0, 10))
+  if (session && dayOf(session.used_at) !== dayOf(now))
     db.run`update sessions set used_at = ${now} where token in (${session.token}, ${session.login})`;
   return session;
 }

@@ -4,7 +4,7 @@ import type { Membership, Society } from './records.ts';
 
 /** A society as the app gets it: with what is counted from its wings. */
 export function societyRecord(db: Database, society: Society) {
-  const { wings, units, ready } = db.one`
+  const { wings, units, ready } = db.one<{ wings: number; units: number; ready: number }>`
     select count(*) as wings, coalesce(min(is_setup), 0) as ready,
       (select count(*) from units where society_id = ${society.id} and status <> 4) as units
     from wings where society_id = ${society.id}`!;

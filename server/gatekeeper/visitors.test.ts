@@ -7,8 +7,9 @@ import {
   VISITOR_FIREBASE_STATUS_UPDATE_URL,
 } from '../../protocol/security/visitors.ts';
 import { unreadCount } from '../core/notify.ts';
-import type { Person } from '../core/records.ts';
+import { Units, type Person } from '../core/records.ts';
 import { testServer } from '../testing.ts';
+import { Visitors } from './visitors.ts';
 
 /** A rented home with its owner and its tenant, a guard and a neighbour, each with a phone that hears its pushes. */
 function setUp() {
@@ -16,7 +17,7 @@ function setUp() {
   const home = server.society();
   const wing = server.wing(home, { name: 'A', floors: 1, units: 2 });
   const [unit, next] = server.unitsOf(wing);
-  server.db.update('units', unit.id, { status: 3 });
+  server.db.update(Units, unit.id, { status: 3 });
 
   const listen = (person: Person) => {
     const heard: PushMessage[] = [];
@@ -59,7 +60,7 @@ test('who lives in the unit is asked, decides once, and the guards are told', as
   assert.equal((await decide(3, tenant)).message, 'Ravi Kumar will be turned away. The gate has been told.');
   const again = await decide(2, tenant);
   assert.deepEqual(again, { message: 'Ravi Kumar has already been turned away by Tara Rao.' });
-  assert.equal(db.find('visitors', { id: visitor.id }).status, 3);
+  assert.equal(db.find(Visitors, { id: visitor.id })!.status, 3);
   assert.equal(unreadCount(db, Number(question.user_id)), 0);
   assert.deepEqual(
     guard.heard.map(({ type, id, status, message }) => [type, id, status, message]),

@@ -8,59 +8,48 @@ import {
   type Decision,
 } from '../../protocol/security/visitors.ts';
 import { answerPerson, type Call, type PersonCall } from '../core/answer.ts';
-import { table, type Database } from '../core/database.ts';
+import type { Database } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
 import { occupantsOf } from '../core/occupancy.ts';
 import { alertAddress, recall } from '../core/push.ts';
 import { choice, id } from '../core/read.ts';
-import { types, type Membership, type Society, type UnitRow } from '../core/records.ts';
+import { Memberships, Societies, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { table, types, type Row } from '../core/schema.ts';
 
 /** One entry at the gate. */
-export type VisitorRow = {
-  id: number;
-  society_id: number;
-  /** The unit that they have come to. */
-  unit_id: number | null;
-  name: string;
-  contact: string;
-  image: string;
-  /** 1 when the host has to decide; `status` is one of `visitorStatus`. */
-  is_verify_unit: number;
-  status: number;
-  /** The membership that decided, and when. */
-  decided_by: number | null;
-  decided_at: string;
-  created_at: string;
-};
-table(
+export const Visitors = table(
   'visitors',
   {
     id: types.id,
-    society_id: types.of('societies'),
-    unit_id: types.maybe('units'),
+    society_id: types.of(Societies),
+    /** The unit that they have come to. */
+    unit_id: types.maybe(Units),
     name: types.text,
     contact: types.text,
     image: types.text,
-    is_verify_unit: types.count,
-    status: 'integer not null default 1',
-    decided_by: types.maybe('memberships'),
+    /** Whether the host has to decide. */
+    is_verify_unit: types.flag,
+    status: types.integerOr(visitorStatus.waiting),
+    /** Who decided. The name stays when the membership is gone. */
+    decided_by: types.maybe(Memberships, 'set null'),
+    decided_by_name: types.text,
     decided_at: types.text,
     created_at: types.text,
   },
-  'society_id, status',
-  'unit_id',
+  { indexes: ['society_id, status', 'unit_id'] },
 );
+export type VisitorRow = Row<typeof Visitors>;
 
 type Context = Pick<Call, 'db' | 'now' | 'push'>;
 const { waiting, approved, rejected } = visitorStatus;
 
 /** The host is who lives in the unit: its tenant, else its owner. */
 function hostOf(db: Database, { unit_id }: VisitorRow): Membership | undefined {
-  const unit = db.find<UnitRow>('units', { id: unit_id });
+  const unit = db.find(Units, { id: unit_id });
   const { user_id, rent_user_id } = unit ? occupantsOf(db, unit) : { user_id: 0, rent_user_id: 0 };
-  return db.find<Membership>('memberships', { id: rent_user_id || user_id });
+  return db.find(Memberships, { id: rent_user_id || user_id });
 }
 
 /** For the screens that show a visitor. */
@@ -94,16 +83,17 @@ const decisions = {
 export function decide(call: Context, { id }: VisitorRow, status: Decision, by: Membership): string {
   const { db, now } = call;
   const isFirst = db.run`
-    update visitors set status = ${status}, decided_by = ${by.id}, decided_at = ${now}
+    update visitors set status = ${status}, decided_at = ${now},
+      decided_by = ${by.id}, decided_by_name = ${`${by.first_name} ${by.last_name}`.trim()}
     where id = ${id} and status = ${waiting}`;
-  const visitor = db.find<VisitorRow>('visitors', { id })!;
+  const visitor = db.get(Visitors, id);
   if (isFirst) {
     stopAsking(call, visitor);
     tellGate(call, visitor);
   }
   const { done } = decisions[visitor.status as Decision];
   if (isFirst) return `${visitor.name} will be ${done}. The gate has been told.`;
-  return `${visitor.name} has already been ${done} by ${nameOf(db, visitor.decided_by)}.`;
+  return `${visitor.name} has already been ${done} by ${visitor.decided_by_name || 'somebody else'}.`;
 }
 
 /** The question is answered: it is unread no longer, and browsers that were away are not asked. */
@@ -133,30 +123,26 @@ function tellGate(call: Context, visitor: VisitorRow) {
   });
 }
 
-const nameOf = (db: Database, membership_id: number | null): string =>
-  db.one`select first_name || ' ' || last_name as name from memberships where id = ${membership_id}`?.name.trim() ||
-  'somebody else';
-
 /** The visitor that a person asks about, if it is theirs to decide. */
 function asHost({ body, db, person }: Pick<PersonCall<{ id: unknown }>, 'body' | 'db' | 'person'>) {
-  const visitor = db.find<VisitorRow>('visitors', { id: id(body.id) });
+  const visitor = db.find(Visitors, { id: id(body.id) });
   const host = visitor && hostOf(db, visitor);
   if (host?.person_id !== person.id) throw new Refusal('This visitor has not come to you.');
   return { visitor: visitor!, host };
 }
 
-answerPerson(VISITOR_FIREBASE_STATUS_UPDATE_URL, call => {
+answerPerson(VISITOR_FIREBASE_STATUS_UPDATE_URL, {}, call => {
   const { visitor, host } = asHost(call);
   const status = choice(call.body.status, [approved, rejected], 'Your decision');
   return { message: decide(call, visitor, status, host) };
 });
 
-answerPerson(VISITOR_ALERT_URL, call => {
+answerPerson(VISITOR_ALERT_URL, {}, call => {
   const { visitor, host } = asHost(call);
   if (visitor.status !== waiting) throw new Refusal('This visitor is no longer waiting.');
   const { id, society_id, name, contact, image, is_verify_unit, created_at } = visitor;
   const flat_number = unitLabel(call.db, visitor.unit_id);
-  const apartment_name = call.db.find<Society>('societies', { id: host.society_id })!.name;
+  const apartment_name = call.db.get(Societies, host.society_id).name;
   const action_url = alertAddress(VISITOR_ALERT_ANSWER_URL);
   const title = `${name} is at the gate`;
   return {
@@ -176,7 +162,7 @@ answerPerson(VISITOR_ALERT_URL, call => {
   };
 });
 
-answerPerson(VISITOR_ALERT_ANSWER_URL, call => {
+answerPerson(VISITOR_ALERT_ANSWER_URL, {}, call => {
   const { visitor, host } = asHost(call);
   const event = choice(call.body.event, ['accept', 'reject', 'seen'], 'Your answer');
   if (event === 'seen') return {};

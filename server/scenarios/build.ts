@@ -2,22 +2,32 @@ import { unlimitedRole } from '../../protocol/society/access.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import { numberUnits, readWing } from '../../protocol/units.ts';
 import { hashSync } from '../core/hashing.ts';
-import type { Membership, Person, Society, UnitRow, WingRow } from '../core/records.ts';
+import {
+  Memberships,
+  People,
+  Societies,
+  Units,
+  Wings,
+  type Membership,
+  type Person,
+  type Society,
+  type UnitRow,
+  type WingRow,
+} from '../core/records.ts';
 import type { Server } from '../core/server.ts';
 import { openSession } from '../core/sessions.ts';
-import { askHost, type VisitorRow } from '../gatekeeper/visitors.ts';
+import { askHost, Visitors, type VisitorRow } from '../gatekeeper/visitors.ts';
 
 export type WingShape = { name: string; floors: number; units: number; format?: number };
 
 /** Makes the records that a demo or a test stands on, straight in the database of a server. */
-export function builder({ db, now, pushes }: Pick<Server, 'db' | 'now' | 'pushes'>) {
-  let count = db.one`select count(*) as count from people`!.count;
-  const found = <Found>(table: string, id: number) => db.find<Found>(table, { id })!;
+export function builder({ db, now, transaction }: Pick<Server, 'db' | 'now' | 'transaction'>) {
+  let count = db.value<number>`select count(*) from people`!;
 
   const society = (given: Partial<Society> = {}) => {
-    const code = given.code ?? String(100_000 + db.one`select count(*) as count from societies`!.count);
+    const code = given.code ?? String(100_000 + db.value<number>`select count(*) from societies`!);
     const record = { name: 'Green Meadows', type: 1, address: '12 Lake Road, Pune', ...given, code };
-    return found<Society>('societies', db.insert('societies', record));
+    return db.get(Societies, db.insert(Societies, record));
   };
 
   const wing = ({ id: society_id, type }: Society, { name, floors, units, format = 1 }: WingShape) => {
@@ -29,14 +39,14 @@ export function builder({ db, now, pushes }: Pick<Server, 'db' | 'now' | 'pushes
       is_setup: 1,
       is_custom: 0,
     };
-    const id = db.insert('wings', { society_id, ...shape });
+    const id = db.insert(Wings, { society_id, ...shape });
     const numbered = numberUnits(readWing(shape), type === 2 ? 'row' : 'building');
     numbered.floor_info.forEach((row, floor) =>
       row.forEach(({ number, status }, position) =>
-        db.insert('units', { society_id, wing_id: id, floor, position, number: String(number), status }),
+        db.insert(Units, { society_id, wing_id: id, floor, position, number: String(number), status }),
       ),
     );
-    return found<WingRow>('wings', id);
+    return db.get(Wings, id);
   };
 
   const unitsOf = (of: WingRow) =>
@@ -46,7 +56,7 @@ export function builder({ db, now, pushes }: Pick<Server, 'db' | 'now' | 'pushes
   const person = ({ password = 'secret', ...given }: Partial<Person> = {}) => {
     const contact = given.contact ?? String(9_800_000_000 + ++count);
     const record = { first_name: 'Asha', last_name: 'Rao', email: '', is_verified: 1, created_at: now(), ...given };
-    return found<Person>('people', db.insert('people', { ...record, contact, password: hashSync(password) }));
+    return db.get(People, db.insert(People, { ...record, contact, password: hashSync(password) }));
   };
 
   const member = ({ id: society_id }: Society, role: Role, given: Partial<Membership> & { person?: Person } = {}) => {
@@ -54,7 +64,7 @@ export function builder({ db, now, pushes }: Pick<Server, 'db' | 'now' | 'pushes
     const names =
       owner && (({ first_name, last_name, contact, email }) => ({ first_name, last_name, contact, email }))(owner);
     const record = { society_id, role, person_id: owner?.id ?? null, created_at: now(), ...names, ...more };
-    return found<Membership>('memberships', db.insert('memberships', record));
+    return db.get(Memberships, db.insert(Memberships, record));
   };
 
   const admin = (of: Society, given: Parameters<typeof member>[2] = {}) =>
@@ -67,8 +77,8 @@ export function builder({ db, now, pushes }: Pick<Server, 'db' | 'now' | 'pushes
   /** Somebody who waits at the gate. The host of the unit is asked. */
   const visitor = ({ id: unit_id, society_id }: UnitRow, given: Partial<VisitorRow> = {}) => {
     const record = { society_id, unit_id, name: 'Ravi Kumar', is_verify_unit: 1, created_at: now(), ...given };
-    const made = found<VisitorRow>('visitors', db.insert('visitors', record));
-    askHost({ db, now: now(), push: (person_id, message) => pushes.add(person_id, message)() }, made);
+    const made = db.get(Visitors, db.insert(Visitors, record));
+    transaction(work => askHost(work, made));
     return made;
   };
 

@@ -1,5 +1,7 @@
-import type { Society } from '../core/records.ts';
+import { SponsorPictures } from '../account/memberships.ts';
+import { Units, type Society } from '../core/records.ts';
 import type { Server } from '../core/server.ts';
+import { Gates } from '../security/gates.ts';
 import { builder, type WingShape } from './build.ts';
 
 export const password = 'welcome';
@@ -64,8 +66,7 @@ export function seedDemo(server: Server) {
       for (const wing of wings) make.wing(made, wing);
       return made;
     });
-    const homes = (of: Society) =>
-      db.all`select id, status from units where society_id = ${of.id} order by id`.map(({ id }) => id);
+    const homes = (of: Society) => db.findAll(Units, { society_id: of.id }).map(({ id }) => id);
 
     make.admin(meadows, { person: asha });
     make.admin(meadows, { person: dev });
@@ -107,7 +108,7 @@ export function seedDemo(server: Server) {
     make.member(meadows, 'user', { ...tenant, unit_id: rented, member_count: 2 });
     make.member(meadows, 'user', { ...newcomer, unit_id: asked });
     db.run`update units set status = 3 where id in (select unit_id from memberships where unit_status_id = 3)`;
-    db.insert('sponsor_pictures', { society_id: meadows.id, image: 'green-corner.jpg', timer: 2000 });
-    for (const name of ['Main gate', 'Garden gate']) db.insert('gates', { society_id: meadows.id, name });
+    db.insert(SponsorPictures, { society_id: meadows.id, image: 'green-corner.jpg', timer: 2000 });
+    for (const name of ['Main gate', 'Garden gate']) db.insert(Gates, { society_id: meadows.id, name });
   });
 }

@@ -6,13 +6,17 @@ import {
 } from '../../protocol/security/gates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
-import { table } from '../core/database.ts';
 import { deleteFile, storeFile } from '../core/files.ts';
 import { id, required } from '../core/read.ts';
-import { types } from '../core/records.ts';
+import { Societies } from '../core/records.ts';
 import { own } from '../core/rights.ts';
+import { table, types } from '../core/schema.ts';
 
-table('gates', { id: types.id, society_id: types.of('societies'), name: types.text, image: types.text }, 'society_id');
+export const Gates = table(
+  'gates',
+  { id: types.id, society_id: types.of(Societies), name: types.text, image: types.text },
+  { indexes: ['society_id'] },
+);
 
 const folder = '/uploads/gate/';
 const rights = { permission: adminMay.seeGates };
@@ -23,21 +27,21 @@ answer('admin', GATE_NUMBER_LIST_URL, rights, ({ db, society }) => {
 });
 
 answer('admin', GATE_NUMBER_SAVE_URL, rights, ({ db, society, body }) => {
-  const before = id(body.id) ? own<Gate>(db, society, 'gates', body.id) : undefined;
+  const before = id(body.id) ? own({ db, society }, Gates, body.id) : undefined;
   const name = required(body.name, 'Gate Number', 60);
   const image = storeFile(db, folder, body.image);
   if (!before) {
-    db.insert('gates', { society_id: society.id, name, image });
+    db.insert(Gates, { society_id: society.id, name, image });
     return { message: 'Gate added.' };
   }
   if (image) deleteFile(db, folder, before.image);
-  db.update('gates', before.id, { name, image: image || before.image });
+  db.update(Gates, before.id, { name, image: image || before.image });
   return { message: 'Gate saved.' };
 });
 
 answer('admin', GATE_NUMBER_DELETE_URL, rights, ({ db, society, body }) => {
-  const gate = own<Gate>(db, society, 'gates', body.id);
+  const gate = own({ db, society }, Gates, body.id);
   deleteFile(db, folder, gate.image);
-  db.run`delete from gates where id = ${gate.id}`;
+  db.delete(Gates, gate.id);
   return { message: 'Gate deleted.' };
 });

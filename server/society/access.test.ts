@@ -4,6 +4,7 @@ import { PERMISSION_LIST_URL, PERMISSION_ROLE_SAVE_URL, PERMISSION_SAVE_URL } fr
 import { ADMIN_USER_LIST_URL } from '../../protocol/society/committee.ts';
 import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { adminMay, completeMap, permissionIds, residentMay } from '../../protocol/permissions.ts';
+import { AdminRoles } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
 function setUp() {
@@ -60,7 +61,7 @@ test('a role is added with what is ticked, and its members get a change at once'
 test('nobody changes the built-in role, their own, one of another society, or beyond their own rights', async () => {
   const { request, db, token, home, lists, admin, enter, society, wing } = setUp();
   const role = (society_id: number, name: string, ids: readonly number[]) =>
-    db.insert('admin_roles', { society_id, name, data: JSON.stringify(completeMap(ids, 1)) });
+    db.insert(AdminRoles, { society_id, name, data: JSON.stringify(completeMap(ids, 1)) });
   const editor = role(home.id, 'Editor', [adminMay.changePermissions, adminMay.seeBills]);
   const [small, large] = [role(home.id, 'Small', [adminMay.seeBills]), role(home.id, 'Large', permissionIds.admin)];
   const foreign = role(society().id, 'Foreign', []);

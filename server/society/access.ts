@@ -16,7 +16,7 @@ import {
 import { answer, type MemberCall } from '../core/answer.ts';
 import { memberTypes } from '../core/layout.ts';
 import { choice, id, required, record } from '../core/read.ts';
-import type { Membership } from '../core/records.ts';
+import { AdminRoles, Memberships, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight, own, rightsOf } from '../core/rights.ts';
 
@@ -24,7 +24,7 @@ type Context = Pick<MemberCall, 'db' | 'member' | 'society'>;
 
 /** The society's member of a role with a posted id. */
 export function memberOf({ db, society }: Context, role: Role, posted: unknown): Membership {
-  const found = db.find<Membership>('memberships', { id: id(posted), society_id: society.id, role });
+  const found = db.find(Memberships, { id: id(posted), society_id: society.id, role });
   if (!found) throw new Refusal('This member no longer exists.');
   return found;
 }
@@ -96,7 +96,7 @@ answer('admin', PERMISSION_ROLE_SAVE_URL, rights, call => {
   if (before === unlimitedRole) throw new Refusal("This role may do everything. It can't be changed.");
   if (before === member.permission_id) throw new Refusal("You can't change your own role.");
   if (before) {
-    own(db, society, 'admin_roles', before);
+    own({ db, society }, AdminRoles, before);
     checkReach(call, { permission_id: before });
   } else checkRight(call, adminMay.addRole);
 
@@ -104,7 +104,7 @@ answer('admin', PERMISSION_ROLE_SAVE_URL, rights, call => {
   if (rolesOf(call).some(role => role.id !== before && role.name.toLowerCase() === name.toLowerCase()))
     throw new Refusal(`There is a role ${name} already. Please choose another name.`);
   const data = edited(permissionIds.admin, roleMap(call, before), body.permission);
-  if (before) db.update('admin_roles', before, { name, data });
-  checkReach(call, { permission_id: before || db.insert('admin_roles', { society_id: society.id, name, data }) });
+  if (before) db.update(AdminRoles, before, { name, data });
+  checkReach(call, { permission_id: before || db.insert(AdminRoles, { society_id: society.id, name, data }) });
   return { message: before ? 'Role saved.' : 'Role added.' };
 });

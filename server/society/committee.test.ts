@@ -9,7 +9,7 @@ import {
   USER_ROLE_SAVE,
 } from '../../protocol/society/committee.ts';
 import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
-import type { Membership } from '../core/records.ts';
+import { AdminRoles, Memberships } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
 function setUp() {
@@ -18,7 +18,7 @@ function setUp() {
   const home = society();
   const [a, b] = ['A', 'B'].map(name => wing(home, { name, floors: 1, units: 3 }));
   const role = (name: string, ids: readonly number[]) =>
-    db.insert('admin_roles', {
+    db.insert(AdminRoles, {
       society_id: home.id,
       name,
       data: JSON.stringify(completeMap(permissionIds.admin, completeMap(ids, 1))),
@@ -32,7 +32,7 @@ function setUp() {
   const chair = admin(home);
   const token = enter(chair);
   const users = async (as = token) => (await request('admin', ADMIN_USER_LIST_URL, {}, { token: as })).data.users;
-  const stored = (id: number) => db.find<Membership>('memberships', { id })!;
+  const stored = (id: number) => db.get(Memberships, id);
   return { ...server, home, a, b, role, resident, chair, token, users, stored };
 }
 

@@ -13,14 +13,15 @@ import {
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { choice, countryCode, email, id, list, required, phone, text } from '../core/read.ts';
-import type { Membership } from '../core/records.ts';
+import { Memberships, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
+import { sql, when } from '../core/sql.ts';
 import { checkReach, memberOf, reaches, rolesOf, type AdminRights } from './access.ts';
 import { edit, holderOf, committeeSeatOf } from './holders.ts';
 import { residentOf } from './members.ts';
 
-type Call = Pick<MemberCall, 'body' | 'db' | 'member' | 'person' | 'society' | 'now'>;
+type Call = MemberCall;
 
 /** With the home that has the same number, where there is one: a place on the committee is not tied to a home. */
 function committeeOf({ db, society, member }: Call) {
@@ -49,7 +50,7 @@ function grantableOf(call: Call): GrantableRights {
   const { db, society, member } = call;
   const own = member.permission_wing_id;
   const wings = db.all<Named>`
-    select id, name from wings where society_id = ${society.id} and ${own} in (0, id) order by id`;
+    select id, name from wings where society_id = ${society.id} ${when(own, sql`and id = ${own}`)} order by id`;
   return {
     roles: rolesOf(call).filter(({ id }) => reaches(call, rightsAs(id, own))),
     wings: own ? wings : [{ id: 0, name: 'All wings' }, ...wings],
@@ -62,7 +63,7 @@ const rightsAs = (permission_id: number, wing_id: number): AdminRights => ({
   permission_wing_id: permission_id === unlimitedRole ? 0 : wing_id,
 });
 
-function readRights(call: Call): AdminRights {
+function readRights(call: MemberCall<AdminRights>): AdminRights {
   const { roles, wings } = grantableOf(call);
   const idIn = (options: Named[], posted: unknown, label: string) =>
     choice(
@@ -88,7 +89,7 @@ const candidatesOf = ({ db, society, member }: Call) =>
     select min(homes.id) as id, trim(wings.name || ' ' || number || ' ' || first_name || ' ' || last_name) as name
     from memberships as homes join units on units.id = unit_id join wings on wings.id = wing_id
     where homes.society_id = ${society.id} and role = 'user' and homes.status = 1 and contact <> ''
-      and ${member.permission_wing_id} in (0, wing_id)
+      ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
       and (country_code_1, contact) not in (
         select country_code_1, contact from memberships where society_id = ${society.id} and role = 'admin')
     group by country_code_1, contact order by wing_id, floor, position`;
@@ -97,7 +98,7 @@ answer('admin', SOCIETY_MEMBER_DD_LIST_URL, { permission: adminMay.addAdminOrGat
   data: candidatesOf(call),
 }));
 
-const readNames = ({ body }: Call): Names => ({
+const readNames = ({ body }: MemberCall<Names>): Names => ({
   first_name: required(body.first_name, 'First Name', 60),
   last_name: text(body.last_name, 'Last Name', 60),
   country_code_1: countryCode(body.country_code_1),
@@ -120,10 +121,10 @@ function appoint(call: Call, person: Somebody, post: AdminRights) {
   const contact = required(person.contact, 'Mobile Number');
   checkNew(call, person);
   const names = { first_name, last_name, country_code_1, contact, email };
-  db.insert('memberships', { society_id: society.id, role: 'admin', person_id, created_at: now, ...names, ...post });
+  db.insert(Memberships, { society_id: society.id, role: 'admin', person_id, created_at: now, ...names, ...post });
 }
 
-function change(call: Call, before: Membership, names?: Names) {
+function change(call: MemberCall<AdminRights>, before: Membership, names?: Names) {
   checkReach(call, before);
   const post = readRights(call);
   if (post.permission_id !== before.permission_id || post.permission_wing_id !== before.permission_wing_id)
@@ -138,7 +139,7 @@ function remove(call: Call, before: Membership) {
   checkRight(call, adminMay.deleteAdminOrGatekeeper);
   checkOther(call, before);
   checkReach(call, before);
-  call.db.run`delete from memberships where id = ${before.id}`;
+  call.db.delete(Memberships, before.id);
   checkUnlimited(call);
 }
 
@@ -173,12 +174,12 @@ answer('admin', ADMIN_USER_SAVE_URL, rights, call => {
   return { message: people.length === 1 ? 'Admin added.' : `${people.length} admins added.` };
 });
 
-function readPerson(call: Call): Somebody {
+function readPerson(call: MemberCall<Names>): Somebody {
   const names = readNames(call);
   return { ...names, person_id: holderOf(call.db, names) };
 }
 
-function readMembers(call: Call): Somebody[] {
+function readMembers(call: MemberCall<{ selectedItems: number[] }>): Somebody[] {
   const chosen = new Set(list(call.body.selectedItems, id, 'Members'));
   const offered = new Set(candidatesOf(call).map(member => member.id));
   if (!chosen.size || !chosen.isSubsetOf(offered)) throw new Refusal('Members: please choose from the list.');

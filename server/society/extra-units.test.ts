@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/society/members.ts';
 import { occupancyOf, occupantsOf } from '../core/occupancy.ts';
-import type { Membership } from '../core/records.ts';
+import { Units, type Membership } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
 function setUp() {
@@ -14,7 +14,7 @@ function setUp() {
     [2, 3],
     [5, 4],
   ])
-    db.update('units', units[unit], { status });
+    db.update(Units, units[unit], { status });
   const lives = (unit: number, unit_status_id = 1, given: Partial<Membership> = {}) =>
     member(home, 'user', { first_name: 'Asha', unit_id: units[unit], unit_status_id, ...given }).id;
   const [owner, neighbour, tenant] = [lives(0), lives(1), lives(2, 3)];
@@ -71,5 +71,5 @@ test('a unit that the owner cannot have, or cannot lose, is refused and nothing 
     assert.match(`${response.error && response.message}`, message);
   }
   assert.deepEqual(occupied(), before);
-  assert.equal(db.one`select count(*) as count from extra_units`!.count, 0);
+  assert.equal(db.value`select count(*) from extra_units`, 0);
 });

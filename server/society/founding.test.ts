@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../../protocol/society/societies.ts';
 import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
+import { AdminRoles, Societies, Wings } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
 const form = { type: 1, app_name: 'Green Meadows', total_wings: '3', selectedState: [27], address: '12 Lake Road' };
@@ -32,7 +33,7 @@ test('a founded society has its wings, a code that nobody guesses, and its found
     assert.equal(await seen(data.token), wings);
     assert.ok(params.length);
   }
-  const codes = db.all`select code from societies`.map(({ code }) => code);
+  const codes = db.findAll(Societies, {}).map(({ code }) => code);
   assert.equal(new Set(codes).size, 3);
   for (const code of codes) assert.match(code, /^\d{8}$/);
 });
@@ -62,8 +63,8 @@ test('an unfinished society is changed by its founder, and loses no wing that is
 test('whoever may not finish a society is not asked to, and cannot', async () => {
   const { save, request, db, society, admin, person, signIn } = setUp();
   const home = society();
-  const wing_id = db.insert('wings', { society_id: home.id, name: 'A' });
-  const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Accounts' });
+  const wing_id = db.insert(Wings, { society_id: home.id, name: 'A' });
+  const permission_id = db.insert(AdminRoles, { society_id: home.id, name: 'Accounts' });
   for (const [limits, mayFinish] of [
     [{ permission_id }, false],
     [{ permission_wing_id: wing_id }, false],

@@ -5,7 +5,7 @@ import { answer, answerPerson, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { enter, register } from '../core/entering.ts';
 import { choice, id, required, integer } from '../core/read.ts';
-import type { Membership, Society, WingRow } from '../core/records.ts';
+import { Societies, Wings, type Membership, type Society, type WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { mayFound, societyRecord } from '../core/societies.ts';
 import { readPlace } from './places.ts';
@@ -13,7 +13,7 @@ import { readPlace } from './places.ts';
 const maxWings = 50;
 const isWingCount = (value: unknown) => /^[1-9]\d*$/.test(String(value)) && Number(value) <= maxWings;
 
-answerPerson(SOCIETY_SAVE_URL, call => {
+answerPerson(SOCIETY_SAVE_URL, {}, call => {
   const { body, db } = call;
   const type = choice(body.type, [1, 2, 3], 'Type');
   const isRows = type === societyType.rowHouses;
@@ -26,11 +26,11 @@ answerPerson(SOCIETY_SAVE_URL, call => {
     address: required(body.address, 'Address', 500),
   };
   const founder = id(body.id) ? founderOf(call) : found(call);
-  const society = db.find<Society>('societies', { id: founder.society_id })!;
+  const society = db.get(Societies, founder.society_id);
   if (societyRecord(db, society).is_setup)
     throw new Refusal('This society is set up already. Please change it under "Building Info".');
   layWings(db, society, form);
-  db.update('societies', society.id, form);
+  db.update(Societies, society.id, form);
   // Without the wings that were too many, nothing may be left to set up.
   const isComplete = societyRecord(db, society).is_setup;
   return {
@@ -44,14 +44,14 @@ answerPerson(SOCIETY_SAVE_URL, call => {
 type Call = PersonCall<{ id?: number }>;
 
 function found(call: Call): Membership {
-  const society_id = call.db.insert('societies', { code: newCode(call.db) });
+  const society_id = call.db.insert(Societies, { code: newCode(call.db) });
   return register(call, { society_id, role: 'admin', permission_id: unlimitedRole });
 }
 
 /** Eight digits, so that no society is found by counting. */
 function newCode(db: Database): string {
   const code = String(randomInt(10_000_000, 100_000_000));
-  return db.find('societies', { code }) ? newCode(db) : code;
+  return db.find(Societies, { code }) ? newCode(db) : code;
 }
 
 /** The person's place in the committee of a society that they have begun. */
@@ -74,11 +74,11 @@ function layWings(db: Database, { id: society_id, type }: Society, form: Pick<So
     db.run`
       update wings set total_floor = 0, max_unit_per_floor = 0, number_format = 1 where society_id = ${society_id}`;
   }
-  for (const { id } of unfinished.slice(form.total_wings - finished)) db.run`delete from wings where id = ${id}`;
+  for (const { id } of unfinished.slice(form.total_wings - finished)) db.delete(Wings, id);
   const taken = new Set(wings.map(({ name }) => name.toUpperCase()));
   for (let missing = form.total_wings - wings.length, count = wings.length; missing > 0; count++) {
     if (taken.has(wingName(count))) continue;
-    db.insert('wings', { society_id, name: wingName(count) });
+    db.insert(Wings, { society_id, name: wingName(count) });
     missing--;
   }
 }

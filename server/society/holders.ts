@@ -1,7 +1,7 @@
 import type { MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { ownerOf } from '../core/people.ts';
-import type { Membership } from '../core/records.ts';
+import { Memberships, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied } from '../core/rights.ts';
 
@@ -27,7 +27,7 @@ export function edit(
   const isSame = after.contact === before.contact && after.country_code_1 === before.country_code_1;
   const person_id = isSame ? before.person_id : holderOf(db, after);
   const isHolders = isSame || (person_id !== null && person_id === before.person_id);
-  if (isHolders) return db.update('memberships', before.id, values);
+  if (isHolders) return db.update(Memberships, before.id, values);
 
   if (before.id === member.id)
     throw new Refusal('Your place on the committee must keep the number that you log in with.');
@@ -39,7 +39,7 @@ export function edit(
     );
   db.run`delete from sessions where membership_id = ${before.id}`;
   if (before.person_id) db.run`delete from notifications where membership_id = ${before.id}`;
-  db.update('memberships', before.id, { ...values, person_id, last_login: '', image: '' });
+  db.update(Memberships, before.id, { ...values, person_id, last_login: '', image: '' });
 }
 
 /** Somebody's place on the committee: found by their login, and by their number as long as one of both has none. */

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
+import { Notifications } from '../core/notify.ts';
+import { AdminRoles } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
 /** A society whose only floor has an owned, a rented, a half let, a fully let and a closed unit, and one that is free. */
@@ -37,7 +39,7 @@ test('a request waits for the committee, and only for places that are free', asy
     [elsewhere.id, 1, /no longer exists/],
   ];
   for (const [unit, unit_status, message] of cases) assert.match((await join(unit, unit_status)).message!, message);
-  const waiting = db.all`select unit_id, unit_status_id, person_id, role from memberships where status = 0`;
+  const waiting = db.all<object>`select unit_id, unit_status_id, person_id, role from memberships where status = 0`;
   assert.deepEqual(
     waiting.map(member => ({ ...member })),
     [
@@ -53,7 +55,7 @@ test('whoever was declined may ask again; whoever has not proved their number ma
   await join(free);
   db.run`update memberships set status = 3 where status = 0`;
   assert.match((await join(free)).message!, /has your request/);
-  assert.equal(db.one`select count(*) as count from memberships where unit_id = ${free}`!.count, 1);
+  assert.equal(db.value`select count(*) from memberships where unit_id = ${free}`, 1);
   const stranger = signIn(person({ is_verified: 0 }));
   assert.match((await join(free, 1, stranger)).message!, /verify your mobile number/);
 });
@@ -61,17 +63,17 @@ test('whoever was declined may ask again; whoever has not proved their number ma
 test('the committee members who can decide are told', async () => {
   const { join, db, home, free, admin, wing } = setUp();
   const other = wing(home, { name: 'B', floors: 1, units: 1 });
-  const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Accounts', data: '{"md133":0}' });
+  const permission_id = db.insert(AdminRoles, { society_id: home.id, name: 'Accounts', data: '{"md133":0}' });
   const all = admin(home);
   admin(home, { permission_wing_id: other.id });
   admin(home, { permission_id });
   await join(free);
-  const response = db.all`select membership_id, message, navigate, data from notifications`;
-  assert.equal(response.length, 1);
-  assert.equal(response[0].membership_id, all.id);
-  assert.equal(response[0].message, 'Asha Rao asks to join as the owner of A 101.');
-  assert.equal(response[0].navigate, 'MemberDetails');
-  assert.equal(JSON.parse(response[0].data).data.id, db.one`select id from memberships where status = 0`!.id);
+  const notices = db.findAll(Notifications, {});
+  assert.equal(notices.length, 1);
+  assert.equal(notices[0].membership_id, all.id);
+  assert.equal(notices[0].message, 'Asha Rao asks to join as the owner of A 101.');
+  assert.equal(notices[0].navigate, 'MemberDetails');
+  assert.equal(JSON.parse(notices[0].data).data.id, db.value`select id from memberships where status = 0`);
 });
 
 test('a code shows the homes of its society; guessing ends after ten tries an hour', async () => {

@@ -9,7 +9,7 @@ import { memberLegend, memberTypeOf, unitLabel, wingTextsOf } from '../core/layo
 import { notify } from '../core/notify.ts';
 import { checkPlace, occupancyToSend } from '../core/occupancy.ts';
 import { text } from '../core/read.ts';
-import type { Membership, Society, UnitRow } from '../core/records.ts';
+import { Memberships, Societies, Units, type Membership, type Society, type UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied, own } from '../core/rights.ts';
 
@@ -17,13 +17,13 @@ import { isDenied, own } from '../core/rights.ts';
 function societyWith(call: PersonCall<{ app_code: string }>): Society | Refusal {
   const guesses = `joining codes of ${call.person.id}`;
   if (isOverLimit(call, guesses, 10, 60)) return new Refusal('Too many wrong codes. Please try again in an hour.');
-  const society = call.db.find<Society>('societies', { code: text(call.body.app_code, 'Code') });
+  const society = call.db.find(Societies, { code: text(call.body.app_code, 'Code') });
   if (society) return society;
   countAttempt(call, guesses);
   return new Refusal('There is no society with this code. Please ask your committee for it.');
 }
 
-answerPerson(SOCIETY_APP_CODE_SUBMIT_URL, call => {
+answerPerson(SOCIETY_APP_CODE_SUBMIT_URL, {}, call => {
   const society = societyWith(call);
   if (society instanceof Refusal) return society;
   const { id, code, type, name } = society;
@@ -33,19 +33,19 @@ answerPerson(SOCIETY_APP_CODE_SUBMIT_URL, call => {
   return { data: { app: { id, code, type }, wings, legend: memberLegend, selected_unit } };
 });
 
-answerPerson(SOCIETY_JOIN_REQUEST_URL, call => {
+answerPerson(SOCIETY_JOIN_REQUEST_URL, {}, call => {
   const society = societyWith(call);
   if (society instanceof Refusal) return society;
   const { body, db, person } = call;
-  const unit = own<UnitRow>(db, society, 'units', body.id);
+  const unit = own({ db, society }, Units, body.id);
   const unit_status_id = Number(body.unit_status) === 3 ? 3 : 1;
   checkPlace(db, unit, unit_status_id);
 
   const home = { society_id: society.id, role: 'user', unit_id: unit.id } as const;
-  const before = db.find<Membership>('memberships', { ...home, person_id: person.id });
+  const before = db.find(Memberships, { ...home, person_id: person.id });
   if (before && before.status !== 3)
     throw new Refusal('The committee has your name for this unit already. Please ask them.');
-  if (before) db.run`delete from memberships where id = ${before.id}`;
+  if (before) db.delete(Memberships, before.id);
   const member = register(call, { ...home, unit_status_id, status: 0 });
 
   const flat_number = unitLabel(db, unit.id);

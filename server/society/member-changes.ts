@@ -10,9 +10,9 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
-import { checkPlace, occupantsOf } from '../core/occupancy.ts';
+import { checkPlace, ExtraUnits, occupantsOf } from '../core/occupancy.ts';
 import { choice, countryCode, email, id, required, number, phone, text, integer } from '../core/read.ts';
-import type { Membership } from '../core/records.ts';
+import { Memberships, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
 import { edit, holderOf } from './holders.ts';
@@ -73,7 +73,7 @@ function add(call: Context, type: unknown, values: Partial<Membership>) {
   checkRight(call, user_id || rent_user_id ? rights.permission : adminMay.addMember);
   const unit_status_id = choice(type, [1, 3], 'Type');
   checkPlace(db, unit, unit_status_id);
-  db.insert('memberships', {
+  db.insert(Memberships, {
     ...values,
     society_id: society.id,
     role: 'user',
@@ -107,7 +107,7 @@ function decide(call: MemberCall, { resident, unit }: Found, status: number) {
   if (resident.status !== 0) throw new Refusal('This request has been decided already.');
   if (status === 1) checkPlace(call.db, unit, resident.unit_status_id);
   // Their time in the unit begins with the decision.
-  call.db.update('memberships', resident.id, { status, created_at: call.now });
+  call.db.update(Memberships, resident.id, { status, created_at: call.now });
   const decision = status === 1 ? 'accepted' : 'declined';
   notify(call, [resident.id], {
     kind: noticeKinds.member,
@@ -136,9 +136,9 @@ function swap({ db }: MemberCall, { resident, unit }: Found) {
  */
 answer('admin', MEMBER_DELETE_URL, { permission: adminMay.deleteMember }, call => {
   const { resident, unit } = residentOf(call, call.body.id);
-  const extra = call.db.all`select unit_id from extra_units where membership_id = ${resident.id}`;
+  const extra = call.db.findAll(ExtraUnits, { membership_id: resident.id });
   const units = [unit, ...extra.map(({ unit_id }) => unitOf(call, unit_id))];
   if (resident.status === 1) for (const { id: unit_id } of units) recordPastMember(call, { ...resident, unit_id });
-  call.db.run`delete from memberships where id = ${resident.id}`;
+  call.db.delete(Memberships, resident.id);
   return { message: 'Member deleted.' };
 });

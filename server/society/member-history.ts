@@ -6,40 +6,41 @@ import {
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { table, type Database } from '../core/database.ts';
+import type { Database } from '../core/database.ts';
 import { memberTypeOf, memberTypes, unitLabel } from '../core/layout.ts';
 import { choice, date, email, id, required, phone, text, integer } from '../core/read.ts';
-import { types, type Membership } from '../core/records.ts';
+import { Societies, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
+import { table, types } from '../core/schema.ts';
 import { unitOf } from './members.ts';
 
 /** Who lived in a unit before, and from when to when. */
-table(
+export const PastMembers = table(
   'past_members',
   {
     id: types.id,
-    society_id: types.of('societies'),
-    unit_id: types.of('units'),
-    unit_status_id: types.count,
+    society_id: types.of(Societies),
+    unit_id: types.of(Units),
+    unit_status_id: types.integer,
     first_name: types.text,
     last_name: types.text,
     contact: types.text,
     email: types.text,
     start_date: types.text,
     end_date: types.text,
-    member_count: types.count,
+    member_count: types.integer,
     work: types.text,
     image: types.text,
   },
-  'unit_id',
+  { indexes: ['unit_id'] },
 );
 
 /** A member who leaves becomes a past member of their unit today. */
-export function recordPastMember({ db, now }: { db: Database; now: string }, member: Membership) {
+export function recordPastMember({ db, now }: { db: Database; now: string }, member: Membership & { unit_id: number }) {
   const { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work, image } = member;
   const who = { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work, image };
-  db.insert('past_members', {
+  db.insert(PastMembers, {
     ...who,
     member_count: member.member_count + member.child_member_count,
     start_date: member.created_at.slice(0, 10),
@@ -63,10 +64,10 @@ answer('admin', MEMBERHISTORY_LIST_URL, { permission: adminMay.seePastMembers },
 const rights = { permission: adminMay.editPastMember };
 
 /** An entry to change or delete, which takes a committee member for all wings. */
-function entryOf(call: MemberCall) {
+function entryOf(call: MemberCall<{ id: number }>) {
   if (call.member.permission_wing_id)
     throw new Refusal('Only committee members for all wings can change past members.');
-  return own<PastMember>(call.db, call.society, 'past_members', call.body.id);
+  return own(call, PastMembers, call.body.id);
 }
 
 answer('admin', MEMBERHISTORY_SAVE_URL, rights, call => {
@@ -88,12 +89,12 @@ answer('admin', MEMBERHISTORY_SAVE_URL, rights, call => {
   };
   if (entry.start_date && entry.end_date && entry.end_date < entry.start_date)
     throw new Refusal('The end of the period lies before its start.');
-  if (before) db.update('past_members', before.id, entry);
-  else db.insert('past_members', { ...entry, society_id: society.id, unit_id: unitOf(call, body.unit_id).id });
+  if (before) db.update(PastMembers, before.id, entry);
+  else db.insert(PastMembers, { ...entry, society_id: society.id, unit_id: unitOf(call, body.unit_id).id });
   return { message: before ? 'Past member saved.' : 'Past member added.' };
 });
 
 answer('admin', MEMBERHISTORY_DELETE_URL, rights, call => {
-  call.db.run`delete from past_members where id = ${entryOf(call).id}`;
+  call.db.delete(PastMembers, entryOf(call).id);
   return { message: 'Past member deleted.' };
 });

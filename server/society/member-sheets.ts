@@ -6,6 +6,7 @@ import { memberTypeOf } from '../core/layout.ts';
 import { choice } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { checkRight, isDenied } from '../core/rights.ts';
+import { sql, when } from '../core/sql.ts';
 
 /** What can be downloaded, by `type`; without one, everybody. */
 const downloads: Record<string, { name: string; type: number }> = {
@@ -59,7 +60,8 @@ answerDownload('admin', DOWNLOAD_MEMBER_URL, rights, call => {
     select memberships.*, wings.name || ' ' || units.number as flat_number
     from memberships join units on units.id = unit_id join wings on wings.id = wing_id
     where memberships.society_id = ${society.id} and role = 'user' and memberships.status = 1
-      and ${type} in (0, unit_status_id) and ${member.permission_wing_id} in (0, wing_id)
+      ${when(type, sql`and unit_status_id = ${type}`)}
+      ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
     order by wing_id, floor, position, unit_status_id`;
   const columns = isDenied(db, member, adminMay.downloadMembers) ? names : { ...names, ...details };
   return { name: `${name}.xlsx`, bytes: spreadsheet({ [name]: tableOf(members, columns) }) };

@@ -15,7 +15,17 @@ import {
 } from '../../protocol/society/members.ts';
 import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
-import type { Membership, Society } from '../core/records.ts';
+import { Notifications } from '../core/notify.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
+import {
+  AdminRoles,
+  MemberPermissions,
+  Memberships,
+  People,
+  Units,
+  type Membership,
+  type Society,
+} from '../core/records.ts';
 import { testServer, unzip } from '../testing.ts';
 import { headCountOf } from './members.ts';
 
@@ -27,18 +37,18 @@ function setUp(given: Partial<Society> = {}) {
   const [a, b] = [wing(home, { name: 'A', floors: 1, units: 4 }), wing(home, { name: 'B', floors: 1, units: 2 })];
   const [a101, a102, a103, a104] = unitsOf(a).map(({ id }) => id);
   const [b101, b102] = unitsOf(b).map(({ id }) => id);
-  db.update('units', a102, { status: 3 });
-  db.update('units', a104, { status: 4 });
+  db.update(Units, a102, { status: 3 });
+  db.update(Units, a104, { status: 4 });
   const lives = (unit_id: number, first_name: string, more: Partial<Membership> = {}) =>
     member(home, 'user', { person: person({ first_name }), unit_id, unit_status_id: 1, ...more });
   const token = enter(admin(home));
   /** A committee member who may do only this, in one wing where one is given. */
   const committee = (ids: readonly number[], permission_wing_id = 0) => {
     const data = JSON.stringify(completeMap(permissionIds.admin, completeMap(ids, 1)));
-    const permission_id = db.insert('admin_roles', { society_id: home.id, name: 'Some', data });
+    const permission_id = db.insert(AdminRoles, { society_id: home.id, name: 'Some', data });
     return enter(admin(home, { permission_id, permission_wing_id }));
   };
-  const stored = (id: number) => db.find<Membership>('memberships', { id });
+  const stored = (id: number) => db.find(Memberships, { id })!;
   const save = (fields: object, as = token) => request('admin', MEMBER_SAVE_URL, fields, { token: as });
   const decide = (id: number, status: number, as = token) =>
     request('admin', MEMBER_UPDATE_STATUS, { id, status }, { token: as });
@@ -128,7 +138,7 @@ test('a unit tells its owner and its tenant, also an owner who lives elsewhere, 
   assert.equal(await find({ ...owner, unit_id: b101 }), 404);
   assert.deepEqual((await find({ id: ravi.id })).extra_details, { unit_status_id: 1, house_type: 'Owner' });
 
-  db.insert('extra_units', { unit_id: a102, membership_id: asha.id });
+  db.insert(ExtraUnits, { unit_id: a102, membership_id: asha.id });
   assert.deepEqual([(await find(owner)).id, (await find({ ...owner, unit_status_id: 3 })).id], [asha.id, ravi.id]);
   const { id, unit_id } = (await find({ id: ravi.id })).extra_details;
   assert.deepEqual([id, unit_id], [asha.id, a101]);
@@ -148,7 +158,7 @@ test('a member is added to a free place, edited field by field, and belongs to w
     person_id: omar.id,
   });
   assert.equal(added.message, 'Member added.');
-  const { id } = db.find('memberships', { unit_id: a102 });
+  const { id } = db.find(Memberships, { unit_id: a102 })!;
   const { role, status, permission_id, person_id, unit_status_id, first_name, billing_name } = stored(id)!;
   assert.deepEqual(
     [role, status, permission_id, person_id, unit_status_id, first_name, billing_name],
@@ -166,7 +176,7 @@ test('a member is added to a free place, edited field by field, and belongs to w
 
   const owner = { unit_id: a102, first_name: 'Nisha', contact: '9722222222' };
   await request('admin', RENT_OWNER_SAVE_URL, owner, { token });
-  assert.equal(db.find('memberships', { unit_id: a102, unit_status_id: 1 }).first_name, 'Nisha');
+  assert.equal(db.find(Memberships, { unit_id: a102, unit_status_id: 1 })!.first_name, 'Nisha');
 });
 
 test('a home that somebody logs in to changes hands only with the rights to delete and to add', async () => {
@@ -175,8 +185,8 @@ test('a home that somebody logs in to changes hands only with the rights to dele
   const asha = lives(a101, 'Asha');
   const mistyped = member(home, 'user', { unit_id: a103, unit_status_id: 1, contact: '9700000000' });
   const [friend, edits] = [person(), committee([edit])];
-  const own = db.one`select contact from memberships where role = 'admin' order by id desc`.contact;
-  db.insert('notifications', { membership_id: asha.id, message: 'Your visitor waits.' });
+  const own = db.value`select contact from memberships where role = 'admin' order by id desc`;
+  db.insert(Notifications, { membership_id: asha.id, message: 'Your visitor waits.' });
   const refused = [
     [asha, friend.contact, edits],
     [asha, '9711111111', edits],
@@ -188,7 +198,7 @@ test('a home that somebody logs in to changes hands only with the rights to dele
   assert.equal((await save({ id: mistyped.id, contact: '9700000001' }, edits)).message, 'Member saved.');
 
   // Their own new number leaves them where they are.
-  db.update('people', asha.person_id, { contact: '9722222222' });
+  db.update(People, asha.person_id!, { contact: '9722222222' });
   await save({ id: asha.id, contact: '9722222222' }, edits);
   assert.deepEqual({ ...stored(asha.id) }, { ...asha, contact: '9722222222' });
 
@@ -257,7 +267,7 @@ test('owner and tenant of a rented unit are swapped, and so is what they may do'
   const { db, request, lives, enter, decide, stored, committee, home, a101, a102, b101 } = setUp();
   const [omar, ravi] = [lives(a102, 'Omar'), lives(a102, 'Ravi', { unit_status_id: 3 })];
   const alone = lives(a101, 'Asha');
-  db.insert('member_permissions', { society_id: home.id, unit_status_id: 3, data: '{}' });
+  db.insert(MemberPermissions, { society_id: home.id, unit_status_id: 3, data: '{}' });
   const sees = async (of: Membership) => !(await request('user', MEMBER_LIST_URL, {}, { token: enter(of) })).error;
   assert.deepEqual([await sees(omar), await sees(ravi)], [true, false]);
   assert.match((await decide(ravi.id, 5, committee([adminMay.decideJoinRequest]))).message!, /not allowed/);
@@ -269,7 +279,7 @@ test('owner and tenant of a rented unit are swapped, and so is what they may do'
   assert.deepEqual([await sees(omar), await sees(ravi)], [false, true]);
 
   assert.match((await decide(alone.id, 5)).message!, /Only a rented unit/);
-  db.insert('extra_units', { unit_id: b101, membership_id: ravi.id });
+  db.insert(ExtraUnits, { unit_id: b101, membership_id: ravi.id });
   assert.match((await decide(omar.id, 5)).message!, /several units/);
 });
 
@@ -282,7 +292,7 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
   const resident = lives(a101, 'Asha', living);
   const [atHome, atWork] = [enter(resident), enter(post)];
   const remove = (id: number, as = token) => request('admin', MEMBER_DELETE_URL, { id }, { token: as });
-  db.insert('extra_units', { unit_id: b101, membership_id: resident.id });
+  db.insert(ExtraUnits, { unit_id: b101, membership_id: resident.id });
   assert.match((await remove(resident.id, committee([adminMay.deleteMember], a.id))).message!, /another wing/);
   assert.match((await remove(post.id)).message!, /no longer exists/);
 

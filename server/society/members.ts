@@ -15,9 +15,10 @@ import { rawJson } from '../core/json.ts';
 import { memberLegend, memberTypeOf, memberTypes, unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { occupancyToSend, occupantsOf } from '../core/occupancy.ts';
 import { id, text, integer } from '../core/read.ts';
-import type { Membership, UnitRow } from '../core/records.ts';
+import { Memberships, Units, type UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
+import { sql, when } from '../core/sql.ts';
 import { memberOf } from './access.ts';
 import { committeeSeatOf } from './holders.ts';
 
@@ -39,7 +40,8 @@ function rowsOf(call: Context, { wing_id = 0, statuses = [0, 1], search = '' }: 
   const [min, max] = isCommittee ? statuses : [1, 1];
   const numbers = showsNumbers(call) ? 1 : 0;
   const [owner, tenant] = memberTypes;
-  const { total, json } = db.one`
+  const searched = sql`concat_ws(' ', wings.name, units.number, first_name, last_name ${when(numbers, sql`, contact`)})`;
+  const { total, json } = db.one<{ total: number; json: Uint8Array }>`
     select count(*) as total, cast(json_group_array(json_object(
       'id', memberships.id, 'unit_id', unit_id, 'flat_number', wings.name || ' ' || units.number,
       'unit_status_id', unit_status_id, 'status', memberships.status,
@@ -50,10 +52,10 @@ function rowsOf(call: Context, { wing_id = 0, statuses = [0, 1], search = '' }: 
     ) order by wings.id, floor, position, unit_status_id) as blob) as json
     from memberships cross join units on units.id = unit_id cross join wings on wings.id = units.wing_id
     where memberships.society_id = ${society.id} and role = 'user'
-      and memberships.status between ${min} and ${max} and ${wing} in (0, units.wing_id)
-      and (${search} = '' or instr(lower(wings.name || ' ' || units.number || ' ' || first_name || ' ' || last_name ||
-        ' ' || iif(${numbers}, contact, '')), lower(${search})) > 0)`!;
-  return { total: total as number, users: rawJson<MemberRow[]>(json) };
+      and memberships.status between ${min} and ${max}
+      ${when(wing, sql`and units.wing_id = ${wing}`)}
+      ${when(search, sql`and instr(lower(${searched}), lower(${search})) > 0`)}`!;
+  return { total, users: rawJson<MemberRow[]>(json) };
 }
 
 /**
@@ -68,7 +70,7 @@ export function headCountOf(db: Database, society_id: number, wing_id = 0) {
       select count(*) as members, max(unit_status_id), max(member_count, 1) as adults, child_member_count as children
       from memberships
       where society_id = ${society_id} and role = 'user' and status = 1 and unit_id is not null
-        and (${wing_id} = 0 or (select wing_id from units where id = unit_id) = ${wing_id})
+        ${when(wing_id, sql`and (select wing_id from units where id = unit_id) = ${wing_id}`)}
       group by unit_id)`!;
 }
 
@@ -122,7 +124,7 @@ answer('user', MEMBER_LIST_URL, { permission: residentMay.seeMembers }, call => 
 
 /** A unit with a posted id. A committee member who is limited to a wing reaches only those of it. */
 export function unitOf({ db, society, member }: Context, posted: unknown) {
-  const unit = own<UnitRow>(db, society, 'units', posted);
+  const unit = own({ db, society }, Units, posted);
   checkWing(member, unit.wing_id);
   return unit;
 }
@@ -166,7 +168,7 @@ function otherPerson(call: Context, unit: UnitRow, unit_status_id: number): Othe
 
 const occupantOf = ({ db }: Context, unit: UnitRow, unit_status_id: number) => {
   const { user_id, rent_user_id } = occupantsOf(db, unit);
-  return db.find<Membership>('memberships', { id: unit_status_id === 3 ? rent_user_id : user_id });
+  return db.find(Memberships, { id: unit_status_id === 3 ? rent_user_id : user_id });
 };
 
 /** What the committee keeps of a member. */

@@ -162,7 +162,7 @@ const citiesOf = (state_id: number): Place[] =>
 /** Lists with one choice hold one id, or come as the empty text. */
 const chosen = (value: unknown, label: string) => list(value, id, label)[0] ?? 0;
 
-answerPerson(GET_CITY_LISTS, ({ body }) => ({ states, cities: citiesOf(chosen(body.selectedState, 'State')) }));
+answerPerson(GET_CITY_LISTS, {}, ({ body }) => ({ states, cities: citiesOf(chosen(body.selectedState, 'State')) }));
 
 /** The state and the city that a form names. A place too small for the list has no city. */
 export function readPlace({

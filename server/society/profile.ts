@@ -3,6 +3,7 @@ import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL } from '../../protocol/soci
 import { answer } from '../core/answer.ts';
 import { deleteFile, storeFile } from '../core/files.ts';
 import { email, required, phone, text } from '../core/read.ts';
+import { Societies } from '../core/records.ts';
 import { societyRecord } from '../core/societies.ts';
 
 const folder = '/uploads/apartment/';
@@ -13,7 +14,7 @@ answer('admin', APARTMENT_UPDATE_URL, { permission: adminMay.editSociety }, ({ b
   const picture = storeFile(db, folder, body.image);
   if (picture) deleteFile(db, folder, society.image);
   const image = picture || society.image;
-  db.update('societies', society.id, {
+  db.update(Societies, society.id, {
     image,
     name: required(body.name, 'Name', 100),
     register_no: text(body.register_no, 'Society Register No.', 60),

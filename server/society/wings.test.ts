@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readWing, type Wing } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
+import { Units, Wings } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
 /** A society with empty wings, and one of its committee. */
@@ -9,7 +11,7 @@ function setUp({ type = 1, names = ['A'] } = {}) {
   let time = new Date('2026-12-26T10:00:00');
   const server = testServer({ clock: () => time });
   const home = server.society({ type });
-  for (const name of names) server.db.insert('wings', { society_id: home.id, name });
+  for (const name of names) server.db.insert(Wings, { society_id: home.id, name });
   const token = server.enter(server.admin(home));
   const list = async () => (await server.request('admin', WINGS_LISTS_URL, {}, { token })).data.wings.map(readWing);
   const save = (fields: object, as = token) => server.request('admin', WINGS_SAVE_URL, fields, { token: as });
@@ -65,7 +67,7 @@ test('each step of a set-up stores its own part, and units keep their ids', asyn
 test("a confirmation changes what it listed, and leaves a colleague's change alone", async () => {
   const { list, save, home, wing, unitsOf, db } = setUp({ names: [] });
   const [mine, theirs] = unitsOf(wing(home, { name: 'A', floors: 1, units: 2 }));
-  db.update('units', theirs.id, { status: 3 });
+  db.update(Units, theirs.id, { status: 3 });
   await save({ id: mine.wing_id, step2: 1, floor_info: cells([2, 1]), changed: [mine.id] });
   assert.equal(seen((await list())[0]), 'A 1x2: 101/2 102/3');
 });
@@ -143,7 +145,7 @@ test('a wing is emptied with the password, and only while nobody and nothing bel
   const uses: [table: string, make: () => void][] = [
     ['memberships', () => member(home, 'user', { unit_id })],
     ['memberships', () => member(home, 'user', { unit_id, status: 0 })],
-    ['extra_units', () => db.insert('extra_units', { unit_id, membership_id: neighbour.id })],
+    ['extra_units', () => db.insert(ExtraUnits, { unit_id, membership_id: neighbour.id })],
     ['visitors', () => visitor(unitsOf(full)[0])],
   ];
   for (const [table, make] of uses) {

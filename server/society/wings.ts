@@ -12,10 +12,9 @@ import {
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { unitLegend, wingTextsOf } from '../core/layout.ts';
-import '../core/occupancy.ts';
 import { checkPassword } from '../core/passwords.ts';
 import { choice, flag, id, list, required, record, integer } from '../core/read.ts';
-import type { WingRow } from '../core/records.ts';
+import { Memberships, Units, Wings, type WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { societyRecord } from '../core/societies.ts';
@@ -40,7 +39,7 @@ answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {
 answer('admin', WINGS_SAVE_URL, rights, call => {
   const { body, db, society, member } = call;
   const [formAlone, unitsAlone] = [flag(body.step1), flag(body.step2)];
-  const stored = unitsAlone || id(body.id) ? own<WingRow>(db, society, 'wings', body.id) : undefined;
+  const stored = unitsAlone || id(body.id) ? own({ db, society }, Wings, body.id) : undefined;
   checkWing(member, stored?.id ?? 0);
   const wing_id = unitsAlone ? stored!.id : saveForm(call, stored);
   const wing = readWing(wingTextsOf(db, society.id, wing_id)[0]);
@@ -56,7 +55,7 @@ answer('admin', WINGS_SAVE_URL, rights, call => {
     const numbered = formAlone || unitsAlone ? byFormat : numberUnits(changed, 'commercial');
     const is_custom = wing.is_custom || Number(!isDeepStrictEqual(numbered, byFormat));
     storeUnits(db, society.id, numbered);
-    db.update('wings', wing_id, { is_setup: 1, is_custom });
+    db.update(Wings, wing_id, { is_setup: 1, is_custom });
   }
 
   const completes = finishes && !wing.is_setup && societyRecord(db, society).is_setup;
@@ -67,12 +66,14 @@ answer('admin', WINGS_SAVE_URL, rights, call => {
 answer('admin', WING_SETUP_AGAIN, rights, call => checkPassword(call, () => emptyWing(call)));
 
 function emptyWing({ body, db, society, member }: MemberCall<{ id: number }>) {
-  const wing = own<WingRow>(db, society, 'wings', body.id);
+  const wing = own({ db, society }, Wings, body.id);
   checkWing(member, wing.id);
   if (isInUse(db, wing.id))
     throw new Refusal(`Wing ${wing.name} has members, bills or other entries. It can't be set up again.`);
+  // Only declined requests are left.
+  db.run`delete from memberships where unit_id in (select id from units where wing_id = ${wing.id})`;
   db.run`delete from units where wing_id = ${wing.id}`;
-  db.update('wings', wing.id, { total_floor: 0, max_unit_per_floor: 0, is_setup: 0, is_custom: 0 });
+  db.update(Wings, wing.id, { total_floor: 0, max_unit_per_floor: 0, is_setup: 0, is_custom: 0 });
   return { message: `Wing ${wing.name} is empty now. Please set it up again.` };
 }
 
@@ -86,7 +87,7 @@ function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow):
   const number_format = choice(body.number_format, isRow ? [1, 2] : [1, 2, 3, 4, 5], 'Number Format');
   const form = { name, number_format };
   if (wing?.is_setup) {
-    db.update('wings', wing.id, form);
+    db.update(Wings, wing.id, form);
     return wing.id;
   }
   // More than 99 floors or places on a floor would give two units the same number.
@@ -95,8 +96,8 @@ function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow):
     ? integer(body.max_unit_per_floor, 'Total Unit', 1, 500)
     : integer(body.max_unit_per_floor, 'Maximum Unit Per Floor', 1, 99);
   const shape = { ...form, total_floor, max_unit_per_floor };
-  if (!wing) return db.insert('wings', { society_id: society.id, ...shape });
-  db.update('wings', wing.id, shape);
+  if (!wing) return db.insert(Wings, { society_id: society.id, ...shape });
+  db.update(Wings, wing.id, shape);
   return wing.id;
 }
 
@@ -150,5 +151,5 @@ function isInUse(db: Database, wing_id: number) {
     where wing_id = ${wing_id} and memberships.status <> 3`;
   if (hasMember) return true;
   const units = db.all<{ id: number }>`select id from units where wing_id = ${wing_id}`.map(({ id }) => id);
-  return db.referrers('units', units).some(table => table !== 'memberships');
+  return db.referrers(Units, units).some(table => table !== Memberships);
 }

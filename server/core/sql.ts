@@ -1,0 +1,42 @@
+import type { SQLInputValue } from 'node:sqlite';
+import type { Table } from './schema.ts';
+
+/** What may stand in `${…}` of a query: a value, which is always bound and never part of the SQL, or a fragment. */
+export type SqlPart = SQLInputValue | Fragment;
+
+/** A piece of SQL with its bound values. Only `sql` makes one, so no text of a request can become one. */
+class Fragment {
+  readonly text: string;
+  readonly values: SQLInputValue[];
+  constructor(text: string, values: SQLInputValue[] = []) {
+    this.text = text;
+    this.values = values;
+  }
+}
+export type { Fragment };
+
+export function sql(texts: TemplateStringsArray, ...parts: SqlPart[]): Fragment {
+  let text = texts[0];
+  const values: SQLInputValue[] = [];
+  parts.forEach((part, at) => {
+    text += (part instanceof Fragment ? part.text : '?') + texts[at + 1];
+    if (part instanceof Fragment) values.push(...part.values);
+    else values.push(part);
+  });
+  return new Fragment(text, values);
+}
+
+const nothing = new Fragment('');
+
+/**
+ * An optional filter: ${when(wing_id, sql`and wing_id = ${wing_id}`)}. Unlike `(? = 0 or wing_id = ?)` it lets SQLite
+ * use an index.
+ */
+export const when = (condition: unknown, fragment: Fragment) => (condition ? fragment : nothing);
+
+/** For `id in ${listOf(ids)}`, with any number of values. */
+export const listOf = (values: readonly (string | number)[]) =>
+  sql`(select value from json_each(${JSON.stringify(values)}))`;
+
+/** A table's name, for a query that serves several tables. */
+export const nameOf = ({ name }: Table) => new Fragment(name);
