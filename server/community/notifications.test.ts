@@ -6,7 +6,7 @@ import { notify } from '../core/notify.ts';
 import { testServer } from '../testing.ts';
 
 test('notifications are counted for their member until the list has shown them', async () => {
-  let clock = new Date('2026-12-26T10:00:00');
+  let clock = new Date('2026-12-26T10:00:00+05:30');
   const server = testServer({ clock: () => clock });
   const { request, enter } = server;
   const society = server.society();
@@ -42,10 +42,10 @@ test('notifications are counted for their member until the list has shown them',
   const all = ['Meeting 0', 'Holi 0', 'Water 0'];
   assert.deepEqual(await list(), [all, []]);
   assert.deepEqual(await counts(), { notification: [], unread_count: 0 });
-  clock = new Date('2026-12-26T10:00:20');
+  clock = new Date('2026-12-26T10:00:20+05:30');
   assert.deepEqual(await list(), [all, []], 'asked again because the answer was lost');
 
-  clock = new Date('2026-12-26T11:00:00');
+  clock = new Date('2026-12-26T11:00:00+05:30');
   say(meeting, 'New date');
   assert.deepEqual(await list(), [['New date 0'], ['Meeting 1', 'Holi 1', 'Water 1']]);
   assert.equal((await request('user', DASHBOARD_URL, {}, { token: enter(neighbour) })).data.unread_count, 1);

@@ -7,7 +7,7 @@ import { testServer } from '../testing.ts';
 
 /** A society whose only floor has an owned, a rented, a half let, a fully let and a closed unit, and one that is free. */
 function setUp() {
-  let time = new Date('2026-12-26T10:00:00');
+  let time = new Date('2026-12-26T10:00:00+05:30');
   const server = testServer({ clock: () => time });
   const home = server.society({ code: '48291345' });
   const units = server.unitsOf(server.wing(home, { name: 'A', floors: 1, units: 6 }));

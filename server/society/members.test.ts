@@ -31,7 +31,7 @@ import { headCountOf } from './members.ts';
 
 /** Wing A has a home, a rented one, another home and a closed unit; wing B has two homes. */
 function setUp(given: Partial<Society> = {}) {
-  const server = testServer({ clock: () => new Date('2026-12-26T18:30:05') });
+  const server = testServer({ clock: () => new Date('2026-12-26T18:30:05+05:30') });
   const { db, request, society, wing, unitsOf, member, person, admin, enter } = server;
   const home = society(given);
   const [a, b] = [wing(home, { name: 'A', floors: 1, units: 4 }), wing(home, { name: 'B', floors: 1, units: 2 })];

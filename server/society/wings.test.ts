@@ -8,7 +8,7 @@ import { testServer } from '../testing.ts';
 
 /** A society with empty wings, and one of its committee. */
 function setUp({ type = 1, names = ['A'] } = {}) {
-  let time = new Date('2026-12-26T10:00:00');
+  let time = new Date('2026-12-26T10:00:00+05:30');
   const server = testServer({ clock: () => time });
   const home = server.society({ type });
   for (const name of names) server.db.insert(Wings, { society_id: home.id, name });
