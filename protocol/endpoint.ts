@@ -18,18 +18,20 @@ export type ListResponse<Row> = DataResponse<Row[]> & { total: number };
 export type Upload = { uri: string; name: string; type: string; size?: number };
 
 type Paths = Partial<Record<Role, string>>;
+/** Whose session token a request carries. A request by nobody has no `token` field at all. */
+type Sender = 'membership' | 'person' | 'nobody';
 type Place = {
   /** The role apps that have the address; the committee's alone unless said. */
   roles?: readonly Role[];
-  /** Whose session token a request carries: the entered membership's unless said. */
-  by?: 'membership' | 'person';
+  /** The entered membership by default. */
+  by?: Sender;
 };
 
 export type Encoding = 'json' | 'form' | 'multipart';
 export type Endpoint<Body = unknown, Result extends ApiResponse = ApiResponse> = {
   paths: Paths;
   as: Encoding;
-  by: 'membership' | 'person';
+  by: Sender;
   /** Never set: it only carries the types of the request's body and of its response. */
   types?: { body: Body; response: Result };
 };
@@ -45,7 +47,7 @@ export function post<Body = unknown, Result extends ApiResponse = ApiResponse>(
   return { paths: pathsOf(path, roles), as, by };
 }
 
-export type Download<Key extends string = string> = { paths: Paths; keys: readonly Key[]; by: 'membership' | 'person' };
+export type Download<Key extends string = string> = { paths: Paths; keys: readonly Key[]; by: Sender };
 
 /** An address that is fetched with a query; `keys` are the query's keys in the order in which they are sent. */
 export function download<const Key extends string>(

@@ -67,6 +67,15 @@ export const tap = (page: Page, name: string | RegExp) =>
 export const fill = (page: Page, label: string, text: string) =>
   page.getByRole('textbox', { name: label, exact: true }).fill(text);
 
+/** Collects the JSON or form bodies that the page posts from now on to the path with this ending. */
+export function recordBodies(page: Page, path: string) {
+  const bodies: Record<string, unknown>[] = [];
+  page.on('request', request => {
+    if (request.url().endsWith(path)) bodies.push(request.postDataJSON());
+  });
+  return bodies;
+}
+
 /** The boxes of the unit grid in front as they are read: "101 Owner, 102 Rented". */
 export async function unitsOn(page: Page) {
   const boxes = page.getByRole('button', { name: /^G?\d+ / }).filter({ visible: true });

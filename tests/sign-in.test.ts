@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { People } from '../server/core/records.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, openJourney, recordBodies, tap } from './browser.ts';
 
 const { phone, outbox, settings, close, ...make } = await openJourney();
 after(close);
@@ -23,6 +23,12 @@ test('a new person registers, proves their number, logs out, and finds the home 
 
   // The phone may close the app while its owner looks for the code.
   await page.getByText('OTP sent successfully').waitFor();
+  const verifications = recordBodies(page, '/otp/verify');
+  await tap(page, 'Verify');
+  await tap(page, 'OK');
+  const [{ first_name, last_name, email, contact, device_type, ...others }] = verifications;
+  assert.deepEqual([first_name, last_name, email, contact, device_type], ['Meera', 'Iyer', '', '9811111111', 'web']);
+  assert.equal('password' in others, false);
   const code = codeFor('9811111111');
   await page.reload();
   await fill(page, 'OTP', code);
@@ -47,6 +53,16 @@ test('where the server asks for a code, nothing is stored before it is right; a 
   make.person({ contact: '9822222222', password });
   const page = await phone();
   await page.clock.install();
+  const logins = recordBodies(page, '/user/login');
+  // Another server may send the contact as a number.
+  await page.route(
+    '**/user/login',
+    async route => {
+      const { data } = await (await route.fetch()).json();
+      await route.fulfill({ json: { data: { ...data, contact: 9822222222 } } });
+    },
+    { times: 1 },
+  );
   await fill(page, 'Email or Mobile Number', '9822222222');
   await typePassword(page);
   await tap(page, 'Login');
@@ -57,6 +73,9 @@ test('where the server asks for a code, nothing is stored before it is right; a 
   await tap(page, 'OK');
   assert.equal(await page.evaluate(() => localStorage.getItem('primary_token')), null);
   assert.equal(await page.getByText('Resend OTP?').count(), 0);
+  const [login, verification] = logins;
+  assert.deepEqual(Object.keys(login), ['email', 'password', 'app_token', 'device_type', 'otp_screen', 'otp_send']);
+  assert.deepEqual([verification.contact, verification.token], ['9822222222', null]);
 
   await page.clock.fastForward(61_000);
   await tap(page, 'Resend OTP?');

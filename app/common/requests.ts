@@ -12,13 +12,16 @@ type RequestOptions = {
   key?: string;
 };
 
+export const urlOf = (endpoint: Pick<Endpoint, 'paths'>, role: Role) => api_base_url + pathFor(endpoint, role);
+
 /** Posts a request and answers what the server told, or throws a Failure. Only a missing answer is asked for again. */
 export async function fetchData<Body, Result extends ApiResponse>(
   endpoint: Endpoint<Body, Result>,
   body: Body,
   { role, token, key }: RequestOptions,
 ): Promise<Result> {
-  return post(api_base_url + pathFor(endpoint, role), endpoint.as, { ...body, token }, key);
+  const fields = { ...body, ...(endpoint.by !== 'nobody' && { token }) };
+  return post(urlOf(endpoint, role), endpoint.as, fields, key);
 }
 
 export async function post<Result extends ApiResponse>(

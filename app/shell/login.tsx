@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { LOGIN_URL, type CodeSent, type SignedIn } from '../../protocol/account/login.ts';
 import { WEBSITE_URL } from '../../protocol/account/links.ts';
 import { LOGO_IMAGE_URL } from '../../protocol/pictures.ts';
+import { assign_empty } from '../../protocol/values.ts';
 import { showToast } from '../common/alerts.tsx';
 import { TextEntry, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
@@ -23,7 +24,8 @@ async function enter(navigation: Navigation, account: SignedIn) {
   navigation.reset('Drawer');
 }
 
-const LOGIN_FORM = { ...LOGIN_URL, as: 'form' as const };
+/** The password is posted as a form without a token; the one-time code goes to the same address as JSON. */
+const LOGIN_FORM: typeof LOGIN_URL = { ...LOGIN_URL, as: 'form', by: 'nobody' };
 const asksForCode = (data: SignedIn | CodeSent): data is CodeSent => Number(data.is_otp) === 1;
 
 export function AdminLogin({ navigation }: ScreenProps) {
@@ -122,13 +124,14 @@ export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ d
     done: response => void enter(navigation, response.data as SignedIn),
   });
   const resend = useAction(LOGIN_URL, { title: 'OTP', done: restart });
-  const submit = () => verify.run({ ...data, code: code || undefined, otp_screen: true, otp_send: false });
+  const form = { ...data, contact: assign_empty(data?.contact), code: code || undefined };
+  const submit = () => verify.run({ ...form, otp_screen: true, otp_send: false });
   return (
     <RoleProvider role="user">
       <Page title="Verify OTP">
         <View style={theme.get_started_box}>
           <CodeField value={code} onChange={setCode} onSubmit={submit} note={data && `Sent to ${data.contact}`} />
-          <Resend left={left} onPress={() => resend.run({ ...data, otp_screen: false, otp_send: true })} />
+          <Resend left={left} onPress={() => resend.run({ ...form, otp_screen: false, otp_send: true })} />
           <Button text="Submit" onPress={submit} busy={verify.busy || resend.busy} />
         </View>
       </Page>

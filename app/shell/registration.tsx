@@ -21,13 +21,13 @@ const empty = { first_name: '', last_name: '', email: '', country_code_1: '91', 
 
 export function UserRegister({ navigation }: ScreenProps) {
   const { values, of } = useForm(empty);
-  const app_token = usePushToken();
+  const app_token = usePushToken() || undefined;
   const { run, busy } = useAction(USER_REGISTER_URL, {
     title: 'New Account',
     silent: true,
-    async done({ data }, { country_code_1, contact }) {
+    async done({ data }, { password: _password, ...form }) {
       await storeAccount(data);
-      navigation.reset('RegisterOTP', { data: { country_code_1, contact } });
+      navigation.reset('RegisterOTP', { data: form });
     },
   });
   const register = () => run({ ...values, app_token, device_type: system });
@@ -54,6 +54,7 @@ export function UserRegister({ navigation }: ScreenProps) {
 }
 
 type ContactOTPParams = {
+  /** The form that the number was entered in, without its password. It is posted whole. */
   data: PhoneNumber;
   /** 1 when there is a screen to go back to. */
   show_go_back: number;
@@ -72,7 +73,8 @@ export function ContactOTP({ navigation, route: { params } }: ScreenProps<Contac
     done: () => navigation.reset('Drawer'),
   });
   const resend = useAction(REGISTER_OTP_RESEND_URL, { title: 'OTP', done: restart });
-  const submit = () => verify.run({ ...values, code });
+  const form = { ...params.data, ...values, code: code || undefined };
+  const submit = () => verify.run(form);
   const canGoBack = Number(params.show_go_back) === 1;
   return (
     <Page title={canGoBack ? 'Verify Number' : 'OTP'} left={canGoBack ? undefined : null}>
@@ -81,7 +83,7 @@ export function ContactOTP({ navigation, route: { params } }: ScreenProps<Contac
           OTP sent successfully to following number.
         </Text>
         <PhoneField label="Mobile Number" code={of('country_code_1')} number={of('contact')} />
-        <Resend left={left} onPress={() => resend.run(values)} />
+        <Resend left={left} onPress={() => resend.run(form)} />
         <CodeField value={code} onChange={setCode} onSubmit={submit} />
         <Button text="Verify" onPress={submit} busy={verify.busy || resend.busy} />
       </View>

@@ -30,13 +30,14 @@ export type Login = {
   otp_send: boolean | 'true';
 };
 export type PhoneNumber = { country_code_1: string; contact: string };
-type NumberOfSession = PhoneNumber & { token?: string };
+/** Posted with the other fields of the form that the number was entered in. */
+type NumberToVerify = PhoneNumber & { code?: string; token?: string };
 export type Registration = PhoneNumber & {
   first_name: string;
   last_name: string;
   email: string;
   password: string;
-  app_token: string;
+  app_token?: string;
   device_type: string;
 };
 
@@ -55,11 +56,11 @@ export const USER_REGISTER_URL = post<Registration, DataResponse<SignedIn>>('reg
   roles: ['user'],
   by: 'person',
 });
-export const REGISTER_OTP_VERIFY_URL = post<NumberOfSession & { code?: string }, ApiResponse>('register/otp/verify', {
+export const REGISTER_OTP_VERIFY_URL = post<NumberToVerify, ApiResponse>('register/otp/verify', {
   roles: ['user'],
   by: 'person',
 });
-export const REGISTER_OTP_RESEND_URL = post<NumberOfSession, ApiResponse>('register/otp/resend', {
+export const REGISTER_OTP_RESEND_URL = post<NumberToVerify, ApiResponse>('register/otp/resend', {
   roles: ['user'],
   by: 'person',
 });
