@@ -3,7 +3,7 @@ import { after, test } from 'node:test';
 import { SponsorPictures } from '../server/account/memberships.ts';
 import { notify } from '../server/core/notify.ts';
 import { Memberships } from '../server/core/records.ts';
-import { openJourney, tap } from './browser.ts';
+import { openJourney, recordBodies, tap } from './browser.ts';
 
 const { db, now, phone, settings, close, ...make } = await openJourney();
 after(close);
@@ -108,6 +108,23 @@ test('the start-up check renews the stored rights and opens the role app, or lea
   await check();
   await page.getByRole('button', { name: /Hill Top.*not active/ }).waitFor();
   assert.deepEqual([await stored('token'), page.faults], [null, []]);
+});
+
+test('a server that asks for the start-up check before a membership was entered ends at the login', async () => {
+  const { page } = await atHome('Sea Face');
+  await page.route('**/society/all', route => route.fulfill({ json: { route: 'SplashScreen' } }));
+  const requests = recordBodies(page, '/society/all');
+  await page.reload();
+  await tap(page, 'REGISTER');
+  await page.getByRole('heading', { name: 'New Account' }).waitFor();
+  assert.deepEqual([requests.length, page.faults], [1, []]);
+});
+
+test("a membership that can't be entered because the session has ended shows the server's message", async () => {
+  const { person, page } = await atHome('Old Mill');
+  db.run`delete from sessions where person_id = ${person.id}`;
+  await tap(page, 'Old Mill, Committee');
+  await page.getByRole('alertdialog').getByText('Your session has ended.').waitFor();
 });
 
 test('the back key never leaves the update notice, and leaves the maintenance notice at its fourth press', async () => {

@@ -46,7 +46,7 @@ const cases: [what: string, State, becomes: string][] = [
   ['a reset from deep inside', reset(open(admin, 'Help'), 'Drawer'), 'Drawer > Spalsh'],
   ['a reset of the nearest stack only', reset(home, 'Migration'), 'SocietyAction > Dashboard > Migration'],
   ['… which is not the first that holds the name', reset(open(home, 'SplashScreen'), 'IntroAdmin'), 'IntroAdmin'],
-  ['a reset to a name from another branch', reset(home, 'Login'), 'Drawer > Spalsh Login'],
+  ['a reset to a name from another branch', reset(home, 'Login'), 'Drawer > Login'],
 ];
 for (const [what, state, becomes] of cases) test(what, () => assert.equal(shown(state), becomes));
 

@@ -40,10 +40,16 @@ export function goBack(state: State, key: string) {
 }
 
 /** Opens a route in place of all that is open in the nearest stack that has it. A screen already in front stays. */
-export function reset(state: State, name: string, params?: Params) {
+export function reset(state: State, name: string, params?: Params): State {
   const levels = upTo(levelsTo(state), ({ navigator }) => navigator.kind === 'stack' && has(navigator, name));
   const level = levels.at(-1);
-  if (!level) return navigate(state, name, params);
+  if (!level) {
+    // The route lies in a stack that is not open. That stack's first screen must not open beneath it: the start-up
+    // screen would redirect at once.
+    const next = navigate(state, name, params);
+    const isOpen = levelsTo(next).some(({ navigator }) => navigator.kind === 'stack' && has(navigator, name));
+    return isOpen ? reset(next, name, params) : next;
+  }
   const front = level.open[level.at];
   const isThere = front.name === name && !front.state && !params;
   return showing(levels, [isThere ? front : open(level.navigator, name, params)]);

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { newKey } from '../common/keys.ts';
-import { asFailure, startOver, showFailure, useMounted } from '../common/loading.ts';
+import { asFailure, showFailure, useMounted } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';
 import { fetchData, Refused } from '../common/requests.ts';
 import { storeMembership, tokenFor } from '../common/session.ts';
@@ -28,9 +28,7 @@ export function useEntering(title: string) {
       for (const stop of destinationsAfter(response, inside)) navigate(...stop);
     } catch (thrown) {
       const failure = asFailure(thrown);
-      if (!isWanted()) return;
-      if (failure instanceof Refused && failure.sessionEnded) await startOver();
-      else await showFailure(title, failure);
+      if (isWanted()) await showFailure(title, failure);
     } finally {
       if (newest.current === tapped) setEntering(undefined);
     }
