@@ -4,7 +4,8 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { browserToken, type PushMessage } from '../protocol/push.ts';
 import { Societies, type Society } from '../server/core/records.ts';
-import { fill, openJourney, tap, unitsOn } from './browser.ts';
+import type { Society } from '../server/core/records.ts';
+import { fill, openJourney, recordBodies, tap, unitsOn } from './browser.ts';
 
 const { db, pushes, phone, close, ...make } = await openJourney();
 after(close);
@@ -23,11 +24,26 @@ test('a society is founded with a wing in each number format; a neighbour finds 
   const app_token = `${browserToken}asha`;
   const founder = await phone({ primary_token: make.signIn(make.person({ first_name: 'Asha' }), app_token) });
   await tap(founder, 'Connect');
+  const cityRequests = recordBodies(founder, '/society/cities');
   await tap(founder, 'Create New Building');
   await fill(founder, 'Building Name', 'Lake View');
   await fill(founder, 'Total Wings', '4');
   await choose(founder, 'State', 'Goa');
   await choose(founder, 'City', 'Panaji');
+  assert.deepEqual(
+    cityRequests.map(({ type, app_name, total_wings, selectedItems, address }) => [
+      type,
+      app_name,
+      total_wings,
+      selectedItems,
+      address,
+    ]),
+    [
+      [1, undefined, undefined, '', ''],
+      [1, 'Lake View', '4', [], ''],
+    ],
+    'the whole form is posted, at first and for each state',
+  );
   await tap(founder, 'Submit');
   await founder.getByText('Address is required.').waitFor();
   await tap(founder, 'OK');

@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/society/societies.ts';
+import type { Unit } from '../protocol/units.ts';
 import { notify } from '../server/core/notify.ts';
-import { fill, openJourney, tap, unitsOn } from './browser.ts';
+import { fill, openJourney, recordBodies, tap, unitsOn } from './browser.ts';
 
-const { request, db, now, phone, close, ...make } = await openJourney();
+const { request, db, now, origin, phone, close, ...make } = await openJourney();
 after(close);
 
 /** The phone of somebody who has just founded a society with these many wings, at the first of them. */
@@ -61,8 +62,12 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await tap(page, 'Edit');
   await page.getByText('Total Floor : 3').waitFor();
   await fill(page, 'Name', 'Neem');
+  const saves = recordBodies(page, '/wings/save');
   await tap(page, 'Next');
   await tap(page, 'Continue');
+  // An empty grid could empty the wing on another server.
+  const postedUnits = (saves[0].floor_info as Unit[][]).flat().map(({ id, number }) => id && number);
+  assert.deepEqual(postedUnits, ['G1', 'G2', 101, 102, 201, 202]);
   const changes = page.getByText(/^Neem .* to /);
   const expected = ['Neem G2 Owner to Rented', 'Neem 102 Unsold to Rented', 'Neem 201 Owner to Unsold'];
   await changes.first().waitFor();
@@ -74,6 +79,7 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await tap(page, 'Neem, set up');
   assert.equal(await unitsOn(page), '201 Unsold, 202 Owner, 101 Owner, 102 Rented, G1 Owner, G2 Rented');
 
+  const resets = recordBodies(page, '/wings/setup/again');
   await tap(page, 'Setup Again?');
   await tap(page, 'YES');
   await fill(page, 'Password', 'Secret');
@@ -85,6 +91,19 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await tap(page, 'OK');
   await tap(page, 'Neem, not set up yet');
   assert.equal(await page.getByRole('textbox', { name: 'Total Floor' }).inputValue(), '');
+  const [{ url, type, navigate, floor_info }] = resets;
+  assert.deepEqual(
+    [url, type, navigate, floor_info],
+    [`${origin}/api/admin/wings/setup/again`, 'manage_wing_reset', 'Wings', []],
+  );
+
+  // The society is running, so the empty wing does not keep its committee from the dashboard.
+  await tap(page, 'Back');
+  await page.getByRole('button', { name: 'Neem, not set up yet' }).waitFor();
+  await tap(page, 'Back');
+  await page.getByRole('heading', { name: 'My Building' }).waitFor();
+  await tap(page, 'Back');
+  await tap(page, 'Green Meadows, my properties');
   assert.deepEqual(page.faults, []);
 });
 

@@ -8,6 +8,7 @@ import { TextField } from './form.tsx';
 import { useAction } from './loading.ts';
 import type { ScreenProps } from './navigation.tsx';
 import { Button } from './press.tsx';
+import { urlOf } from './requests.ts';
 import { useTheme } from './role.tsx';
 import { Empty, Page } from './screen.tsx';
 
@@ -41,7 +42,12 @@ export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: Pass
         <Empty text="There is nothing to confirm." />
       </Page>
     );
-  const submit = () => action.run({ ...data, ...(data.type === 'manage_wing_reset' && { floor_info: [] }), password });
+  const request = {
+    ...data,
+    url: urlOf(endpoint, 'admin'),
+    ...(data.type === 'manage_wing_reset' && { floor_info: [] }),
+  };
+  const submit = () => action.run({ ...request, password });
   return (
     <Page title="Password" simple>
       <View style={theme.get_started_box}>

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import {
   GET_CITY_LISTS,
@@ -5,8 +6,9 @@ import {
   SOCIETY_SAVE_URL,
   type ChosenPlace,
   type Society,
+  type SocietyForm,
 } from '../../protocol/society/societies.ts';
-import { assign_empty, same } from '../../protocol/values.ts';
+import { same } from '../../protocol/values.ts';
 import { showToast } from '../common/alerts.tsx';
 import { Picker } from '../common/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
@@ -50,7 +52,7 @@ const kinds = [
   { id: 3, name: 'Commercial' },
 ];
 
-type Field<Value> = { value: Value; onChange: (value: Value) => void };
+type Field<Value> = { value: Value | undefined; onChange: (value: Value) => void };
 
 /** What kind of society it is, and its name. */
 export const TypeAndName = ({ type, name }: { type: Field<number>; name: Field<string> }) => (
@@ -62,14 +64,16 @@ export const TypeAndName = ({ type, name }: { type: Field<number>; name: Field<s
 
 const choose = (id: number | undefined): ChosenPlace => (id ? [id] : '');
 
-const formOf = ({ id, name, type, total_wings, state_id, city_id, address }: Partial<Society> = {}) => ({
-  id,
-  type: type ?? 1,
-  app_name: name ?? '',
-  total_wings: assign_empty(total_wings),
-  selectedState: choose(state_id),
-  selectedItems: choose(city_id),
-  address: address ?? '',
+/** Every key of an existing society stays in the form and is posted with it. */
+const formOf = (society: Partial<Society> = {}): SocietyForm => ({
+  ...society,
+  type: society.type ?? societyType.building,
+  app_name: society.name,
+  total_wings: society.total_wings?.toString(),
+  total_unit: society.total_unit?.toString(),
+  selectedState: choose(society.state_id),
+  selectedItems: choose(society.city_id),
+  address: society.address ?? '',
 });
 
 /** A new society, or one whose wings are not all set up yet. */
@@ -77,9 +81,19 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
   const { apartment } = route.params;
   const form = useForm(formOf(apartment));
   const { type, selectedState, selectedItems } = form.values;
-  const places = useLoad(GET_CITY_LISTS, { selectedState });
   const app_token = usePushToken() || undefined;
-  useRefresh(() => form.set(formOf(apartment)));
+  // The request for the cities carries the whole form, but only choosing a state sends it again.
+  const [placesBody, setPlacesBody] = useState(form.values);
+  const places = useLoad(GET_CITY_LISTS, placesBody);
+  const chooseState = (id: number) => {
+    const change = { selectedState: [id], selectedItems: [] };
+    form.set(change);
+    setPlacesBody({ ...form.values, ...change, app_token });
+  };
+  useRefresh(() => {
+    form.set(formOf(apartment));
+    if (!same(apartment?.state_id, selectedState[0])) setPlacesBody(formOf(apartment));
+  });
   const save = useAction(SOCIETY_SAVE_URL, {
     title: 'Building Details',
     silent: true,
@@ -99,7 +113,7 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
       load={places}
       saveText="Submit"
       busy={save.busy}
-      onSave={() => save.run({ ...apartment, ...form.values, app_token })}
+      onSave={() => save.run({ ...form.values, app_token })}
     >
       <TypeAndName type={form.of('type')} name={form.of('app_name')} />
       {!same(type, societyType.rowHouses) && (
@@ -110,7 +124,7 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
         placeholder="Select State"
         options={places.response?.states ?? []}
         value={selectedState[0]}
-        onChange={id => form.set({ selectedState: [id], selectedItems: [] })}
+        onChange={chooseState}
       />
       <Picker
         label="City"

@@ -77,8 +77,10 @@ export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: str
       setStep(2);
     },
   });
+  // A server may store the grid that comes with step 1, so a finished wing must never post an empty one.
+  const firstStep = { ...wing, ...entered, floor_info: wing.is_setup ? wing.floor_info : [] };
   const save = (steps: Pick<WingSetUp, 'step1' | 'step2'> = {}) =>
-    action.run(step === 1 ? { ...wing, ...entered, floor_info: [], ...steps } : { ...wing, ...steps });
+    action.run({ ...(step === 1 ? firstStep : wing), ...steps });
   const back = () => (step === 2 && isNew ? setStep(1) : leave());
   useBackKey(back);
   return { kind, wing, setWing, isNew, step, setStep, form, save, busy: action.busy, leave, back };

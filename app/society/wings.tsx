@@ -1,3 +1,4 @@
+import { useNavigationState } from '@react-navigation/native';
 import { useEffect } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { IMAGE_URL } from '../../protocol/pictures.ts';
@@ -25,18 +26,22 @@ export function AdminWings({ navigation }: ScreenProps) {
   const { data, apartment } = load.response ?? {};
   useSocietyType(apartment?.type);
   const isUnfinished = data !== undefined && !(data.wings.length && data.wings.every(isSetUp));
-  useBackKey(isUnfinished ? () => {} : undefined);
+  // While a society is being founded, back leads to its form. Inside the committee's app it leads to the dashboard.
+  const isAboveDashboard = useNavigationState(({ routeNames }) => routeNames.includes('Dashboard'));
+  const isFounding = isUnfinished && !isAboveDashboard;
+  useBackKey(isFounding ? () => {} : undefined);
   const toSociety = () => navigation.navigate('SocietyCreate', { apartment, refresh: true });
   // A set-up starts from the wing that it is handed: none is offered as it was before the last save.
   const current = load.loading || load.failure ? { ...load, response: undefined } : load;
   return (
-    <Page title="Setup Wings" ground="soft" load={current} onBack={isUnfinished ? toSociety : undefined}>
+    <Page title="Setup Wings" ground="soft" load={current} onBack={isFounding ? toSociety : undefined}>
       {({ data: { wings, legend }, apartment: { type } }) => (
         <>
           {isUnfinished && (
             <Text style={theme.cardTitle}>Setup all your wings and you will be on dashboard screen.</Text>
           )}
           <WingTiles wings={wings} onChoose={wing => navigation.navigate(setUpRoute(type), { data: wing, legend })} />
+          {isUnfinished && isAboveDashboard && <Button text="Building Details" onPress={toSociety} />}
           {isUnfinished && (
             <Button text="Contact us" onPress={() => navigation.navigate('WingContactUS', { screen: 'wings' })} />
           )}

@@ -57,8 +57,9 @@ export type SocietyForm = {
   /** An unfinished society of the same person. */
   id?: number;
   type: number;
-  app_name: string;
-  total_wings: string;
+  app_name?: string;
+  total_wings?: string;
+  total_unit?: string;
   selectedState: ChosenPlace;
   selectedItems: ChosenPlace;
   address: string;
@@ -68,10 +69,10 @@ export type SocietyForm = {
 /** The founder's place in the committee, as the app stores it. */
 type Founded = DataResponse<EnteredMember & { apartment_id: number }> & { params: IntroSlide[] };
 
-export const GET_CITY_LISTS = post<{ selectedState: ChosenPlace }, ApiResponse & { states: Place[]; cities: Place[] }>(
-  'society/cities',
-  { roles: ['user'], by: 'person' },
-);
+export const GET_CITY_LISTS = post<SocietyForm, ApiResponse & { states: Place[]; cities: Place[] }>('society/cities', {
+  roles: ['user'],
+  by: 'person',
+});
 export const SOCIETY_SAVE_URL = post<SocietyForm, Founded>('society/save', { roles: ['user'], by: 'person' });
 export const DEMO_DONE_URL = post<{}, ApiResponse>('user/demo/done', { roles: ['admin', 'user'], as: 'form' });
 export const APARTMENT_DETAILS_URL = post<{}, DataResponse<Society>>('apartment/details', { roles: ['admin', 'user'] });
