@@ -55,6 +55,7 @@ test('a committee member for one wing sees and can do what their role leaves the
   await choose(committee, 'Members', 'checkbox', 'A 101 Ravi');
   await tap(committee, 'Done');
   await choose(committee, 'Role', 'radio', 'Secretary');
+  await committee.getByRole('button', { name: 'Wing: All wings' }).waitFor();
   await choose(committee, 'Wing', 'radio', 'A');
   await tap(committee, 'Save');
   await tap(committee, 'OK');
@@ -82,6 +83,7 @@ test('a committee member for one wing sees and can do what their role leaves the
   assert.deepEqual(await choose(page, 'Members', 'checkbox', 'A 102 Meera'), ['A 102 Meera']);
   await tap(page, 'Done');
   assert.deepEqual(await choose(page, 'Role', 'radio', 'Secretary'), ['Secretary']);
+  await page.getByRole('button', { name: 'Wing: Select' }).waitFor();
   assert.deepEqual(await choose(page, 'Wing', 'radio', 'A'), ['A']);
   await tap(page, 'Save');
   await tap(page, 'OK');

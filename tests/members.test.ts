@@ -105,6 +105,12 @@ test('a member is added from a wing without any, to a home that is free, and fou
   await tap(page, 'B 102 Kavya');
   await page.getByText('Owner Details').waitFor();
   const { billing_mobile, invoice_prefix, unit_status_id } = db.find(Memberships, { first_name: 'Kavya' })!;
+  // Another server may leave out an empty list.
+  const noHistory = { data: { total: 0, unit_status: [], message: 'No past members.' } };
+  await page.route('**/memberhistory/all', route => route.fulfill({ json: noHistory }));
+  await choose(page, 'Member History');
+  await page.getByText('No past members.').waitFor();
+  await page.getByRole('button', { name: 'Add', exact: true }).waitFor();
   assert.deepEqual([billing_mobile, invoice_prefix, unit_status_id, page.faults], ['9833333333', 'B 102', 3, []]);
 });
 

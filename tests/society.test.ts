@@ -4,7 +4,6 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { browserToken, type PushMessage } from '../protocol/push.ts';
 import { Societies, type Society } from '../server/core/records.ts';
-import type { Society } from '../server/core/records.ts';
 import { fill, openJourney, recordBodies, tap, unitsOn } from './browser.ts';
 
 const { db, pushes, phone, close, ...make } = await openJourney();

@@ -129,7 +129,7 @@ export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Parti
   const { data: user = {}, roles = [], wings = [] } = route.params;
   const title = user.id ? 'Update' : 'Add';
   const [status, setStatus] = useState(user.id ? ways.person : undefined);
-  const { permission_id = '', permission_wing_id = wings[0]?.id ?? 0 } = user;
+  const { permission_id = '', permission_wing_id = 0 } = user;
   const hasNoRole = user.id !== undefined && !toNumber(permission_id) && !toNumber(permission_wing_id);
   const form = useForm({
     first_name: user.first_name,
