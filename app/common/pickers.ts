@@ -2,8 +2,9 @@ import { useEffect, useState } from 'react';
 import type { Role, Upload } from '../../protocol/endpoint.ts';
 import { pickDocument } from '../platform/documents.ts';
 import { openSettings } from '../platform/phone.ts';
-import { pickPicture, takePicture } from '../platform/pictures.ts';
+import { pickPicture, shrinkPicture, takePicture } from '../platform/pictures.ts';
 import { showMessage, inform } from './alerts.tsx';
+import { attachmentOf } from './attachments.ts';
 
 const listeners = new Set<(pick: Promise<unknown>) => void>();
 
@@ -48,8 +49,11 @@ export async function CAMERA_PICKER(): Promise<Upload | null> {
   return null;
 }
 
-/** A file of one of these MIME types, shrunk if it is a picture, or null when none was picked. */
+/** A file of one of these MIME types, as it is, or null when none was picked. */
 export const DOCUMENT_PICKER = (types?: string[]) => holdingForms(pickDocument(types));
+
+/** Turns a picked file into a form's attachment, shrunk if it is a picture. */
+export const DOCUMENT_RESIZE_IMAGE = (file: Upload) => holdingForms(attachmentOf(file, shrinkPicture));
 
 /** A permission that was refused for good can only be granted in the phone's settings. */
 export async function sendToSettings(message: string) {

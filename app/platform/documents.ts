@@ -1,6 +1,5 @@
 import { getDocumentAsync } from 'expo-document-picker';
 import type { Upload } from '../../protocol/endpoint.ts';
-import { shrinkPicture } from './pictures.ts';
 
 /** Spreadsheets. Phones know CSV files by different names. */
 export const sheetTypes = [
@@ -19,11 +18,10 @@ const documentTypes = [
   ...sheetTypes,
 ];
 
-/** A file that the person chose, or null. JPEG and PNG pictures are shrunk, everything else stays as it is. */
+/** A file that the person chose, or null. */
 export async function pickDocument(types = documentTypes): Promise<Upload | null> {
   const { assets } = await getDocumentAsync({ type: types });
   if (!assets?.length) return null;
   const [{ uri, name, size, mimeType = 'application/octet-stream' }] = assets;
-  const file = { uri, name, type: mimeType, size };
-  return /^image\/(jpe?g|png)$/.test(mimeType) ? shrinkPicture(file).catch(() => file) : file;
+  return { uri, name, type: mimeType, size };
 }
