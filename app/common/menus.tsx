@@ -16,11 +16,11 @@ import { useMemberUser, useRights } from './session.ts';
 import { Badge, Tiles, type MenuItem } from './tiles.tsx';
 
 type DashboardProps = {
-  /** What the app-events logger calls it. */
+  /** The name of the app event that is logged when the dashboard opens. */
   event: string;
   load: Load<DataResponse<{ unread_count: number; notification?: UnreadCount[] }>>;
   items: readonly MenuItem[];
-  /** What stands above the tiles. */
+  /** Shown above the tiles. */
   children?: ReactNode;
 };
 
@@ -77,7 +77,7 @@ export const Bell = ({ count, onPress }: { count: number; onPress: () => void })
 
 type MenuPageProps = { title: string; items: readonly MenuItem[]; load?: Load<MenuResponse> };
 
-/** A menu below a dashboard, with the server's notice, if it has one, under it. */
+/** A page of tiles that a dashboard opens. The server's storage warning, if any, is shown below them. */
 export function MenuPage({ title, items, load }: MenuPageProps) {
   const theme = useTheme();
   const { map } = useRights();

@@ -14,7 +14,7 @@ type Row = { entry: NotificationEntry; heading: string; isFirst: boolean };
 const section = (heading: string, entries: readonly NotificationEntry[] = []): Row[] =>
   entries.map((entry, index) => ({ entry, heading, isFirst: index === 0 }));
 
-/** What a member has been told, in any role: first what they have not seen. */
+/** A membership's notifications, in every role: the new ones above the earlier ones. */
 export function Notifications({ navigation }: ScreenProps) {
   const theme = useTheme();
   const marksUnread = useRole() === 'user';

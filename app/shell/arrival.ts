@@ -2,10 +2,12 @@ import { roleIds, type MembershipActivation } from '../../protocol/account/membe
 import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 
-/** A screen to open, with its parameters. The server may name any. */
+/** A route to open, with its parameters. The server may name any route. */
 export type Destination = [route: RouteName, params?: object];
 
-/** What opens once a membership is entered: its role app, and whatever stands before it or is asked for inside it. */
+/**
+ * The routes to open, in order, after entering a membership: the role app, or the sponsor or set-up that precedes it.
+ */
 export function destinationsAfter(response: MembershipActivation, inside?: Destination): Destination[] {
   const { error, param, data, apartment, ads } = response;
   const route = response.route as RouteName;

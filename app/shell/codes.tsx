@@ -5,7 +5,10 @@ import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
 
-/** Counts down by the clock, so also while the person looks for the code in another app. Below 0 it is over. */
+/**
+ * The seconds left, negative once the time is over. Reads the clock, so it keeps counting while the app is in the
+ * background.
+ */
 export function useCountdown(seconds = 60) {
   const [times, setTimes] = useState(() => ({ start: Date.now(), now: Date.now() }));
   const left = seconds - Math.round((times.now - times.start) / 1000);
@@ -17,7 +20,7 @@ export function useCountdown(seconds = 60) {
   return { left, restart: () => setTimes({ start: Date.now(), now: Date.now() }) };
 }
 
-/** Tells when another code can be asked for, then asks for it. */
+/** Shows the countdown, and after it the link that requests a new code. */
 export function Resend({ left, onPress }: { left: number; onPress: () => void }) {
   const theme = useTheme();
   return (

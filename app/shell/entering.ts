@@ -8,8 +8,8 @@ import { storeMembership, tokenFor } from '../common/session.ts';
 import { destinationsAfter, type Destination } from './arrival.ts';
 
 /**
- * Enters the membership that a tapped box, notification or push message stands for; the latter two name a screen
- * `inside` its role app as well. The last tap counts; once the screen has closed none does.
+ * Enters the membership of a tapped card, notification or push message. `inside` is a screen to open within its role
+ * app. Only the last tap counts, and none does once the calling screen has closed.
  */
 export function useEntering(title: string) {
   const { navigate } = useNavigation();
@@ -18,17 +18,17 @@ export function useEntering(title: string) {
   const open = useMounted();
 
   const enter = async (tapped: object, body = tapped, inside?: Destination) => {
-    const isWanted = () => open.current && newest.current === tapped;
+    const isCurrent = () => open.current && newest.current === tapped;
     newest.current = tapped;
     setEntering(tapped);
     try {
       const response = await activate(body);
-      if (!isWanted()) return;
+      if (!isCurrent()) return;
       if (response.data?.token) await storeMembership(response);
-      for (const stop of destinationsAfter(response, inside)) navigate(...stop);
+      for (const destination of destinationsAfter(response, inside)) navigate(...destination);
     } catch (thrown) {
       const failure = asFailure(thrown);
-      if (isWanted()) await showFailure(title, failure);
+      if (isCurrent()) await showFailure(title, failure);
     } finally {
       if (newest.current === tapped) setEntering(undefined);
     }
@@ -37,7 +37,7 @@ export function useEntering(title: string) {
 }
 
 const activate = (body: object) =>
-  orScreen(
+  acceptRedirect(
     fetchData(SOCIETY_MAKE_ACTIVE_URL, body, {
       role: 'user',
       token: tokenFor(SOCIETY_MAKE_ACTIVE_URL),
@@ -45,9 +45,9 @@ const activate = (body: object) =>
     }),
   );
 
-/** A refusal that names a screen is an answer like any other: it opens that screen, and may bring a session. */
-export const orScreen = <Result>(asking: Promise<Result>): Promise<Result> =>
-  asking.catch(failure => {
+/** Treats a refusal that names a route as an ordinary response: it opens that route and may carry a session. */
+export const acceptRedirect = <Result>(request: Promise<Result>): Promise<Result> =>
+  request.catch(failure => {
     if (failure instanceof Refused && failure.response.route) return failure.response as Result;
     throw failure;
   });

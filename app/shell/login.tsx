@@ -18,7 +18,7 @@ import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 
-async function enter(navigation: Navigation, account: SignedIn) {
+async function finishLogin(navigation: Navigation, account: SignedIn) {
   await storeAccount(account);
   showToast('Login successful!');
   navigation.reset('Drawer');
@@ -26,7 +26,7 @@ async function enter(navigation: Navigation, account: SignedIn) {
 
 /** The password is posted as a form without a token; the one-time code goes to the same address as JSON. */
 const LOGIN_FORM: typeof LOGIN_URL = { ...LOGIN_URL, as: 'form', by: 'nobody' };
-const asksForCode = (data: SignedIn | CodeSent): data is CodeSent => Number(data.is_otp) === 1;
+const needsCode = (data: SignedIn | CodeSent): data is CodeSent => Number(data.is_otp) === 1;
 
 export function AdminLogin({ navigation }: ScreenProps) {
   const theme = useTheme();
@@ -39,7 +39,7 @@ export function AdminLogin({ navigation }: ScreenProps) {
     silent: true,
     done({ data }) {
       set({ email: '', password: '' });
-      if (!asksForCode(data)) return void enter(navigation, data);
+      if (!needsCode(data)) return void finishLogin(navigation, data);
       showToast('OTP sent successfully!');
       navigation.navigate('LoginOTP', { data });
     },
@@ -47,7 +47,7 @@ export function AdminLogin({ navigation }: ScreenProps) {
   const logIn = () => run({ ...values, app_token, device_type: system, otp_screen: 'false', otp_send: 'true' });
 
   return (
-    <View style={[s.fill, styles.ground]}>
+    <View style={[s.fill, styles.background]}>
       <StatusBar barStyle="light-content" />
       <View style={[styles.statusBar, { height: insets.top }]} />
       <ScrollView contentContainerStyle={[s.center, styles.scroll]} keyboardShouldPersistTaps="handled">
@@ -74,7 +74,7 @@ export function AdminLogin({ navigation }: ScreenProps) {
               {...of('password')}
             />
           </View>
-          <Text style={[styles.words, styles.terms]}>
+          <Text style={[styles.text, styles.terms]}>
             {'By Logging in, you agree to our\n'}
             <PageLink text="Terms & Conditions" page="terms-and-conditions" />
             {' & '}
@@ -90,7 +90,7 @@ export function AdminLogin({ navigation }: ScreenProps) {
               <Link text="Forgot Password?" onPress={() => navigation.navigate('ForgetPassword')} />
             </View>
             <View style={styles.line}>
-              <Text style={styles.words}>Don't have an account?</Text>
+              <Text style={styles.text}>Don't have an account?</Text>
               <Link text="REGISTER" onPress={() => navigation.navigate('Register')} />
             </View>
           </View>
@@ -108,11 +108,11 @@ const PageLink = ({ text, page }: { text: string; page: string }) => (
 
 const Link = ({ text, onPress }: { text: string; onPress: () => void }) => (
   <Press role="link" onPress={onPress} style={s.touch}>
-    <Text style={[styles.words, styles.link]}>{text}</Text>
+    <Text style={[styles.text, styles.link]}>{text}</Text>
   </Press>
 );
 
-/** Asks for the code that was sent to the phone of whoever typed the right password. */
+/** The second step of a login: asks for the one-time code that was sent after the right password. */
 export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ data: CodeSent }>) {
   const { data } = params;
   const theme = useTheme();
@@ -121,7 +121,7 @@ export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ d
   const verify = useAction(LOGIN_URL, {
     title: 'OTP',
     silent: true,
-    done: response => void enter(navigation, response.data as SignedIn),
+    done: response => void finishLogin(navigation, response.data as SignedIn),
   });
   const resend = useAction(LOGIN_URL, { title: 'OTP', done: restart });
   const form = { ...data, contact: assign_empty(data?.contact), code: code || undefined };
@@ -140,14 +140,14 @@ export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ d
 }
 
 const styles = StyleSheet.create({
-  ground: { backgroundColor: '#1CABF3' },
+  background: { backgroundColor: '#1CABF3' },
   statusBar: { backgroundColor: '#1095D8' },
   scroll: { flexGrow: 1, padding: space.huge },
   column: { width: '100%', maxWidth: 360, gap: space.large },
   logo: { width: 150, height: 150, alignSelf: 'center', marginBottom: space.small },
   white: { backgroundColor: '#fff', borderRadius: 5 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 5 },
-  words: { color: '#fff', fontFamily: font.medium, fontSize: 15, textAlign: 'center' },
+  text: { color: '#fff', fontFamily: font.medium, fontSize: 15, textAlign: 'center' },
   terms: { fontSize: 14, lineHeight: 24 },
   underlined: { textDecorationLine: 'underline' },
   link: { fontFamily: font.bold },

@@ -4,6 +4,7 @@ import { ActivityIndicator, Image, StyleSheet, Text, View, type ImageStyle } fro
 import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { DEFAULT_IMAGE_URL, IMAGE_URL } from '../../protocol/pictures.ts';
 import type { RouteName } from '../../protocol/routes.ts';
+import { memberStatus } from '../../protocol/society/members.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import engineer from '../assets/engineer.png';
@@ -24,30 +25,30 @@ import { useEntering } from './entering.ts';
 import { Notice } from './notices.tsx';
 import { useOpeningMessage } from './opening.ts';
 
-/** The server tells older apps to update. */
+/** Sent to the server, which asks older versions to update. */
 const version = '4.7';
 const title = 'My Properties';
 
-/** The person's home: where they live, work or help to run a society. */
+/** The person's home screen: one card for each of their memberships. */
 export function SocietyAll({ navigation }: ScreenProps) {
   const [device] = useState(deviceFacts);
   const load = useLoad(SOCIETY_LISTS_URL, { ...device, version });
   const { enter, entering } = useEntering(title);
-  const isDisowned = load.failure instanceof Refused && load.failure.response.found === 'no';
+  const isTokenUnknown = load.failure instanceof Refused && load.failure.response.found === 'no';
   const { response } = load;
   const { unread_count = 0 } = response ?? {};
 
   useEffect(() => {
-    if (isDisowned) void clearPerson().then(() => navigation.reset('Drawer'));
+    if (isTokenUnknown) void clearPerson().then(() => navigation.reset('Drawer'));
     else if (response?.route) navigation.reset(response.route as RouteName, { data: response.data });
-  }, [response, isDisowned, navigation]);
-  useReturn(load);
+  }, [response, isTokenUnknown, navigation]);
+  useReloadOnReturn(load);
   useOpeningMessage(enter);
 
   return (
     <Page
       title={title}
-      load={isDisowned ? { ...load, failure: undefined } : load}
+      load={isTokenUnknown ? { ...load, failure: undefined } : load}
       left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
       right={<Bell count={unread_count} onPress={() => navigation.navigate('SocietyNotification')} />}
     >
@@ -56,8 +57,8 @@ export function SocietyAll({ navigation }: ScreenProps) {
   );
 }
 
-/** Whoever comes back from a role app has read things there: the numbers in the boxes are asked for again. */
-function useReturn({ response, reload }: Load<object>) {
+/** Reloads on return from a role app, where the unread counts may have changed. */
+function useReloadOnReturn({ response, reload }: Load<object>) {
   const isFocused = useIsFocused();
   const onReturn = useEffectEvent(() => response && reload());
   useEffect(() => {
@@ -83,9 +84,11 @@ function Boxes({ memberships, entering, onPress }: BoxesProps) {
     );
   return (
     <View style={[s.wrap, styles.boxes]}>
-      {memberships.map((one, index) => (
-        <View key={one.id ?? `gap ${index}`} style={styles.place}>
-          {one.id !== undefined && <Box {...one} busy={entering === one} onPress={() => onPress(one)} />}
+      {memberships.map((membership, index) => (
+        <View key={membership.id ?? `gap ${index}`} style={styles.place}>
+          {membership.id !== undefined && (
+            <Box {...membership} busy={entering === membership} onPress={() => onPress(membership)} />
+          )}
         </View>
       ))}
       <View style={styles.place}>
@@ -104,16 +107,16 @@ function Boxes({ memberships, entering, onPress }: BoxesProps) {
 
 const ownPictures = { [roleIds.visitor]: policeman, [roleIds.worker]: engineer };
 
-function Box({ busy, onPress, ...one }: Membership & { busy: boolean; onPress: () => void }) {
+function Box({ busy, onPress, ...membership }: Membership & { busy: boolean; onPress: () => void }) {
   const theme = useTheme();
-  const { role_id, role_name, designation_name, notification_count } = one;
-  const name = !same(role_id, roleIds.worker) && one.name;
+  const { role_id, role_name, designation_name, notification_count } = membership;
+  const name = !same(role_id, roleIds.worker) && membership.name;
   const band = role_name || designation_name || '';
-  const hasUnit = !same(role_id, roleIds.admin) && check_not_empty(one.unit_status_name);
-  const unit = hasUnit && `${one.show_number} ${one.unit_status_name}`;
+  const hasUnit = !same(role_id, roleIds.admin) && check_not_empty(membership.unit_status_name);
+  const unit = hasUnit && `${membership.show_number} ${membership.unit_status_name}`;
   const unread = notification_count > 0 && `${notification_count} unread`;
-  const isActive = same(one.status, 1);
-  const isUnfinished = same(one.is_setup, 0);
+  const isActive = same(membership.status, memberStatus.active);
+  const isUnfinished = same(membership.is_setup, 0);
   return (
     <Press
       onPress={onPress}
@@ -124,7 +127,11 @@ function Box({ busy, onPress, ...one }: Membership & { busy: boolean; onPress: (
       style={[theme.shadow_container, styles.box, isActive ? styles.active : styles.inactive]}
     >
       <View>
-        {busy ? <ActivityIndicator size="large" color={theme.primary} style={styles.busy} /> : <Picture {...one} />}
+        {busy ? (
+          <ActivityIndicator size="large" color={theme.primary} style={styles.busy} />
+        ) : (
+          <Picture {...membership} />
+        )}
         <View style={styles.unread}>
           <Badge count={notification_count} />
         </View>
@@ -135,8 +142,8 @@ function Box({ busy, onPress, ...one }: Membership & { busy: boolean; onPress: (
         </Text>
       )}
       <View style={styles.bands}>
-        {check_not_empty(band) && <Band text={band} color={role_name ? one.role_color : theme.credit_color} />}
-        {unit && <Band text={unit} color={one.box_bg_color} />}
+        {check_not_empty(band) && <Band text={band} color={role_name ? membership.role_color : theme.credit_color} />}
+        {unit && <Band text={unit} color={membership.box_bg_color} />}
       </View>
       {isUnfinished && (
         <Image source={{ uri: `${IMAGE_URL}exclamation-mark.png` }} aria-hidden style={styles.warning} />

@@ -9,7 +9,9 @@ import { read, write } from '../platform/storage';
 import type { Destination } from './arrival.ts';
 import { ring } from './background.ts';
 
-/** The push message whose tap opened the app leads into its membership and to its screen there, once. */
+/**
+ * When a tap on a push message opened the app, enters the message's membership and opens its screen, once per message.
+ */
 export function useOpeningMessage(enter: (tapped: object, body: object, inside: Destination) => unknown) {
   const open = useEffectEvent((message: PushMessage) => {
     const opened: string[] = parse(read('notification_arr')) ?? [];
@@ -17,7 +19,7 @@ export function useOpeningMessage(enter: (tapped: object, body: object, inside: 
     void write({ notification_arr: JSON.stringify([...opened, message.message_id].slice(-50)) });
     const params = paramsOf({ data: message.param || message.params });
     enter(message, { ...message, type: 'notification' }, [message.action as RouteName, params]);
-    // An iPhone that left the app asleep has shown only a notice, which has no answers.
+    // If iOS did not wake the app, the person has seen only a plain notification without the answer buttons.
     if (same(message.type, pushTypes.visitorRequest)) void ring(message);
   });
   useEffect(() => {

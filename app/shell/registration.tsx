@@ -60,7 +60,7 @@ type ContactOTPParams = {
   show_go_back: number;
 };
 
-/** Proves that a mobile number is the person's own. */
+/** Verifies the person's mobile number with a one-time code. */
 export function ContactOTP({ navigation, route: { params } }: ScreenProps<ContactOTPParams>) {
   const theme = useTheme();
   const { country_code_1 = '91', contact = '' } = params.data ?? {};
@@ -88,15 +88,15 @@ export function ContactOTP({ navigation, route: { params } }: ScreenProps<Contac
         <Button text="Verify" onPress={submit} busy={verify.busy || resend.busy} />
       </View>
       <View style={theme.get_started_box}>
-        <Aside text="Contact us" onPress={() => navigation.navigate('ContactUS', { screen: 'register_otp' })} />
-        {/* Whoever finds their number taken has to get back to the login. */}
-        {!canGoBack && <Aside text="Logout" onPress={logOut} />}
+        <OutlineButton text="Contact us" onPress={() => navigation.navigate('ContactUS', { screen: 'register_otp' })} />
+        {/* If the number already has an account, the person needs a way back to the login. */}
+        {!canGoBack && <OutlineButton text="Logout" onPress={logOut} />}
       </View>
     </Page>
   );
 }
 
-function Aside({ text, onPress }: { text: string; onPress: () => void }) {
+function OutlineButton({ text, onPress }: { text: string; onPress: () => void }) {
   const theme = useTheme();
   const style = { backgroundColor: theme.bright, borderWidth: 1, borderColor: theme.primary };
   return <Button text={text} onPress={onPress} style={style} textStyle={{ color: theme.primary }} />;

@@ -15,10 +15,10 @@ import { Navigator } from './navigator.tsx';
 import { Pushes } from './pushes.tsx';
 import { load } from './registries.ts';
 
-/** What the first screen stands on. */
+/** Everything that must be loaded before the first screen is drawn. */
 const ready = Promise.all([openStorage(), loadFonts(), load('person').catch(() => {})]);
 
-/** Lives as long as the app: what stands above every screen, and the screens. */
+/** The root component: the screens, and the alerts and bars that are drawn above them. */
 export function Root() {
   const [isReady, setReady] = useState(false);
   useEffect(() => void ready.then(() => setReady(true)), []);
@@ -41,14 +41,14 @@ export function Root() {
   );
 }
 
-/** What was pushed to one person is not kept for the next who signs in. */
+/** Remounts when another person signs in, so that they don't see the previous person's pushes. */
 const OwnPushes = () => <Pushes key={useStored('primary_token')} />;
 
 function UnderOfflineBar({ children }: { children: ReactNode }) {
   const [connected, setConnected] = useState(true);
   useEffect(() => onConnection(setConnected), []);
   const insets = useSafeAreaInsets();
-  // While the bar shows, it is the one that keeps clear of the phone's status bar.
+  // While the offline bar shows, it takes the status bar's inset instead of the screens.
   const below = useMemo(() => (connected ? insets : { ...insets, top: 0 }), [connected, insets]);
   return (
     <>

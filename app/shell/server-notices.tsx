@@ -13,16 +13,16 @@ import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';
 import { Notice } from './notices.tsx';
 
-/** A sponsor's picture on the way into a role app, whose place it keeps for as long as the server says. */
+/** Shows a sponsor's picture for the time that the server sets, then replaces itself with the role app. */
 export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPicture; navigate_name: RouteName }>) {
   const theme = useTheme();
   const { data, navigate_name } = route.params;
   const timer = data?.timer ?? 0;
-  const goOn = () => navigate_name && navigation.replace(navigate_name);
-  const onTime = useEffectEvent(goOn);
+  const openRoleApp = () => navigate_name && navigation.replace(navigate_name);
+  const onTimeout = useEffectEvent(openRoleApp);
   useEffect(() => {
-    const waiting = setTimeout(onTime, timer);
-    return () => clearTimeout(waiting);
+    const timeout = setTimeout(onTimeout, timer);
+    return () => clearTimeout(timeout);
   }, [timer]);
   if (!data) return null;
   return (
@@ -31,7 +31,7 @@ export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPic
         source={{ uri: SPONER_ADS_IMAGE_URL + data.image }}
         accessibilityLabel="From our sponsor"
         resizeMode="stretch"
-        onError={goOn}
+        onError={openRoleApp}
         style={styles.sponsor}
       />
     </View>
@@ -48,7 +48,7 @@ export function Migration({ route }: ScreenProps<{ data: { text?: string } }>) {
 }
 
 export function DownloadNewVersion() {
-  // There is no way back to what this version can no longer do.
+  // The server no longer supports this version, so the back key does nothing.
   useBackKey(() => {});
   const update = () => openLink(system === 'android' ? ORVELLA_ANDROID_APP_LINK : ORVELLA_IOS_APP_LINK);
   return (
@@ -60,5 +60,5 @@ export function DownloadNewVersion() {
   );
 }
 
-// The picture is made for a phone, and keeps to that width in a wide window.
+// The picture is made for a phone, so it stays at a phone's width in a wide window.
 const styles = StyleSheet.create({ sponsor: { flex: 1, width: '100%', maxWidth: 480, alignSelf: 'center' } });

@@ -12,12 +12,12 @@ import { useEntering } from './entering.ts';
 
 const title = 'Notification';
 
-/** What the person has been told in all their societies. Each row leads into the membership that it belongs to. */
+/** The notifications of all the person's societies. A tap enters the row's membership and opens its screen. */
 export function SocietyNotification() {
   const theme = useTheme();
   const [seed, setSeed] = useState(1);
   const pages = usePages(SOCIETY_NOTIFICATION_LIST_URL, { seed });
-  // What arrives between two pages pushes rows of the first into the second.
+  // A notification that arrives between two page requests shifts the pages, so a row can come twice.
   const rows = [...new Map(pages.rows.map(row => [row.id, row])).values()];
   const { enter, entering } = useEntering(title);
   return (

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
+import { roleIds } from '../../protocol/account/memberships.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import splash from '../assets/splash-screen.jpg';
 import { asFailure, startOver, showFailure } from '../common/loading.ts';
@@ -12,31 +13,31 @@ import { s } from '../common/theme.ts';
 import { exitApp } from '../platform/back-key';
 import { read, write } from '../platform/storage.ts';
 import type { Destination } from './arrival.ts';
-import { orScreen } from './entering.ts';
+import { acceptRedirect } from './entering.ts';
 import { begin } from './start.ts';
 
-/** Leads on to where the app begins. */
+/** Redirects to the login, or to the home of whoever is signed in. */
 export function Spalsh({ navigation }: ScreenProps) {
   useBackKey(() => {});
   useEffect(() => navigation.reset(begin({ read, write })), [navigation]);
   return <PleaseWait />;
 }
 
-/** Asks the server anew what the entered membership may do, and where it goes. */
+/** Fetches the entered membership's current rights and opens the route that the server names. */
 export function AdminSplashScreen({ navigation }: ScreenProps) {
   useExitOnSecondPress();
   useEffect(() => {
-    const goOn = async (): Promise<void> => {
+    const redirect = async (): Promise<void> => {
       try {
         navigation.reset(...(await check()));
       } catch (thrown) {
         const failure = asFailure(thrown);
         if (failure instanceof Refused && failure.sessionEnded) return startOver();
         await showFailure('Error', failure);
-        return failure instanceof Refused ? navigation.reset('Drawer') : goOn();
+        return failure instanceof Refused ? navigation.reset('Drawer') : redirect();
       }
     };
-    void goOn();
+    void redirect();
   }, [navigation]);
   return <PleaseWait />;
 }
@@ -45,23 +46,23 @@ async function check(): Promise<Destination> {
   const token = tokenFor(SESSION_CHECK_URL);
   if (!token) return ['Login'];
   const body = { token, version: '2.3', device: 'android' };
-  const response = await orScreen(fetchData(SESSION_CHECK_URL, body, { role: 'admin', token }));
+  const response = await acceptRedirect(fetchData(SESSION_CHECK_URL, body, { role: 'admin', token }));
   const { roles, pwid = '0', route = 'Drawer', error, param } = response;
   if (roles) await write({ roles, pwid: String(pwid) });
   return [route as RouteName, error ? { data: param } : undefined];
 }
 
-const olderRoles: Record<string, RouteName> = { 1: 'AdminAuth', 4: 'UserAuth' };
+const routesByRoleId: Record<string, RouteName> = { [roleIds.admin]: 'AdminAuth', [roleIds.user]: 'UserAuth' };
 
-/** The start for a login of an earlier version, which kept its role under `rid`. No route leads here. */
+/** The start-up screen for a login of an earlier version, which stored its role under `rid`. No route opens it. */
 export function UserSplashScreen({ navigation }: ScreenProps) {
   useExitOnSecondPress();
   useEffect(() => {
-    const waiting = setTimeout(() => {
-      const route = read('token') ? olderRoles[read('rid') ?? ''] : 'Login';
+    const timer = setTimeout(() => {
+      const route = read('token') ? routesByRoleId[read('rid') ?? ''] : 'Login';
       if (route) navigation.reset(route);
     }, 3000);
-    return () => clearTimeout(waiting);
+    return () => clearTimeout(timer);
   }, [navigation]);
   return <Image source={splash} accessibilityLabel="Orvella" style={styles.splash} />;
 }

@@ -1,8 +1,8 @@
 type Storage = { read: (key: string) => string | null; write: (values: Record<string, string>) => unknown };
 
 /**
- * The route at which the app begins: after its start, a login and a logout. Earlier versions kept the session of a
- * membership alone: it becomes the person's.
+ * The first route after the app starts, after a login and after a logout. Earlier versions stored only a membership's
+ * session; it is copied into the person's.
  */
 export function begin({ read, write }: Storage) {
   if (read('primary_token')) return 'SocietyAction';

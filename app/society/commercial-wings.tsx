@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { ScrollView, Text, View } from 'react-native';
-import { unitName, withStatus, type Unit, type Wing } from '../../protocol/units.ts';
+import { unitName, unitStatus, withStatus, type Unit, type Wing } from '../../protocol/units.ts';
 import { FormPage } from '../common/form.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Press } from '../common/press.tsx';
@@ -10,17 +10,15 @@ import { s } from '../common/theme.ts';
 import { useStableCallback } from '../common/unit-grid.tsx';
 import { useSetUp, WingForm } from './wing-setup.tsx';
 
-const live = 1;
-const none = 0;
-const closed = 4;
-const isLive = ({ status }: Unit) => status !== none && status !== closed;
+const isLive = ({ status }: Unit) => status !== unitStatus.noUnit && status !== unitStatus.closed;
 
-/** A simpler set-up for a wing of shops: at each place there is one, or there is none. */
+/** A simpler set-up for a commercial wing: each position either has a unit or has none. */
 export function AdminManageCommercialWings({ route }: ScreenProps<{ data: Wing }>) {
   const setUp = useSetUp(route.params.data, 'commercial', 'Commercial');
   const { wing, setWing, step, busy, back } = setUp;
   const tap = useStableCallback((unit: Unit, floor: number, position: number) => {
-    if (!busy) setWing(before => withStatus(before, floor, position, isLive(unit) ? none : live));
+    if (!busy)
+      setWing(before => withStatus(before, floor, position, isLive(unit) ? unitStatus.noUnit : unitStatus.owner));
   });
   if (step === 1) return <WingForm title="Commercial" setUp={setUp} onSave={() => setUp.save()} />;
   return (

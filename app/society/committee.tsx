@@ -8,9 +8,13 @@ import {
   SOCIETY_MEMBER_DD_LIST_URL,
   USER_ROLE_REQUIRED_INFO,
   USER_ROLE_SAVE,
+  adminSaveMode,
+  roleChange,
+  type RoleChange,
   type AdminUser,
   type GrantableRights,
 } from '../../protocol/society/committee.ts';
+import { memberStatus } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
 import { showMessage } from '../common/alerts.tsx';
@@ -60,7 +64,7 @@ export function AdminUserList({ navigation }: ScreenProps) {
         <CommitteeRow
           user={user}
           name={fullName(user)}
-          color={same(user.status, 0) ? '#ddd' : undefined}
+          color={same(user.status, memberStatus.waiting) ? '#ddd' : undefined}
           onPress={() => open('AdminUserView', user)}
         />
       )}
@@ -68,7 +72,7 @@ export function AdminUserList({ navigation }: ScreenProps) {
   );
 }
 
-/** The committee as residents see it: whom to call. */
+/** The read-only committee list for residents, with a call button in each row. */
 export function UserCommiteeList() {
   const load = useLoad(ADMIN_USER_LIST_URL, {});
   const committee = load.response?.data;
@@ -122,13 +126,10 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
   );
 }
 
-/** How somebody comes to the committee. Whoever is on it is changed by name and number, too. */
-const ways = { members: 1, person: 2 };
-
 export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Partial<AdminUser> } & GrantableRights>) {
   const { data: user = {}, roles = [], wings = [] } = route.params;
   const title = user.id ? 'Update' : 'Add';
-  const [status, setStatus] = useState(user.id ? ways.person : undefined);
+  const [status, setStatus] = useState<number | undefined>(user.id ? adminSaveMode.person : undefined);
   const { permission_id = '', permission_wing_id = 0 } = user;
   const hasNoRole = user.id !== undefined && !toNumber(permission_id) && !toNumber(permission_wing_id);
   const form = useForm({
@@ -148,13 +149,13 @@ export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Parti
   if (!status)
     return (
       <Page title={title}>
-        <Button text="Add From Society Members" icon="users" onPress={() => setStatus(ways.members)} />
-        <Button text="Add New" icon="user-plus" onPress={() => setStatus(ways.person)} />
+        <Button text="Add From Society Members" icon="users" onPress={() => setStatus(adminSaveMode.members)} />
+        <Button text="Add New" icon="user-plus" onPress={() => setStatus(adminSaveMode.person)} />
       </Page>
     );
   return (
     <FormPage title={title} busy={save.busy} onSave={() => save.run({ ...user, ...form.values, status })}>
-      {status === ways.members ? (
+      {status === adminSaveMode.members ? (
         <MembersField {...form.of('selectedItems')} />
       ) : (
         <>
@@ -188,9 +189,8 @@ function MembersField({ value = [], onChange }: { value?: number[]; onChange: (i
 }
 
 type Candidate = { id: number; flat_number: string; permission_id: number; permission_wing_id: number };
-const [give, take] = [3, 4] as const;
 
-/** Gives a member a committee role or takes it away. The server opens it. */
+/** Gives a member a committee role or takes it away. Only the server opens this route. */
 export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candidate }>) {
   const { data: member } = route.params;
   const theme = useTheme();
@@ -205,12 +205,12 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
   const save = useAction(USER_ROLE_SAVE, {
     title,
     question: ({ type_request }) =>
-      type_request === give
+      type_request === roleChange.assign
         ? `Are you sure to assign ${role} role to ${member?.flat_number}?`
         : `Are you sure remove ${role} access and assign as normar User?`,
     done: () => navigation.navigate('MemberList', { refresh: true }),
   });
-  const submit = (type_request: typeof give | typeof take) =>
+  const submit = (type_request: RoleChange) =>
     role
       ? save.run({ ...member!, ...form.values, type_request })
       : showMessage({ title, message: 'Select Role', buttons: ['Ok'] });
@@ -218,13 +218,13 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
     <Page title={title} load={lists}>
       <Picker label="Wing" options={wings} {...form.of('permission_wing_id')} />
       <Picker label="Role" options={roles} {...form.of('permission_id')} />
-      <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={() => submit(give)} />
+      <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={() => submit(roleChange.assign)} />
       {!!toNumber(member?.permission_id) && (
         <Button
           text="Assign Back to User Role"
           color={theme.debit_color}
           busy={save.busy}
-          onPress={() => submit(take)}
+          onPress={() => submit(roleChange.remove)}
         />
       )}
     </Page>

@@ -20,7 +20,7 @@ import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { storeMembership, usePushToken } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { goOn } from './onward.ts';
+import { openNextRoute } from './onward.ts';
 
 export const SocietySelect = ({ navigation }: ScreenProps) => (
   <JoinOrCreate
@@ -46,23 +46,23 @@ export function JoinOrCreate({ onJoin, onCreate, onBack }: { onJoin(): void; onC
   );
 }
 
-const kinds = [
-  { id: 1, name: 'Buildings (Multiple Floors)' },
-  { id: 2, name: 'Society (Single Floor)' },
-  { id: 3, name: 'Commercial' },
+const societyTypes = [
+  { id: societyType.building, name: 'Buildings (Multiple Floors)' },
+  { id: societyType.rowHouses, name: 'Society (Single Floor)' },
+  { id: societyType.commercial, name: 'Commercial' },
 ];
 
 type Field<Value> = { value: Value | undefined; onChange: (value: Value) => void };
 
-/** What kind of society it is, and its name. */
+/** The fields for a society's type and name. */
 export const TypeAndName = ({ type, name }: { type: Field<number>; name: Field<string> }) => (
   <>
-    <Picker label="Type" options={kinds} {...type} />
+    <Picker label="Type" options={societyTypes} {...type} />
     <TextField label={same(type.value, societyType.rowHouses) ? 'Society Name' : 'Building Name'} {...name} />
   </>
 );
 
-const choose = (id: number | undefined): ChosenPlace => (id ? [id] : '');
+const chosenPlace = (id: number | undefined): ChosenPlace => (id ? [id] : '');
 
 /** Every key of an existing society stays in the form and is posted with it. */
 const formOf = (society: Partial<Society> = {}): SocietyForm => ({
@@ -71,12 +71,12 @@ const formOf = (society: Partial<Society> = {}): SocietyForm => ({
   app_name: society.name,
   total_wings: society.total_wings?.toString(),
   total_unit: society.total_unit?.toString(),
-  selectedState: choose(society.state_id),
-  selectedItems: choose(society.city_id),
+  selectedState: chosenPlace(society.state_id),
+  selectedItems: chosenPlace(society.city_id),
   address: society.address ?? '',
 });
 
-/** A new society, or one whose wings are not all set up yet. */
+/** The form for a new society, or for one whose wings are not all set up yet. */
 export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Partial<Society> }>) {
   const { apartment } = route.params;
   const form = useForm(formOf(apartment));
@@ -98,12 +98,12 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
     title: 'Building Details',
     silent: true,
     done({ message, data, params, route: next }) {
-      // Whoever comes back here changes this society and doesn't found another.
+      // With the id, submitting again after going back updates this society instead of creating another.
       form.set({ id: data.apartment_id });
       showToast(message ?? '');
-      // Without a map of rights everything is allowed.
+      // An empty permission map allows everything.
       void storeMembership({ data, roles: '[]', pwid: '0' });
-      if (next) goOn(navigation, next);
+      if (next) openNextRoute(navigation, next);
       else navigation.navigate('IntroWings', { data: params });
     },
   });

@@ -5,7 +5,7 @@ import {
   SOCIETY_JOIN_REQUEST_URL,
   type SocietyLookup,
 } from '../../protocol/society/societies.ts';
-import { unitName, type Wing } from '../../protocol/units.ts';
+import { unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import type { UnitShown } from '../../protocol/unit-status.ts';
 import { confirm } from '../common/alerts.tsx';
 import { FormPage, TextField } from '../common/form.tsx';
@@ -17,26 +17,26 @@ import { UnitGrid } from '../common/unit-grid.tsx';
 import { PlaceDialog } from './place-dialog.tsx';
 
 export function SocietyJoin({ navigation }: ScreenProps) {
-  const look = useAction(SOCIETY_APP_CODE_SUBMIT_URL, {
+  const lookup = useAction(SOCIETY_APP_CODE_SUBMIT_URL, {
     title: 'App Code',
     silent: true,
     done: ({ data }) => navigation.navigate('SocietyUnit', { data }),
   });
-  return <CodeForm title="Join Building" look={look} field={{ kind: 'digits', max: 10 }} />;
+  return <CodeForm title="Join Building" lookup={lookup} field={{ kind: 'digits', max: 10 }} />;
 }
 
 type CodeFormProps = Pick<FrameProps, 'title' | 'onBack'> & {
-  look: { busy: boolean; run: (submit: { app_code: string }) => void };
+  lookup: { busy: boolean; run: (body: { app_code: string }) => void };
   field: Pick<ComponentProps<typeof TextField>, 'kind' | 'max' | 'placeholder'>;
 };
 
 /** Asks for the joining code. */
-export function CodeForm({ look, field, ...frame }: CodeFormProps) {
+export function CodeForm({ lookup, field, ...frame }: CodeFormProps) {
   const theme = useTheme();
   const [app_code, setCode] = useState('');
-  const submit = () => look.run({ app_code });
+  const submit = () => lookup.run({ app_code });
   return (
-    <FormPage {...frame} saveText="Submit" busy={look.busy} onSave={submit}>
+    <FormPage {...frame} saveText="Submit" busy={lookup.busy} onSave={submit}>
       <Text style={theme.cardTitle}>Get Your Building code from your building Administator.</Text>
       <TextField label="Enter Code" {...field} value={app_code} onChange={setCode} onSubmit={submit} />
     </FormPage>
@@ -46,7 +46,7 @@ export function CodeForm({ look, field, ...frame }: CodeFormProps) {
 const title = 'Select Your Unit';
 type Home = { unit: UnitShown; wing: Wing };
 
-/** A society's homes, of which the person asks for their own. */
+/** The society's unit grid, on which the person picks their unit and sends a join request. */
 export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLookup }>) {
   const { app, wings = [], legend = [], selected_unit = {} } = route.params.data ?? {};
   const [rented, setRented] = useState<Home>();
@@ -70,7 +70,9 @@ export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLo
           legend={legend}
           selected_unit={selected_unit}
           view="members"
-          onUnit={(unit, wing) => (unit.status === 3 ? setRented({ unit, wing }) : submit({ unit, wing }, unit.status))}
+          onUnit={(unit, wing) =>
+            unit.status === unitStatus.rented ? setRented({ unit, wing }) : submit({ unit, wing }, unit.status)
+          }
         />
       ) : (
         <Empty text="This society has no units yet." />

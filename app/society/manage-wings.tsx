@@ -17,16 +17,16 @@ type Props = ScreenProps<{ data: Wing; legend: UnitLegend[] }>;
 export const AdminManageApartmentWings = (props: Props) => <ManageWing {...props} kind="building" />;
 export const AdminManageSocietyWings = (props: Props) => <ManageWing {...props} kind="row" />;
 
-/** Lays a wing out; a finished one is changed through the confirmation alone. */
+/** Sets up a wing. Status changes to a finished wing are saved by the confirmation screen only. */
 function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'row' }) {
   const theme = useTheme();
   const { data, legend = [] } = route.params;
   const setUp = useSetUp(data, kind, 'Wing');
   const { wing, isNew, step, form, busy } = setUp;
-  // What each tapped unit was before its first tap, by its id.
+  // The status that each tapped unit had before its first tap, by unit id.
   const [before, setBefore] = useState<Record<number, number>>({});
   const tap = useStableCallback((unit: Unit, floor: number, position: number) => {
-    // What is on its way to the server is not changed any more.
+    // Taps are ignored while the wing is being saved.
     if (busy) return;
     if (unit.id) setBefore(known => ({ [unit.id!]: unit.status, ...known }));
     setUp.setWing(held => withStatus(held, floor, position, nextStatus(unit.status, legend)));

@@ -6,7 +6,7 @@ import {
   SOCIETY_UNIT_SAVE_URL,
   type SocietyLookup,
 } from '../../protocol/society/societies.ts';
-import { readWing, type SentWing } from '../../protocol/units.ts';
+import { readWing, unitStatus, type SentWing } from '../../protocol/units.ts';
 import { showToast } from '../common/alerts.tsx';
 import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
@@ -19,7 +19,7 @@ import { write } from '../platform/storage.ts';
 import { JoinOrCreate, TypeAndName } from './founding.tsx';
 import { CodeForm } from './joining.tsx';
 
-/** An older way into a society. No navigator holds its routes, so asking for one opens nothing. */
+/** The routes of the older joining flow. No navigator registers them, so navigating to one does nothing. */
 const older = (route: 'Get_Started' | 'AppCode' | 'Contact' | 'UserRegisterWings') => route as string as RouteName;
 
 export const UserGet_Started = ({ navigation: { navigate } }: ScreenProps) => (
@@ -31,13 +31,13 @@ export const UserGet_Started = ({ navigation: { navigate } }: ScreenProps) => (
 );
 
 export function UserAppCode({ navigation: { navigate } }: ScreenProps) {
-  const look = useAction(APP_CODE_URL, {
+  const lookup = useAction(APP_CODE_URL, {
     title: 'App Code',
     silent: true,
     done: ({ data }) => navigate(older('UserRegisterWings'), { data }),
   });
   const back = () => navigate(older('Get_Started'));
-  return <CodeForm title="" onBack={back} look={look} field={{ placeholder: 'Enter Code' }} />;
+  return <CodeForm title="" onBack={back} lookup={lookup} field={{ placeholder: 'Enter Code' }} />;
 }
 
 export function UserRegisterWings({ navigation: { navigate }, route }: ScreenProps<{ data: SocietyLookup }>) {
@@ -59,7 +59,12 @@ export function UserRegisterUnit({ navigation: { navigate }, route }: ScreenProp
   const { primary, statusBar } = useTheme();
   const { data = {}, app } = route.params;
   const wing = readWing(data);
-  const legend = [1, 2, 3].map(id => ({ id, name: '', box_bg_color: primary, box_depth_color: statusBar }));
+  const legend = [unitStatus.owner, unitStatus.unsold, unitStatus.rented].map(id => ({
+    id,
+    name: '',
+    box_bg_color: primary,
+    box_depth_color: statusBar,
+  }));
   return (
     <Frame title="Unit View" onBack={() => navigate(older('UserRegisterWings'))}>
       <Floors
@@ -72,13 +77,13 @@ export function UserRegisterUnit({ navigation: { navigate }, route }: ScreenProp
   );
 }
 
-/** Asks for a society and for the login of its administrator at once. */
+/** Creates a society and its administrator's login in one request. */
 export function UserContact({ navigation }: ScreenProps) {
   const app_token = usePushToken();
   const { values, of } = useForm({
     app_name: '',
     total_wings: '',
-    type: 1,
+    type: societyType.building as number,
     first_name: '',
     last_name: '',
     address: '',

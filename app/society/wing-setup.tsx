@@ -10,13 +10,13 @@ import { useBackKey, useNavigation } from '../common/navigation.tsx';
 import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
-import { goOn } from './onward.ts';
+import { openNextRoute } from './onward.ts';
 
 const floors = { total_floor: 'Total Floor', max_unit_per_floor: 'Maximum Unit Per Floor' };
 
 const byFloor = '101, 102, next floor 201, 202';
 
-/** What the first step asks for, by the kind of wing. Number formats stand in their order, each in words. */
+/** The fields of step 1 for each kind of wing. `formats` describes the number formats 1, 2, … in that order. */
 const kinds = {
   building: {
     dimensions: floors,
@@ -47,8 +47,8 @@ const pictures = ['box.jpg', 'box1.jpg', 'box2.jpg', 'NewBox.jpg', 'NewBOX2.jpg'
 const newWing = { id: 0, name: '', number_format: 1, is_setup: 0, is_custom: 0 };
 
 /**
- * A wing in the making, in a copy: first its name, dimensions and number format, then its units. A wing that has its
- * floors opens at the units.
+ * The state of a wing set-up, held in a copy of the wing. Step 1 edits its name, dimensions and number format, step 2
+ * its units. A wing that already has floors opens at step 2.
  */
 export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: string) {
   const navigation = useNavigation();
@@ -66,7 +66,7 @@ export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: str
     total_floor: kind === 'row' ? 1 : toNumber(form.values.total_floor),
     max_unit_per_floor: toNumber(form.values.max_unit_per_floor),
   };
-  const leave = (route = 'Wings') => goOn(navigation, route);
+  const leave = (route = 'Wings') => openNextRoute(navigation, route);
   const action = useAction(WINGS_SAVE_URL, {
     title,
     silent: step === 1,
@@ -87,7 +87,7 @@ export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: str
 }
 export type SetUp = ReturnType<typeof useSetUp>;
 
-/** The first step. A wing that came with its floors keeps its dimensions. */
+/** Step 1. The dimensions are read-only for a wing that was opened with floors. */
 export function WingForm({ title, setUp, onSave }: { title: string; setUp: SetUp; onSave: () => void }) {
   const theme = useTheme();
   const { kind, wing, isNew, form, busy, back } = setUp;
@@ -105,13 +105,13 @@ export function WingForm({ title, setUp, onSave }: { title: string; setUp: SetUp
       )}
       <Heading text={heading} />
       <View role="radiogroup" aria-label={heading} style={[s.wrap, s.gap]}>
-        {formats.map((words, at) => {
+        {formats.map((description, at) => {
           const checked = format.value === at + 1;
           return (
             <Press
-              key={words}
+              key={description}
               role="radio"
-              label={words}
+              label={description}
               checked={checked}
               onPress={() => format.onChange(at + 1)}
               style={[checked ? theme.active_choose_format : theme.choose_format, styles.format]}

@@ -14,9 +14,9 @@ import { useTheme } from '../common/role.tsx';
 import { Empty, Page } from '../common/screen.tsx';
 import { changeMemberUser, useMemberUser } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { goOn } from './onward.ts';
+import { openNextRoute } from './onward.ts';
 
-/** A society of single-row houses lays out rows, every other one buildings. */
+/** Row houses have their own set-up screen; all other society types use the one with floors. */
 const setUpRoute = (type: unknown): RouteName =>
   Number(type) === societyType.rowHouses ? 'ManageSocietyWings' : 'ManageApartmentWings';
 
@@ -31,7 +31,7 @@ export function AdminWings({ navigation }: ScreenProps) {
   const isFounding = isUnfinished && !isAboveDashboard;
   useBackKey(isFounding ? () => {} : undefined);
   const toSociety = () => navigation.navigate('SocietyCreate', { apartment, refresh: true });
-  // A set-up starts from the wing that it is handed: none is offered as it was before the last save.
+  // The set-up edits the wing record that it is given, so outdated wings are hidden while the list reloads.
   const current = load.loading || load.failure ? { ...load, response: undefined } : load;
   return (
     <Page title="Setup Wings" ground="soft" load={current} onBack={isFounding ? toSociety : undefined}>
@@ -53,7 +53,7 @@ export function AdminWings({ navigation }: ScreenProps) {
 
 const isSetUp = ({ is_setup }: SentWing) => !same(is_setup, 0);
 
-/** The unit grids of the role apps draw the society by the type that is stored with the session. */
+/** Updates the society type in the stored session, which decides the layout of the role apps' unit grids. */
 function useSocietyType(type: number | undefined) {
   const user = useMemberUser();
   useEffect(() => {
@@ -61,7 +61,7 @@ function useSocietyType(type: number | undefined) {
   }, [type, user]);
 }
 
-/** Two wings to a row, each with a mark that tells whether it is set up. */
+/** Two wings to a row, each with a mark that shows whether it is set up. */
 function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: (wing: SentWing) => void }) {
   const theme = useTheme();
   return (
@@ -86,7 +86,7 @@ function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: 
   );
 }
 
-/** Opens the set-up that fits the society, in its own place. */
+/** Replaces itself with the set-up screen for the society's type. */
 export function AdminManageWings({ navigation, route }: ScreenProps) {
   const type = useMemberUser()?.type;
   useEffect(() => navigation.replace(setUpRoute(type), route.params), [navigation, type, route.params]);
@@ -100,7 +100,7 @@ export function AdminWingConfirmation({ navigation, route }: ScreenProps<Confirm
   const { formData, confirmation_str = {} } = route.params;
   const save = useAction(WINGS_SAVE_URL, {
     title: 'Confirmation',
-    done: ({ route: next }) => goOn(navigation, next ?? 'Wings'),
+    done: ({ route: next }) => openNextRoute(navigation, next ?? 'Wings'),
   });
   const changes = Object.entries(confirmation_str);
   return (

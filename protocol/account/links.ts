@@ -1,6 +1,6 @@
 import { android_store_link, app_short_link, ios_store_link, website_base_url } from '../settings.ts';
 
-// Pages of the web site, and where the app itself is found.
+// The web site and the app's store links.
 export const WEBSITE_URL = `${website_base_url}/`;
 export const REQUEST_DEMO_URL = `${website_base_url}/request-demo`;
 export const ORVELLA_ANDROID_APP_LINK = android_store_link;

@@ -1,7 +1,7 @@
 import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import { session_check_path } from '../settings.ts';
 
-/** Somebody's own record, outside of any society. */
+/** A person's account, independent of any society. */
 export type Account = {
   id: number;
   first_name: string;
@@ -10,22 +10,22 @@ export type Account = {
   country_code_1: string;
   contact: string;
   image: string;
-  /** Whether a code came back from the number. Until then it could be anybody's. */
+  /** 1 once the mobile number was verified with a code. Until then it may belong to somebody else. */
   is_verified: number;
 };
 export type SignedIn = Account & { token: string; is_otp: 0 };
-/** The password was right, now a code is asked for. `otp_id` goes with every request of this login. */
+/** The password was right and a code was sent. Every further request of this login carries `otp_id`. */
 export type CodeSent = { is_otp: 1; otp_id: string; contact: string };
 
 export type Login = {
-  /** Or the mobile number. */
+  /** The email address or the mobile number. */
   email?: string;
   password?: string;
   app_token?: string;
   device_type?: string;
   otp_id?: string;
   code?: string;
-  /** Whether the request comes with a code, or asks for one. */
+  /** `otp_screen`: the request submits a code. `otp_send`: it asks for one. */
   otp_screen: boolean | 'false';
   otp_send: boolean | 'true';
 };

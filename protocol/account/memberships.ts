@@ -1,7 +1,7 @@
 import { post, type ApiResponse, type Role } from '../endpoint.ts';
 import { api_base_url } from '../settings.ts';
 
-/** What records call `role_id`. */
+/** The values of `role_id`. */
 export const roleIds: Record<Role, number> = { admin: 1, user: 4, visitor: 7, worker: 8, vendor: 9 };
 
 /** A society and the person's role in it, as the home shows it. */
@@ -10,14 +10,14 @@ export type Membership = {
   /** The society's name and picture. */
   name: string;
   image: string;
-  /** 1 active; everything else can't be used yet, or no longer. */
+  /** One of `memberStatus`. Only an active membership can be entered. */
   status: number;
   role_id: number;
   role_name: string;
   role_color: string;
-  /** Stands in for a missing `role_name`. */
+  /** Shown when `role_name` is empty. */
   designation_name?: string;
-  /** Residents: their unit, and what they are in it. */
+  /** For residents: the unit's name, and whether they are its owner or tenant. */
   show_number: string;
   unit_status_name: string;
   box_bg_color: string;
@@ -27,10 +27,10 @@ export type Membership = {
 };
 
 type Device = { device: string; version: string; brand: string; device_id: string; os_version: string };
-/** With a `route`, `data` is what that screen shows and not the list. */
+/** With a `route`, `data` is that screen's parameter instead of the list. */
 type Memberships = ApiResponse & { data: Membership[] | object; unread_count?: number };
 
-/** What a role app keeps of the membership that was entered. */
+/** The record of the entered membership that the app stores. */
 export type EnteredMember = {
   token: string;
   id: number;

@@ -2,7 +2,7 @@ import { exact, same, toNumber } from '../values.ts';
 
 type Quantity = number | string | null;
 
-/** The charge for what a meter counted. */
+/** A bill line that is charged by meter readings. */
 export type MeteredLine = {
   previous_reading: Quantity;
   current_reading: Quantity;

@@ -1,6 +1,6 @@
 import { download, post } from '../endpoint.ts';
 
-// The ways to pay that the committee offers.
+// The payment methods that the committee offers.
 export const PG_SETTING_URL = post('payment/gateway/settings');
 export const PG_SETTING_SAVE_URL = post('payment/gateway/settings/save');
 

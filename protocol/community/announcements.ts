@@ -11,7 +11,7 @@ export const ANNOUNCEMENT_REMINDER_URL = post('announcements/reminder', { as: 'f
 /** Holds the pictures of meetings too. */
 export const ANNOUNCEMENT_UPLOAD_URL = `${api_base_url}/uploads/announcement/`;
 
-/** A notice of the committee as a full-screen alert shows it. */
+/** An announcement as a full-screen alert shows it. */
 export type AnnouncementAlert = AlertItem & {
   name: string;
   desc: string;

@@ -2,7 +2,7 @@ import { post } from '../endpoint.ts';
 
 export const EVENT_LIST_URL = post('event/all', { roles: ['admin', 'user'] });
 export const EVENT_DETAILS_URL = post('event/details', { as: 'form' });
-/** The committee saves an event here, a resident how many of them come. */
+/** Saves an event for the committee, and the number of attendees for a resident. */
 export const EVENT_SAVE_URL = post('event/save', { roles: ['admin', 'user'] });
 export const EVENT_DELETE_URL = post('event/delete');
 export const EVENT_ATTEND_SAVE_URL = post('event/attend/save');

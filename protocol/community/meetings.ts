@@ -7,7 +7,7 @@ export const MEETING_DELETE_URL = post('meeting/delete');
 export const MEETING_RESULT_SAVE_URL = post('meeting/result/save');
 export const MEETING_RESULT_PDF_DOWNLOAD_URL = download('meeting/download/pdf', ['token', 'id']);
 
-// Who comes.
+// Attendance.
 export const MEETING_ATTEND_LIST_URL = post('meeting/attend/lists', { as: 'form' });
 export const MEETING_ATTEND_UNIT_DETAILS_URL = post('meeting/attend/unit/details');
 export const MEETING_STATUS_UPDATE_URL = post({

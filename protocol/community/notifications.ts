@@ -1,6 +1,6 @@
 import { post, roles, type ListResponse, type DataResponse } from '../endpoint.ts';
 
-/** The kinds of notifications by what they tell of. Tiles count the unread ones of theirs. */
+/** The kinds of notifications. Each tile counts the unread notifications of its own kinds. */
 export const noticeKinds = {
   member: 1,
   bill: 3,
@@ -36,17 +36,17 @@ export type NotificationEntry = {
   data: string;
 };
 
-/** One of any of a person's memberships; `user_id` is the membership. */
+/** A notification of any of a person's memberships; `user_id` is the membership's id. */
 export type PersonNotification = NotificationEntry & { user_id: number; apartment_name: string };
 
-/** What a membership has been told: first what its list has not shown yet, then the earlier ones. */
+/** A membership's notifications: the new ones in `new_data`, the earlier ones in `data`. */
 type NewAndEarlier = DataResponse<NotificationEntry[]> & {
   new_data: NotificationEntry[];
   new_total: number;
   old_total: number;
 };
 
-// Those of one membership, and those of all societies of a person.
+// One membership's notifications, and those of all of a person's memberships.
 export const NOTIFICATION_LIST_URL = post<{}, NewAndEarlier>('notification/all', { roles });
 export const SOCIETY_NOTIFICATION_LIST_URL = post<{ page: number; seed: number }, ListResponse<PersonNotification>>(
   'society/notification',

@@ -2,7 +2,7 @@ import { download, post } from '../endpoint.ts';
 
 export const POLL_LIST_URL = post('poll/all', { roles: ['admin', 'user'] });
 export const POLL_DETAILS_URL = post('poll/details', { roles: ['admin', 'user'] });
-/** The committee saves a poll here, a resident their vote. */
+/** Saves a poll for the committee, and a vote for a resident. */
 export const POLL_SAVE_URL = post('poll/save', { roles: ['admin', 'user'] });
 export const POLL_CLOSE_URL = post('poll/close', { as: 'form' });
 export const POLL_DELETE_URL = post('poll/delete');

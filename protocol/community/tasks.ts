@@ -2,7 +2,7 @@ import { download, post } from '../endpoint.ts';
 import { storage_base_url } from '../settings.ts';
 import { ticketQuery } from './tickets.ts';
 
-// The committee gives tasks.
+// The tasks that the committee assigns.
 export const TASK_LIST_URL = post('task/all');
 export const TASK_SAVE_URL = post('task/save', { as: 'multipart' });
 export const TASK_DELETE_URL = post('task/delete');
@@ -16,7 +16,7 @@ export const TASK_DOWNLOAD_DETAILS_PDF_URL = download('task/download/details/pdf
 export const GET_CATEGORY_LISTS = post('category/sub/lists', { roles: ['user'], by: 'person' });
 export const TASK_UPLOAD_URL = `${storage_base_url}/task/`;
 
-// Whoever was given one finds it among their to-dos.
+// The assignee's to-do list.
 export const TODO_LIST_URL = post('todo/all', { roles: ['user', 'visitor', 'worker'] });
 export const TODO_DELETE_URL = post('todo/delete', { roles: ['user', 'visitor', 'worker'] });
 export const TODO_MESSAGE_LIST_URL = post('todo/messages', { roles: ['user', 'visitor', 'worker'] });

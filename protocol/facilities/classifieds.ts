@@ -5,7 +5,7 @@ export const CLASSIFIED_LIST_URL = post('classifieds/all', { roles: ['user'], by
 export const CLASSIFIED_DETAIL_URL = post('classifieds/details', { roles: ['user'], by: 'person' });
 export const CLASSIFIED_INTERESTED_SAVE_URL = post('classifieds/interested/save', { roles: ['user'], by: 'person' });
 
-// A person's own.
+// The person's own posts.
 export const MY_CLASSIFIED_LIST_URL = post('classifieds/my/all', { roles: ['user'], by: 'person' });
 export const CLASSIFIED_SAVE_URL = post('classifieds/save', { roles: ['user'], by: 'person', as: 'multipart' });
 export const CLASSIFIED_DELETE_URL = post('classifieds/delete', { roles: ['user'], by: 'person' });

@@ -1,6 +1,6 @@
 import { post } from '../endpoint.ts';
 
-// Signing up as somebody who offers a service.
+// Registering as a service provider.
 export const USER_SERVICE_REQUIRED_INFO_URL = post('service/required/info', {
   roles: ['user'],
   by: 'person',

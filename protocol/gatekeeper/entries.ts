@@ -1,6 +1,6 @@
 import { post } from '../endpoint.ts';
 
-// What the guard at the gate does with visitors: writes them down, asks the host, lets them in and out.
+// The gatekeeper's work: recording visitors, asking the host, and marking entries and exits.
 export const VISITOR_ADD_REQUIRED_INFO_URL = post('visitor/add/required/info', { roles: ['visitor'] });
 export const VISITOR_MEMBER_SEARCH = post('member/search', { roles: ['visitor'] });
 export const MEMEBER_DETAILS_URL = post('member/details', { roles: ['visitor'] });

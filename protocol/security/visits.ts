@@ -2,7 +2,7 @@ import { assign_empty } from '../values.ts';
 
 export type DayOfVisits<Visit> = { day: string; data: Visit[] };
 
-/** Visits under the day on which they were recorded, days and visits in the order of the records of all pages. */
+/** Groups visits by the day on which they were recorded, in the order of the given records. */
 export function groupVisitorData<Visit extends { created_at: string }>(visits: readonly Visit[]): DayOfVisits<Visit>[] {
   const days = new Map<string, Visit[]>();
   for (const visit of visits) {

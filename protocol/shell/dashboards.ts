@@ -2,14 +2,14 @@ import { download, post, roles, type ApiResponse, type DataResponse } from '../e
 import type { UnreadCount } from '../community/notifications.ts';
 
 type Dashboard = {
-  /** The number in the bell. */
+  /** The number on the bell. */
   unread_count: number;
-  /** For residents: the same by kind. */
+  /** For residents: the unread counts by kind. */
   notification?: UnreadCount[];
-  /** For the committee: their society with the code for joining it. */
+  /** For the committee: the society's name and joining code. */
   apartment?: { name: string; code: string };
 };
-/** What the menus below the dashboards are told. */
+/** The response for a menu page. */
 export type MenuResponse = ApiResponse & { notification?: UnreadCount[]; warning_storage_msg?: string };
 
 export const DASHBOARD_URL = post<{ device?: string }, DataResponse<Dashboard>>('dashboard', { roles, as: 'form' });
@@ -21,7 +21,7 @@ export const INTERACTION_DASHBOARD_URL = post<{}, MenuResponse>('interaction/das
 export const MYBUILDING_DASHBOARD_URL = post<{}, MenuResponse>('mybuilding/dashboard', { roles: ['user'], as: 'form' });
 export const SIDEBAR_MENU_URL = post('sidebar/menu', { roles: ['user'] });
 
-/** The society in numbers. */
+/** The society's statistics. */
 export type SocietyOverview = {
   registered_count: number;
   total_population: number;

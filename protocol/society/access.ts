@@ -1,7 +1,9 @@
 import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { PermissionMap, PermissionModule } from '../permissions.ts';
 
-/** Owners (1) or tenants (3). What they may use comes as JSON text; without it everything is allowed. */
+/**
+ * Owners or tenants; `id` is one of `memberType`. Their permission map is JSON text; without one everything is allowed.
+ */
 export type MemberType = { id: number; name: string; permission?: { data: string } };
 
 /** A named set of rights for committee members, as JSON text. */
@@ -22,7 +24,7 @@ type PermissionLists = {
 type Edited = { permission: PermissionMap; type?: number };
 type SavedMemberType = Edited & Partial<Omit<MemberType, 'permission'>> & { unit_status_id: number };
 
-// What each kind of member and each committee role may do.
+// The permissions of each member type and each committee role.
 export const PERMISSION_LIST_URL = post<{}, DataResponse<PermissionLists>>('permission/all');
 export const PERMISSION_SAVE_URL = post<SavedMemberType, ApiResponse>('permission/save');
 export const PERMISSION_ROLE_SAVE_URL = post<Partial<AdminRole> & Edited, ApiResponse>('permission/role/save');

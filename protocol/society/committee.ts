@@ -1,6 +1,6 @@
 import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 
-/** What a list of choices shows of a role, a wing or a member. */
+/** An option of a picker: a role, a wing or a member. */
 export type Named = { id: number; name: string };
 
 /** A committee member. */
@@ -17,18 +17,19 @@ export type AdminUser = {
   permission_wing_id: number;
   role_name: string;
   wing_name: string;
-  /** Their home in the society, where they have one. */
+  /** The name of their unit, if they have one. */
   flat_number: string;
   /** 0: inactive. */
   status: number;
 };
 
-/** What the one who asks can give to others. */
+/** The roles and wings that the requesting admin may assign to others. */
 export type GrantableRights = { roles: Named[]; wings: Named[] };
 
 type Committee = DataResponse<{ total: number; users: AdminUser[]; message: string }>;
 
-/** 1 appoints members of the society, 2 adds or changes somebody by name and number. */
+/** The `status` of a save: appoint existing members, or add or edit one person by name and number. */
+export const adminSaveMode = { members: 1, person: 2 } as const;
 type Saved = Partial<AdminUser> & { status: number; selectedItems?: number[] };
 
 export const ADMIN_USER_LIST_URL = post<{}, Committee & Partial<GrantableRights>>('admin/all', {
@@ -39,8 +40,10 @@ export const ADMIN_USER_SAVE_URL = post<Saved, ApiResponse>('admin/save');
 export const ADMIN_USER_DELETE_URL = post<{ id: number }, ApiResponse>('admin/delete', { as: 'form' });
 export const SOCIETY_MEMBER_DD_LIST_URL = post<{}, DataResponse<Named[]>>('user/lists/dd', { as: 'form' });
 
-/** A member with the committee role that they get (3) or lose (4). */
-type RoleRequest = { id: number; permission_id: number; permission_wing_id: number; type_request: 3 | 4 };
+/** The `type_request` that gives a member a committee role or takes it away. */
+export const roleChange = { assign: 3, remove: 4 } as const;
+export type RoleChange = (typeof roleChange)[keyof typeof roleChange];
+type RoleRequest = { id: number; permission_id: number; permission_wing_id: number; type_request: RoleChange };
 
 export const USER_ROLE_REQUIRED_INFO = post<{}, ApiResponse & GrantableRights>('user/role/required/info', {
   as: 'form',

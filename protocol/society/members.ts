@@ -3,7 +3,7 @@ import { download, post, type ApiResponse, type DataResponse } from '../endpoint
 import type { UnitLegend, SentWing } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
 
-/** What a member is in their unit: the values of `unit_status_id`. */
+/** The values of `unit_status_id`. */
 export const memberType = { owner: 1, tenant: 3 } as const;
 /** The `status` of a membership. `waiting` is a join request that the committee has not decided yet. */
 export const memberStatus = { waiting: 0, active: 1, declined: 3 } as const;
@@ -23,14 +23,14 @@ export type MemberRow = {
   image: string;
   /** Empty for residents where the society hides numbers from them. */
   contact: string;
-  /** What they are in their unit, and its colour. */
+  /** The name of the member's type, and its colour. */
   house_type: string;
   box_bg_color: string;
-  /** For the committee alone. */
+  /** Sent to the committee only. */
   last_login?: string;
 };
 
-/** What the committee's form edits. */
+/** The fields of the committee's member form. */
 export type MemberForm = {
   first_name: string;
   last_name: string;
@@ -57,16 +57,16 @@ export type MemberForm = {
 export type OtherPerson = Pick<MemberRow, 'unit_status_id' | 'house_type'> &
   Partial<Pick<MemberRow, 'id' | 'unit_id' | 'first_name' | 'last_name' | 'contact'>>;
 
-/** What everybody may see of a member. `house_type` and its colour are the unit's here. */
+/** The member details that residents may see too. Here `house_type` and its colour describe the unit's status. */
 export type MemberCard = MemberRow &
   Pick<MemberForm, 'contact2' | 'email' | 'business_type' | 'work'> & {
-    /** The unit's status; 3 has an owner and a tenant. */
+    /** One of `unitStatus`. */
     house_type_id: number;
     vehicle: { icon: string; number: string }[];
     extra_details?: OtherPerson;
   };
 
-/** What the committee keeps of a member. */
+/** The member details that the committee sees. */
 export type Member = MemberCard &
   MemberForm & {
     wing_id: number;
@@ -82,10 +82,10 @@ export type Member = MemberCard &
 
 type HeadCount = { total_member: number; total_family: number };
 
-/** Whom the committee's search finds. */
+/** The result of the committee's search. */
 export type FoundMembers = DataResponse<{ total: number; users: MemberRow[]; message: string }>;
 
-/** What the committee sees of a wing, with all that its form for a new member needs. */
+/** The committee's member list of a wing, with the data that the form for a new member needs. */
 export type MemberRegister = ApiResponse &
   HeadCount & {
     data: FoundMembers['data'] & {
@@ -97,11 +97,11 @@ export type MemberRegister = ApiResponse &
     };
     inactive_users: MemberRow[];
   };
-/** What residents see of a wing. 0 in `contact_hide` hides the numbers from them. */
+/** The residents' member list of a wing. `contact_hide` 0 hides the phone numbers. */
 export type MemberDirectory = DataResponse<MemberRow[]> &
   HeadCount & { total: number; wings: Named[]; contact_hide: number };
 
-/** One member; or whoever has a unit as its owner or tenant, which is 404 for nobody. */
+/** Selects a member by id, or a unit's owner or tenant. `data` is 404 when there is none. */
 type Which = { id?: number; unit_id?: number; unit_status_id?: number; rent_unit?: 1 };
 type Details = DataResponse<(MemberCard & Partial<Member>) | 404> & { contact_hide?: number };
 
@@ -117,14 +117,16 @@ export const MEMBER_LIST_URL = post<{ wing_id?: number | string; search?: string
 export const ALL_MEMBERS_URL = post('user/apartments', { roles: ['admin', 'user'] });
 export const MEMBER_DETAILES_URL = post<Which, Details>('user/details', { roles: ['admin', 'user'], as: 'form' });
 export const MEMBER_SAVE_URL = post<Saved, ApiResponse>('user/save', { roles: ['admin', 'user'] });
-/** The owner's units, within a map of everybody's. */
+/** `unit` holds the units of all members, by unit; only this owner's are changed. */
 export const MEMBER_MULTIPLE_OWNER_SAVE = post<
   { id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> },
   ApiResponse
 >('user/multiple/owner/save');
 export const RENT_OWNER_SAVE_URL = post<Saved, ApiResponse>('user/rent/owner/save');
-/** 1 accepts a request, 3 declines it, 5 makes a unit's owner its tenant and its tenant its owner. */
-export const MEMBER_UPDATE_STATUS = post<{ id: number; status: 1 | 3 | 5; is_admin?: number }, ApiResponse>(
+/** Accepts or declines a join request, or swaps a unit's owner and tenant. */
+export const memberAction = { accept: 1, decline: 3, swap: 5 } as const;
+export type MemberAction = (typeof memberAction)[keyof typeof memberAction];
+export const MEMBER_UPDATE_STATUS = post<{ id: number; status: MemberAction; is_admin?: number }, ApiResponse>(
   'user/status/update',
   { as: 'form' },
 );
@@ -156,7 +158,7 @@ export type PastMember = {
   vehicle?: Member['vehicle'];
 };
 type PastMembers = DataResponse<{ total: number; users: PastMember[]; unit_status: Named[]; message: string }>;
-/** The type travels back as a list of one. */
+/** A save posts the member type as a list of one id. */
 type SavedPastMember = Partial<Omit<PastMember, 'unit_status_id'>> & { unit_status_id?: number[] };
 
 export const MEMBERHISTORY_LIST_URL = post<{ unit_id: number }, PastMembers>('memberhistory/all');

@@ -7,9 +7,9 @@ import type { ByUnit, UnitEntry } from '../unit-status.ts';
 export type Society = {
   id: number;
   name: string;
-  /** What neighbours type to join. */
+  /** The joining code. */
   code: string;
-  /** 1 buildings with floors, 2 rows of houses, 3 commercial buildings. */
+  /** One of `societyType`. */
   type: number;
   address: string;
   state_id: number;
@@ -32,7 +32,7 @@ export type Society = {
 /** The `type` of a society. With row houses each wing is a single row; a commercial one is laid out like a building. */
 export const societyType = { building: 1, rowHouses: 2, commercial: 3 } as const;
 
-/** What the committee edits of its society. */
+/** The fields that the society's profile form edits. */
 export const profileFields = [
   'name',
   'address',
@@ -47,14 +47,14 @@ export type SocietyProfile = Pick<Society, (typeof profileFields)[number]>;
 
 /** A state or a city. */
 export type Place = { id: number; name: string };
-/** What is chosen in a list of places: one id, or nothing yet. */
+/** The value of a state or city picker: a list of the one chosen id, or empty. */
 export type ChosenPlace = number[] | '';
 
-/** One page of an introduction, on a ground that runs from the first colour to the second. */
+/** One slide of an introduction. `colors` are the two ends of its background gradient. */
 export type IntroSlide = { title: string; text: string; colors: [string, string] };
 
 export type SocietyForm = {
-  /** An unfinished society of the same person. */
+  /** Set when the form updates an unfinished society. */
   id?: number;
   type: number;
   app_name?: string;
@@ -66,7 +66,7 @@ export type SocietyForm = {
   app_token?: string;
   token?: string;
 };
-/** The founder's place in the committee, as the app stores it. */
+/** The founder's committee membership, with the slides of the introduction. */
 type Founded = DataResponse<EnteredMember & { apartment_id: number }> & { params: IntroSlide[] };
 
 export const GET_CITY_LISTS = post<SocietyForm, ApiResponse & { states: Place[]; cities: Place[] }>('society/cities', {
@@ -82,7 +82,7 @@ export const APARTMENT_UPDATE_URL = post<SocietyProfile & { image?: Upload }, Ap
 );
 export const APP_PICTURE_URL = `${api_base_url}/uploads/apartment/`;
 
-/** What a joining code leads to: the society's homes, and who is registered on them. */
+/** The response to a joining code: the society's units and who is registered on them. */
 export type SocietyLookup = {
   app: Pick<Society, 'id' | 'code' | 'type'>;
   wings: SentWing[];
@@ -98,18 +98,18 @@ export const SOCIETY_APP_CODE_SUBMIT_URL = post<{ app_code: string }, DataRespon
     as: 'form',
   },
 );
-/** `unit_status` 3 asks as a tenant, anything else as the owner. */
+/** `unit_status` is `memberType.tenant` to join as a tenant; any other value joins as the owner. */
 export const SOCIETY_JOIN_REQUEST_URL = post<{ id: number; app_code: string; unit_status: number }, ApiResponse>(
   'society/join/request',
   { roles: ['user'], by: 'person' },
 );
 
-/** A society that is asked for together with the login of its administrator. */
+/** The form that creates a society together with its administrator's login. */
 export type SocietyRequest = Pick<SocietyForm, 'app_name' | 'total_wings' | 'type' | 'address'> &
   Record<'id' | 'first_name' | 'last_name' | 'mobile' | 'email' | 'password' | 'total_unit' | 'app_token', string>;
 type Granted = DataResponse<EnteredMember> & { roles: string; pwid: string };
 
-// An older way in, from before people had a login of their own. The society server keeps it closed.
+// The older joining flow, from before people had their own accounts. Our society server refuses it.
 const older = { roles: ['user'], by: 'person', as: 'form' } as const;
 export const APP_CODE_URL = post<{ app_code: string }, DataResponse<SocietyLookup>>('society/app/code', older);
 export const SOCIETY_UNIT_SAVE_URL = post<Unit, ApiResponse>('society/unit/save', { roles: ['user'] });

@@ -3,13 +3,13 @@ import type { RouteName } from '../routes.ts';
 import type { Society } from './societies.ts';
 import type { SentWing, UnitLegend, Wing } from '../units.ts';
 
-/** What the set-up of a wing posts: the wing, its units as far as they are known, and which step it saves. */
+/** The body of a wing's save: the wing with its unit grid, and which step is saved. */
 export type WingSetUp = Partial<Wing> & {
-  /** The name, the format and the dimensions alone. */
+  /** Saves only the name, the number format and the dimensions. */
   step1?: boolean;
-  /** 1: the units alone. With neither step everything is saved at once. */
+  /** 1 saves only the units. Without either step everything is saved at once. */
   step2?: 0 | 1;
-  /** The ids of the units that were confirmed. The others stay as they are, whoever changed them in the meantime. */
+  /** The ids of the confirmed units. Only these are saved, so a colleague's changes to other units are kept. */
   changed?: number[];
 };
 

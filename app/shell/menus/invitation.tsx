@@ -22,14 +22,14 @@ const invitation = (code: string) =>
     .map(line => `${line}\r\n`)
     .join('');
 
-/** The code with which people join the society. A tap sends it to them. */
+/** The society's joining code. A tap shares it in an invitation. */
 export function JoiningCode({ name = '', code = '' }: { name?: string; code?: string }) {
   const theme = useTheme();
   const title = 'Society Code';
   const share = () => share_content({ title, subject: title, message: invitation(code) });
   return (
     <Press onPress={share} disabled={!code} style={[theme.shadow_container, s.row, styles.box]}>
-      <View style={[s.fill, styles.words]}>
+      <View style={[s.fill, styles.texts]}>
         <Text style={[theme.dashboard_box_number, styles.code]}>{code || '– – –'}</Text>
         <Text numberOfLines={2} style={theme.cardDescription}>
           {code ? `Share above code with building members \nto join ${name}.` : 'The joining code could not be loaded.'}
@@ -44,7 +44,7 @@ export function JoiningCode({ name = '', code = '' }: { name?: string; code?: st
 
 const styles = StyleSheet.create({
   box: { minHeight: 98, gap: space.large },
-  words: { gap: space.tiny },
+  texts: { gap: space.tiny },
   code: { fontFamily: font.bold, letterSpacing: 4 },
   share: { width: 48, height: 48, borderRadius: 24 },
 });

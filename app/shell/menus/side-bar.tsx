@@ -8,5 +8,5 @@ const SideBarMenu: MenuItem[] = [
   { name: 'Privacy Policy', route: 'Privacy', icon: 'file-text' },
 ];
 
-/** For the committee and for residents. */
+/** The side bar of the committee's and the residents' apps. */
 export const MemberSideBar = () => <SideBar person={useMemberUser()} profile="ProfileView" items={SideBarMenu} />;
