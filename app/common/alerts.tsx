@@ -12,13 +12,15 @@ type Alert = {
   message: string;
   /** In the order in which they are shown. */
   buttons: string[];
-  /** The back key or a tap outside closes it too, which presses no button. */
+  /** The back key or a tap outside closes it without pressing a button. */
   cancelable?: boolean;
-  pressed: (button?: string) => void;
 };
 
-/** Alerts wait for each other: each is seen, in the order in which they came. */
-let waiting: Alert[] = [];
+type QueuedAlert = Alert & { id: number; close: (button?: string) => void };
+
+/** Alerts are shown one at a time, in the order in which they came. */
+let queue: QueuedAlert[] = [];
+let lastId = 0;
 let toast = '';
 const listeners = new Set<() => void>();
 const subscribe = (listener: () => void) => {
@@ -27,18 +29,19 @@ const subscribe = (listener: () => void) => {
 };
 const changed = () => listeners.forEach(listener => listener());
 
-/** Shows an alert and answers the button that was pressed, or nothing when it was closed without one. */
-export const showMessage = (alert: Omit<Alert, 'pressed'>) =>
+/** Shows an alert and returns the button that was pressed, or nothing when it was closed without one. */
+export const showMessage = (alert: Alert) =>
   new Promise<string | undefined>(resolve => {
-    const shown: Alert = {
+    const shown: QueuedAlert = {
       ...alert,
-      pressed(button) {
-        waiting = waiting.filter(other => other !== shown);
+      id: ++lastId,
+      close(button) {
+        queue = queue.filter(other => other !== shown);
         changed();
         resolve(button);
       },
     };
-    waiting = [...waiting, shown];
+    queue = [...queue, shown];
     changed();
   });
 
@@ -53,9 +56,18 @@ export function showToast(text: string) {
   changed();
 }
 
-/** Draws the alert whose turn it is, and the toast. Stands once in the app. */
+/** The button that commits to nothing. It has the focus at first, and Escape presses it. */
+const harmlessButton = (buttons: string[]) =>
+  buttons.find(button => (buttons.length === 1 ? /^(ok|close)$/i : /^(no|cancel)$/i).test(button));
+
+function closeOnEscape({ buttons, cancelable, close }: QueuedAlert) {
+  const button = harmlessButton(buttons);
+  if (button || cancelable) close(button);
+}
+
+/** Renders the first alert of the queue, and the toast. The app has one of these. */
 export function Alerts() {
-  const alert = useSyncExternalStore(subscribe, () => waiting[0]);
+  const alert = useSyncExternalStore(subscribe, () => queue[0]);
   const note = useSyncExternalStore(subscribe, () => toast);
   useEffect(() => {
     if (!note) return;
@@ -66,8 +78,8 @@ export function Alerts() {
     <>
       {alert && (
         <RoleProvider role={roleInFront()}>
-          <Layer topmost onBack={() => alert.cancelable && alert.pressed()}>
-            <AlertCard {...alert} />
+          <Layer topmost onBack={() => alert.cancelable && alert.close()} onEscape={() => closeOnEscape(alert)}>
+            <AlertCard key={alert.id} {...alert} />
           </Layer>
         </RoleProvider>
       )}
@@ -80,17 +92,22 @@ export function Alerts() {
   );
 }
 
-function AlertCard({ title, message, buttons, cancelable, pressed }: Alert) {
+function AlertCard({ title, message, buttons, cancelable, close }: QueuedAlert) {
   const theme = useTheme();
   return (
-    <Card role="alertdialog" label={title || message} onOutside={() => cancelable && pressed()}>
+    <Card role="alertdialog" label={title || message} onOutside={() => cancelable && close()}>
       <View style={styles.top}>{title !== '' && <Text style={theme.main_title}>{title}</Text>}</View>
       <CardBody>
         <Text style={theme.paragraph}>{message}</Text>
       </CardBody>
       <View style={[s.wrap, styles.buttons]}>
         {buttons.map(button => (
-          <Press key={button} onPress={() => pressed(button)} style={[s.touch, styles.button]}>
+          <Press
+            key={button}
+            autoFocus={button === harmlessButton(buttons)}
+            onPress={() => close(button)}
+            style={[s.touch, styles.button]}
+          >
             <Text style={[theme.buttonText, { color: theme.primary }]}>{button}</Text>
           </Press>
         ))}

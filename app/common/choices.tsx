@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { initialFocus } from '../platform/focus-scope';
 import { Card, CardTitle, DropDown, useDropDown } from './dialogs.tsx';
 import { Labelled, TextEntry } from './form.tsx';
 import { Icon } from './icon.tsx';
@@ -191,6 +192,7 @@ function Options<Value extends Id>({ options, many, chosen, hint, onPress }: Opt
         role={many ? 'checkbox' : 'radio'}
         label={item.name}
         checked={checked}
+        autoFocus={!hint && item === (chosen[0] ?? options[0])}
         onPress={() => onPress(item)}
         style={[s.row, styles.option, checked && { backgroundColor: background }]}
       >
@@ -201,10 +203,17 @@ function Options<Value extends Id>({ options, many, chosen, hint, onPress }: Opt
     );
   };
   return (
-    <>
+    <View role="group" style={s.shrink}>
       {hint && (
         <View style={styles.search}>
-          <TextEntry kind="search" label="Search" placeholder={hint} value={typed} onChange={setTyped} />
+          <TextEntry
+            kind="search"
+            label="Search"
+            placeholder={hint}
+            value={typed}
+            onChange={setTyped}
+            {...initialFocus}
+          />
         </View>
       )}
       <FlatList
@@ -217,7 +226,7 @@ function Options<Value extends Id>({ options, many, chosen, hint, onPress }: Opt
         // The card keeps its height while a search narrows the list.
         style={[styles.list, !!hint && { height: Math.min(options.length || 1, 8.5) * optionHeight }]}
       />
-    </>
+    </View>
   );
 }
 

@@ -8,12 +8,12 @@ import { s, space } from './theme.ts';
 
 type CardProps = { role?: 'dialog' | 'alertdialog'; label: string; onOutside?: () => void; children: ReactNode };
 
-/** A card in the middle of the dimmed window, never higher than the window. It stands in a `Layer`. */
+/** A card in the middle of the dimmed window, never higher than the window. Use it inside a `Layer`. */
 export function Card({ role = 'dialog', label, onOutside, children }: CardProps) {
   const { top, bottom } = useSafeAreaInsets();
-  const clear = { paddingTop: top + space.huge, paddingBottom: bottom + space.huge };
+  const margins = { paddingTop: top + space.huge, paddingBottom: bottom + space.huge };
   return (
-    <View style={[s.fill, s.center, styles.window, clear]}>
+    <View style={[s.fill, s.center, styles.window, margins]}>
       <Backdrop onPress={onOutside} />
       <View role={role} aria-label={label} aria-modal style={styles.card}>
         {children}
@@ -29,7 +29,7 @@ export const CardBody = ({ children }: { children: ReactNode }) => (
   </ScrollView>
 );
 
-/** A title with the cross that closes what it stands on. */
+/** A card's title with its close button. */
 export function CardTitle({ title, onClose }: Pick<DialogProps, 'title' | 'onClose'>) {
   const theme = useTheme();
   return (
@@ -45,14 +45,16 @@ export function CardTitle({ title, onClose }: Pick<DialogProps, 'title' | 'onClo
 type DialogProps = {
   title: string;
   onClose: () => void;
-  /** A tap beside it does nothing: for what was typed into it. */
+  /** A tap outside does not close it, so that nothing typed into it is lost. */
   modal?: boolean;
+  /** Escape does not close it: for a dialog that opens by itself and waits for a decision. */
+  ignoresEscape?: boolean;
   children: ReactNode;
 };
 
-/** A card above the screen, closed by its cross, the back key, or a tap beside it. */
-export const Dialog = ({ title, onClose, modal, children }: DialogProps) => (
-  <Layer onBack={onClose}>
+/** A card above the screen, closed by its close button, the back key, Escape, or a tap outside. */
+export const Dialog = ({ title, onClose, modal, ignoresEscape, children }: DialogProps) => (
+  <Layer onBack={onClose} onEscape={ignoresEscape ? () => {} : onClose}>
     <Card label={title} onOutside={modal ? undefined : onClose}>
       <CardTitle title={title} onClose={onClose} />
       <CardBody>{children}</CardBody>
@@ -72,7 +74,7 @@ export function HelpDialog({ text, ...dialog }: Omit<DialogProps, 'children'> & 
 /** Where a control is in the window. */
 export type Place = { x: number; y: number; width: number; height: number };
 
-/** For a control that opens something beside itself. Its view takes `anchor`; `place` is there while that is open. */
+/** For a control that opens a `DropDown`. Give `anchor` to the control's view; `place` is set while it is open. */
 export function useDropDown() {
   const anchor = useRef<ComponentRef<typeof View>>(null);
   const [place, setPlace] = useState<Place>();
@@ -82,24 +84,24 @@ export function useDropDown() {
 
 type DropDownProps = { role: 'menu' | 'dialog'; label: string; under: Place; onClose: () => void; children: ReactNode };
 
-/** A card under a control and at least as wide; over it where there is little room below. */
+/** A card under a control, at least as wide as it. It opens upwards when there is little room below. */
 export function DropDown({ role, label, under, onClose, children }: DropDownProps) {
   const window = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const top = under.y + under.height + space.tiny;
   const below = window.height - insets.bottom - top - space.small;
   const above = under.y - insets.top - space.medium;
-  const upright =
+  const vertical =
     below >= Math.min(above, 300)
       ? { top, maxHeight: below }
       : { bottom: window.height - under.y + space.tiny, maxHeight: above };
   const right = window.width - under.x - under.width;
-  const sideways = under.x <= right ? { left: under.x } : { right };
+  const horizontal = under.x <= right ? { left: under.x } : { right };
   const width = { minWidth: Math.max(under.width, 200), maxWidth: Math.max(under.width, 300) };
   return (
     <Layer onBack={onClose}>
       <Backdrop clear onPress={onClose} />
-      <View role={role} aria-label={label} style={[styles.dropped, upright, sideways, width]}>
+      <View role={role} aria-label={label} style={[styles.dropped, vertical, horizontal, width]}>
         {children}
       </View>
     </Layer>

@@ -12,49 +12,47 @@ import {
 } from 'react';
 import { Animated, Keyboard, KeyboardAvoidingView, Platform, Pressable, StyleSheet, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { FocusScope } from '../platform/focus-scope';
 import { useBackKey } from './navigation.tsx';
 import { RoleProvider, useRole } from './role.tsx';
 import { s } from './theme.ts';
 
-type Open = { id: string; content: ReactNode; onBack: () => void; topmost?: boolean };
-type Layers = { put: (layer: Open) => void; drop: (id: string) => void };
-const LayersContext = createContext<Layers>({ put() {}, drop() {} });
+type OpenLayer = LayerProps & { id: string };
+type Layers = { show: (layer: OpenLayer) => void; hide: (id: string) => void };
+const LayersContext = createContext<Layers>({ show() {}, hide() {} });
 
 /**
- * Draws the app and, above it, whatever stands in a `Layer`, the latest on top. Dialogs stand here rather than in the
- * phone's own modals, of which a phone shows only one at a time: an alert must never be lost behind another dialog.
+ * Renders the app and every open `Layer` above it, the latest on top. Dialogs don't use native modals because a phone
+ * shows only one of those at a time, and an alert must never be lost behind another dialog.
  */
 export function LayerHost({ children }: { children: ReactNode }) {
-  const [open, setOpen] = useState<Open[]>([]);
+  const [open, setOpen] = useState<OpenLayer[]>([]);
   const [layers] = useState<Layers>(() => ({
-    put: layer =>
+    show: layer =>
       setOpen(before =>
         before.some(({ id }) => id === layer.id)
           ? before.map(other => (other.id === layer.id ? layer : other))
           : [...before.filter(other => !other.topmost), layer, ...before.filter(other => other.topmost)],
       ),
-    drop: id => setOpen(before => before.filter(layer => layer.id !== id)),
+    hide: id => setOpen(before => before.filter(layer => layer.id !== id)),
   }));
-  // This stands outside of every screen, so the back key reaches it whatever screen is in front.
+  // The host is outside every screen, so it gets the back key whichever screen is in front.
   useBackKey(open.at(-1)?.onBack);
   return (
     <LayersContext value={layers}>
       <AboveKeyboard>
-        <View style={s.fill} {...covered(open.length > 0)}>
+        <FocusScope style={s.fill} covered={open.length > 0}>
           {children}
-        </View>
-        {open.map(({ id, content }, index) => (
-          <View key={id} style={StyleSheet.absoluteFill} {...covered(index < open.length - 1)}>
-            <Appearing>{content}</Appearing>
-          </View>
+        </FocusScope>
+        {open.map(({ id, children: content, onBack, onEscape = onBack }, index) => (
+          <FocusScope key={id} style={StyleSheet.absoluteFill} covered={index < open.length - 1} onEscape={onEscape}>
+            <FadeIn>{content}</FadeIn>
+          </FocusScope>
         ))}
       </AboveKeyboard>
     </LayersContext>
   );
 }
-
-/** What lies under a layer is out of reach also for a screen reader and for a browser's keys. */
-const covered = (is: boolean) => ({ 'aria-hidden': is, inert: is });
 
 /** The whole app ends where the keyboard begins, so no screen or dialog has to make room for it by itself. */
 function AboveKeyboard({ children }: { children: ReactNode }) {
@@ -77,16 +75,18 @@ function AboveKeyboard({ children }: { children: ReactNode }) {
 
 type LayerProps = {
   onBack: () => void;
-  /** Stays above what opens after it. */
+  /** What Escape does in a browser: `onBack` unless given. */
+  onEscape?: () => void;
+  /** Stays above layers that open later. */
   topmost?: boolean;
   children: ReactNode;
 };
 
 /**
- * Draws its children above the whole app, in the look of the role app that it stands in. It takes the back key.
- * A screen's layer is away while another screen is in front.
+ * Renders its children above the whole app, in the current role's theme. It takes the back key, Escape and the focus.
+ * A screen's layer is hidden while another screen is in front.
  */
-export const Layer = (props: LayerProps) => (useInFront() ? <Lifted {...props} /> : null);
+export const Layer = (props: LayerProps) => (useInFront() ? <Portal {...props} /> : null);
 
 function useInFront() {
   const screen = use(NavigationContext);
@@ -100,22 +100,22 @@ function useInFront() {
   return useSyncExternalStore(subscribe, () => screen?.isFocused() ?? true);
 }
 
-function Lifted({ onBack, topmost, children }: LayerProps) {
+function Portal({ onBack, onEscape, topmost, children }: LayerProps) {
   const id = useId();
   const role = useRole();
-  const { put, drop } = use(LayersContext);
-  // Before anything is painted: a text field in a layer that got its value later would lose its caret.
+  const { show, hide } = use(LayersContext);
+  // A layout effect, because a text field in a layer would lose its caret if its value came after the paint.
   useLayoutEffect(() => {
-    put({ id, onBack, topmost, content: <RoleProvider role={role}>{children}</RoleProvider> });
-  }, [put, id, role, onBack, topmost, children]);
+    show({ id, onBack, onEscape, topmost, children: <RoleProvider role={role}>{children}</RoleProvider> });
+  }, [show, id, role, onBack, onEscape, topmost, children]);
   useLayoutEffect(() => {
     Keyboard.dismiss();
-    return () => drop(id);
-  }, [drop, id]);
+    return () => hide(id);
+  }, [hide, id]);
   return null;
 }
 
-function Appearing({ children }: { children: ReactNode }) {
+function FadeIn({ children }: { children: ReactNode }) {
   const [opacity] = useState(() => new Animated.Value(0));
   useEffect(() => {
     Animated.timing(opacity, { toValue: 1, duration: 120, useNativeDriver: Platform.OS !== 'web' }).start();
@@ -123,7 +123,7 @@ function Appearing({ children }: { children: ReactNode }) {
   return <Animated.View style={[s.fill, { opacity }]}>{children}</Animated.View>;
 }
 
-/** Keeps taps from what lies under a dialog, and dims it unless it is `clear`. */
+/** Blocks taps on whatever is under a dialog, and dims it unless `clear` is set. */
 export const Backdrop = ({ onPress, clear }: { onPress?: () => void; clear?: boolean }) => (
   <Pressable aria-hidden tabIndex={-1} onPress={onPress} style={[StyleSheet.absoluteFill, !clear && styles.dimmed]} />
 );

@@ -12,7 +12,7 @@ import { urlOf } from './requests.ts';
 import { useTheme } from './role.tsx';
 import { Empty, Page } from './screen.tsx';
 
-/** What only the password allows. The password goes to these addresses, whatever a route's parameters say. */
+/** The actions that need the password. It is sent to these endpoints only, whatever the route's parameters say. */
 const actions = {
   manage_wing_reset: WING_SETUP_AGAIN,
   GeneratedBills: GENERATED_BILLS_DELETE_URL,
@@ -23,7 +23,7 @@ const actions = {
 /** The record that the action is about, and the list to which it leads back. */
 export type PasswordAskRequest = { id: number; type: keyof typeof actions; navigate: RouteName };
 
-/** Asks for the password once more, and does with it what can't be undone. */
+/** Asks for the password again before an action that can't be undone. */
 export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: PasswordAskRequest }>) {
   const theme = useTheme();
   const { data } = route.params;

@@ -9,6 +9,7 @@ import {
   type TextStyle,
   type ViewStyle,
 } from 'react-native';
+import { initialFocus } from '../platform/focus-scope';
 import { Icon, type IconFamily } from './icon.tsx';
 import { useTheme } from './role.tsx';
 import { s } from './theme.ts';
@@ -18,15 +19,26 @@ type PressProps = {
   /** What a screen reader says where the content does not say it. */
   label?: string;
   role?: 'button' | 'link' | 'tab' | 'checkbox' | 'radio' | 'menuitem';
-  /** "mixed": some of what it stands for. */
+  /** "mixed" is for a group that is partly ticked. */
   checked?: boolean | 'mixed';
   disabled?: boolean;
+  /** In a browser it gets the focus when its dialog or screen opens. */
+  autoFocus?: boolean;
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 };
 
-/** Anything that reacts to a tap. */
-export const Press = ({ onPress, label, role = 'button', checked, disabled, style, children }: PressProps) => (
+/** Anything that reacts to a tap or, in a browser, to Enter and Space. */
+export const Press = ({
+  onPress,
+  label,
+  role = 'button',
+  checked,
+  disabled,
+  autoFocus,
+  style,
+  children,
+}: PressProps) => (
   <Pressable
     role={role}
     aria-label={label}
@@ -34,6 +46,7 @@ export const Press = ({ onPress, label, role = 'button', checked, disabled, styl
     aria-selected={role === 'tab' ? checked === true : undefined}
     disabled={disabled}
     onPress={onPress}
+    {...(autoFocus && initialFocus)}
     style={({ pressed }) => [style, (pressed || disabled) && s.pressed]}
   >
     {children}
@@ -62,7 +75,7 @@ type ButtonProps = {
   textStyle?: StyleProp<TextStyle>;
 };
 
-/** A button with words. While its work runs a spinner stands in it, and it takes no second tap. */
+/** A button with a text. While `busy` it shows a spinner and ignores taps. */
 export function Button({ text, onPress, icon, busy, disabled, color, style, textStyle }: ButtonProps) {
   const theme = useTheme();
   return (
@@ -77,14 +90,14 @@ export function Button({ text, onPress, icon, busy, disabled, color, style, text
       ) : (
         <>
           {icon && <Icon name={icon} style={[theme.buttonText, textStyle, styles.icon]} />}
-          <Text style={[theme.buttonText, styles.words, textStyle]}>{text}</Text>
+          <Text style={[theme.buttonText, styles.text, textStyle]}>{text}</Text>
         </>
       )}
     </Press>
   );
 }
 
-/** The app is busy and says so. */
+/** A spinner with a text, in the middle of the room it is given. */
 export function Loading({ text = 'Loading...' }: { text?: string }) {
   const theme = useTheme();
   return (
@@ -95,4 +108,4 @@ export function Loading({ text = 'Loading...' }: { text?: string }) {
   );
 }
 
-const styles = StyleSheet.create({ icon: { fontSize: 18 }, words: { flexShrink: 1, textAlign: 'center' } });
+const styles = StyleSheet.create({ icon: { fontSize: 18 }, text: { flexShrink: 1, textAlign: 'center' } });

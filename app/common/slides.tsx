@@ -8,14 +8,14 @@ import { font, s, space } from './theme.ts';
 
 type SlidesProps = { slides: readonly IntroSlide[]; busy?: boolean; onDone: () => void };
 
-/** An introduction: pages over the whole screen, swiped or led through by the button at the foot. */
+/** An introduction: full-screen pages, turned by swiping or by the button at the foot. */
 export function Slides({ slides, busy, onDone }: SlidesProps) {
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
   const insets = useSafeAreaInsets();
   const pages = useRef<ComponentRef<typeof ScrollView>>(null);
   const [shown, setShown] = useState(0);
   const isLast = shown === slides.length - 1;
-  // At once: a second tap must not find the same page still in front.
+  // Not animated, so that a quick second tap already finds the next page.
   const next = () => (isLast ? onDone() : pages.current?.scrollTo({ x: width * (shown + 1), animated: false }));
   return (
     <View style={s.fill}>
@@ -23,6 +23,7 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
         ref={pages}
         horizontal
         pagingEnabled
+        tabIndex={-1}
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={32}
         onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
@@ -47,10 +48,10 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
       <View style={[s.gapWide, styles.foot, { paddingBottom: insets.bottom + space.huge }]}>
         <View aria-hidden style={[s.row, s.gap, styles.dots]}>
           {slides.map(({ title }, index) => (
-            <View key={title} style={[styles.dot, index === shown && styles.here]} />
+            <View key={title} style={[styles.dot, index === shown && styles.current]} />
           ))}
         </View>
-        <Press onPress={next} disabled={busy} style={[s.center, styles.button]}>
+        <Press autoFocus onPress={next} disabled={busy} style={[s.center, styles.button]}>
           <Text style={styles.buttonText}>{isLast ? 'Done' : 'Next'}</Text>
         </Press>
       </View>
@@ -73,7 +74,7 @@ const styles = StyleSheet.create({
   foot: { position: 'absolute', bottom: 0, left: 0, right: 0, paddingHorizontal: space.huge },
   dots: { justifyContent: 'center' },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: '#fff', opacity: 0.4 },
-  here: { opacity: 1 },
+  current: { opacity: 1 },
   button: {
     alignSelf: 'center',
     width: '100%',

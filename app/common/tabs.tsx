@@ -5,7 +5,7 @@ import { s } from './theme.ts';
 
 type TabsProps<Name extends string> = { names: readonly Name[]; chosen: Name; onChoose: (name: Name) => void };
 
-/** Headings below a screen's header, each for a part of the screen. */
+/** A row of tabs below a screen's header. */
 export function Tabs<Name extends string>({ names, chosen, onChoose }: TabsProps<Name>) {
   const theme = useTheme();
   return (

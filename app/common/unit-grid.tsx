@@ -176,6 +176,8 @@ export function Floors({ floors, legend, rows, withClosed, load, onPress }: Floo
       onLayout={({ nativeEvent: { layout } }) => layout.width && setRoom(layout.width)}
     >
       <FlatList
+        role="group"
+        aria-label="Units"
         data={lines}
         renderItem={line}
         keyExtractor={({ floor, from }) => `${floor} ${from}`}

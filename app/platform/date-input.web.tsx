@@ -1,35 +1,50 @@
 import { useState, type CSSProperties } from 'react';
 import { View } from 'react-native';
 import type { DateInputProps } from './date-input.tsx';
+import { isKeyboardInUse } from './focus.web.ts';
 
-/** The browser's own date field lies unseen over the box, and opens its calendar on a click. */
+/** The browser's own date field lies over the box. It is invisible to a click, which opens its calendar, and shows for typing. */
 export function DateInput({ label, value, onChange, earliest, latest, children }: DateInputProps) {
   const [focused, setFocused] = useState(false);
+  // While a year is typed it passes through 0002, 0020 and 0202, which must stay in the field and out of the form.
+  const [draft, setDraft] = useState<string>();
   return (
     <View>
       <View aria-hidden>{children(focused)}</View>
       <input
         type="date"
         aria-label={label}
-        value={value}
-        min={earliest}
+        value={draft ?? value}
+        min={earliest || '1900-01-01'}
         max={latest || '9999-12-31'}
         onClick={({ currentTarget }) => currentTarget.showPicker?.()}
-        // The calendar keeps to the bounds, but keys do not.
-        onChange={({ target }) => target.validity.valid && onChange(target.value)}
-        onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
-        style={unseen}
+        onKeyDown={() => setDraft(draft ?? value)}
+        onChange={({ target }) => {
+          if (draft !== undefined) setDraft(target.value);
+          if (target.validity.valid) onChange(target.value);
+        }}
+        onFocus={() => {
+          setFocused(true);
+          if (isKeyboardInUse()) setDraft(value);
+        }}
+        onBlur={() => {
+          setFocused(false);
+          setDraft(undefined);
+        }}
+        style={{ ...overBox, opacity: draft === undefined ? 0 : 1 }}
       />
     </View>
   );
 }
 
-const unseen: CSSProperties = {
+const overBox: CSSProperties = {
   position: 'absolute',
+  inset: 2,
   boxSizing: 'border-box',
-  width: '100%',
-  height: '100%',
-  opacity: 0,
+  width: 'calc(100% - 4px)',
+  padding: '0 10px',
+  border: 0,
+  borderRadius: 4,
+  font: '16px sans-serif',
   cursor: 'pointer',
 };

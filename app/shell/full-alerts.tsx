@@ -19,7 +19,7 @@ export function FullAlerts() {
   useEffect(() => onAlerts(setWaiting), []);
   if (!alert) return null;
   return (
-    <Layer onBack={() => endAlert(alert)}>
+    <Layer onBack={() => endAlert(alert)} onEscape={() => alert.isCall || endAlert(alert)}>
       <FullView key={alert.key} alert={alert} onClose={() => endAlert(alert)} />
     </Layer>
   );

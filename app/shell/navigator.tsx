@@ -1,10 +1,12 @@
-import { NavigationContainer, useRoute, type InitialState, type Route } from '@react-navigation/native';
+import { NavigationContainer, useIsFocused, useRoute, type InitialState, type Route } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
-import { useEffect, useMemo, useState, type ComponentType } from 'react';
+import { useEffect, useMemo, useState, type ComponentType, type ReactNode } from 'react';
 import { useReducedMotion } from '../common/motion.ts';
 import { Loading } from '../common/press.tsx';
 import { RoleProvider } from '../common/role.tsx';
+import { s } from '../common/theme.ts';
 import { onBackKey } from '../platform/back-key';
+import { FocusScope } from '../platform/focus-scope';
 import { read, write } from '../platform/storage.ts';
 import { createDrawerNavigator } from './drawer.tsx';
 import { reset, roleOf, start } from '../common/routing.ts';
@@ -40,7 +42,15 @@ function Branch({ of: { kind, routes, sideBar } }: { of: Tree }) {
     () =>
       Object.entries(routes).map(([name, target]) => (
         <Stack.Screen key={name} name={name}>
-          {() => (typeof target === 'string' ? <Page name={target as ScreenName} /> : <Branch of={target} />)}
+          {() =>
+            typeof target === 'string' ? (
+              <ScreenScope>
+                <Page name={target as ScreenName} />
+              </ScreenScope>
+            ) : (
+              <Branch of={target} />
+            )
+          }
         </Stack.Screen>
       )),
     [routes],
@@ -50,6 +60,13 @@ function Branch({ of: { kind, routes, sideBar } }: { of: Tree }) {
     return <Stack.Navigator screenOptions={{ ...stackOptions, animation }}>{screens}</Stack.Navigator>;
   return <Drawer.Navigator sideBar={() => <SideBar of={sideBar!} />}>{screens}</Drawer.Navigator>;
 }
+
+/** Only the screen in front takes the keyboard. */
+const ScreenScope = ({ children }: { children: ReactNode }) => (
+  <FocusScope style={s.fill} covered={!useIsFocused()}>
+    {children}
+  </FocusScope>
+);
 
 const stackOptions = {
   headerShown: false,

@@ -28,7 +28,7 @@ export function Pushes() {
   const [request] = requests;
   // A tap beside it must not lose a visitor.
   return (
-    <Dialog modal title={title} onClose={close}>
+    <Dialog modal ignoresEscape={front === 'requests'} title={title} onClose={close}>
       {front === 'requests' ? (
         <Request request={request} others={requests.length - 1}>
           <DecisionButtons

@@ -1,0 +1,16 @@
+import { useEffect, useEffectEvent, useRef, type ComponentRef } from 'react';
+import { View } from 'react-native';
+import type { FocusScopeProps } from './focus-scope.tsx';
+import { escapeHandlers } from './keyboard.web.ts';
+
+export function FocusScope({ covered, onEscape, ...view }: FocusScopeProps) {
+  const scope = useRef<ComponentRef<typeof View>>(null);
+  const escape = useEffectEvent(() => onEscape?.());
+  const isLayer = onEscape !== undefined;
+  useEffect(() => {
+    if (isLayer) escapeHandlers.set(scope.current!, () => escape());
+  }, [isLayer]);
+  return <View ref={scope} {...view} aria-hidden={covered} {...{ inert: covered, dataSet: { scope: '' } }} />;
+}
+
+export const initialFocus: object = { dataSet: { initialFocus: '' } };
