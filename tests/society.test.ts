@@ -138,11 +138,18 @@ test('the committee edits the profile and takes the spreadsheet; a resident read
 
   const page = await phone({ primary_token: make.signIn(secretary) });
   for (const button of [/^Old Name/, 'My Building', 'Building Info', 'Edit']) await tap(page, button);
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Choose Image')]);
-  await chooser.setFiles(join(import.meta.dirname, '../app/assets/icon.png'));
-  await page.locator('img[src^="blob:"], img[src^="data:image/jpeg"]').waitFor({ state: 'attached' });
   await fill(page, 'Name', 'New Name');
   await fill(page, 'Mobile Number', '9822012345');
+  // A slow phone: the picture is still being shrunk when Enter and "Save" are pressed.
+  await page.evaluate(() => {
+    const { decode } = HTMLImageElement.prototype;
+    HTMLImageElement.prototype.decode = function () {
+      return new Promise(resolve => setTimeout(resolve, 1500)).then(() => decode.call(this));
+    };
+  });
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Choose Image')]);
+  await chooser.setFiles(join(import.meta.dirname, '../app/assets/icon.png'));
+  await page.getByRole('textbox', { name: 'GST Number' }).press('Enter');
   await tap(page, 'Save');
   await tap(page, 'OK');
   await page.getByRole('heading', { name: 'New Name' }).waitFor();

@@ -31,6 +31,8 @@ test('a resident lets the visitor in whom they were asked about, and the guard i
   await tap(guard, /^Green Meadows/);
   const ravi = make.visitor(unit, { name: 'Ravi Kumar' });
   await resident.getByText('Ravi Kumar is at the gate').waitFor();
+  // Keys that were meant for the screen beneath neither decide nor lose the request.
+  for (const key of ['Enter', 'Space', 'Escape']) await resident.keyboard.press(key);
   await tap(resident, 'Accept');
   // Somebody else arrives between the tap and the answer.
   const imran = make.visitor(unit, { name: 'Imran Khan' });

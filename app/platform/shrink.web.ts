@@ -1,4 +1,4 @@
-/** Encodes at once: `toBlob` waits until the browser is idle, and a form saved meanwhile would lack its picture. */
+/** Encodes at once: `toBlob` waits until the browser is idle, and the form's button would wait with it. */
 export async function smallCopy(uri: string, maxWidth: number, quality: number) {
   const picture = Object.assign(new Image(), { src: uri });
   await picture.decode();

@@ -7,9 +7,9 @@ import { isDenied } from '../core/rights.ts';
 
 type Mobile = Pick<Membership, 'country_code_1' | 'contact'>;
 
-/** The login that a number entered by the committee belongs to. With a digit missing nobody could ever claim it. */
+/** The login that a number entered by the committee belongs to. With a digit missing or too many, nobody could ever claim it. */
 export function holderOf(db: Database, { country_code_1, contact }: Mobile) {
-  if (country_code_1 === '91' && contact.length < 10) throw new Refusal('Mobile Number must have 10 digits.');
+  if (country_code_1 === '91' && contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
   return ownerOf(db, country_code_1, contact);
 }
 
