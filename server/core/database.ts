@@ -105,8 +105,8 @@ function wrap(sqlite: DatabaseSync, schema: Schema) {
     /** Returns the new row's id. */
     insert<T extends Table, Values extends NewRow<T>>(table: T, row: OnlyColumns<T, Values>) {
       const { names, values } = split(table, given(row));
-      const text = `insert into ${table.name} (${names}) values (${names.map(() => '?')})`;
-      return Number(run(text, values).lastInsertRowid);
+      const columns = names.length ? `(${names}) values (${names.map(() => '?')})` : 'default values';
+      return Number(run(`insert into ${table.name} ${columns}`, values).lastInsertRowid);
     },
     /** Columns whose value is undefined stay as they are. */
     update<T extends WithId, Values extends Partial<Row<T>>>(table: T, id: number, changes: OnlyColumns<T, Values>) {
