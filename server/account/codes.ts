@@ -1,51 +1,70 @@
+import type { PhoneNumber } from '../../protocol/account/login.ts';
 import type { Call } from '../core/answer.ts';
-import { countAttempt, isOverLimit } from '../core/attempts.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
 import { phone } from '../core/read.ts';
-import type { Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/schema.ts';
 import { fingerprint, newCode } from '../core/secrets.ts';
 
 /** One-time codes: each for one purpose, for ten minutes, five tries and one use. */
-export const Codes = table('codes', { purpose: types.key, code: types.text, tries: types.integer, at: types.text });
+const Codes = table('codes', { purpose: types.key, code: types.text, tries: types.integer, at: types.text });
 
-export type PhoneNumber = Pick<Person, 'country_code_1' | 'contact'>;
-/**
- * There are only a million codes, so a code is fingerprinted together with a `secret` of the phone that waits for it: who
- * reads the database can't try them out.
- */
-export type Purpose = readonly [kind: 'login' | 'number', secret: string];
+const sentCodes: Limit = { name: 'sent codes', minutes: 60, perAccountAndAddress: 5, perAccount: 30, perAddress: 300 };
+const wrongCodes: Limit = {
+  name: 'wrong codes',
+  minutes: 60,
+  perAccountAndAddress: 10,
+  perAccount: 50,
+  perAddress: 100,
+};
 
-/** Sends a new code, which takes the place of the one before. Answers why it does not, if so. */
-export function sendCode(call: Call, purpose: Purpose, { country_code_1, contact }: PhoneNumber): Refusal | undefined {
-  const { db, now, send } = call;
-  const to = `+${country_code_1}${contact}`;
-  const sent = `${purpose[0]} code to ${to}`;
-  if (isOverLimit(call, sent, 5, 60))
-    return new Refusal('We have sent several codes to this number already. Please try again in an hour.');
-  countAttempt(call, sent);
+/** What a code is for, and the number that it goes to. */
+export type Purpose = {
+  kind: 'login' | 'number';
+  number: PhoneNumber;
+  /**
+   * Known only to the phone that waits for the code, and part of the code's fingerprint. There are only a million codes,
+   * so without it whoever reads the database could try them all.
+   */
+  secret: string;
+};
+
+const dialled = ({ country_code_1, contact }: PhoneNumber) => `+${country_code_1}${contact}`;
+/** Each kind has its own counts, so that strangers who register a number don't block its owner's logins. */
+const accountOf = ({ kind, number }: Purpose) => `${kind} ${dialled(number)}`;
+const fingerprintOf = (purpose: Purpose, code = '') => fingerprint(`${accountOf(purpose)} ${purpose.secret} ${code}`);
+
+/** Sends a new code, which replaces the one before. Returns a Refusal if too many were sent. */
+export function sendCode(call: Call, purpose: Purpose): Refusal | undefined {
+  if (isOverLimit(call, sentCodes, accountOf(purpose)))
+    return new Refusal('We have sent several codes already. Please try again in an hour.');
+  countAttempt(call, sentCodes, accountOf(purpose));
   const code = newCode();
-  db.run`
+  call.db.run`
     insert or replace into codes (purpose, code, at)
-    values (${fingerprint(purpose.join())}, ${fingerprint(purpose.join() + code)}, ${now})`;
+    values (${fingerprintOf(purpose)}, ${fingerprintOf(purpose, code)}, ${call.now})`;
   const text = `${code} is your Orvella code. It is valid for ten minutes. Please tell it to nobody.`;
-  send({ to, subject: 'Your Orvella code', text });
+  call.send({ to: dialled(purpose.number), subject: 'Your Orvella code', text });
 }
 
-/** Whether a code that was sent can still be used. Those that are too old are thrown away. */
-export function hasCode({ db, now }: Call, purpose: Purpose): boolean {
-  db.run`delete from codes where at <= datetime(${now}, '-10 minutes')`;
-  return Boolean(db.one`select 1 from codes where purpose = ${fingerprint(purpose.join())} and tries < 5`);
+/** The code that was sent for a purpose, as long as it can be used. */
+export function openCode({ db, now }: Call, purpose: Purpose) {
+  db.run`delete from codes where at <= datetime(${now}, '-10 minutes') or tries >= 5`;
+  return db.find(Codes, { purpose: fingerprintOf(purpose) });
 }
 
-/** Uses up the code. Answers what is wrong with it, to be returned: thrown, the try would not count. */
+/** Uses up the code, or returns what is wrong with it. Return that Refusal: thrown, the try would not count. */
 export function checkCode(call: Call, purpose: Purpose, typed: unknown): Refusal | undefined {
   const code = phone(typed, 'OTP');
   if (!code) return new Refusal('Please enter the code that we have sent you.');
-  if (!hasCode(call, purpose)) return new Refusal('This code is no longer valid. Please ask for a new one.');
-  const key = fingerprint(purpose.join());
-  const sent = call.db.value<string>`update codes set tries = tries + 1 where purpose = ${key} returning code`!;
-  if (sent !== fingerprint(purpose.join() + code))
+  const sent = openCode(call, purpose);
+  if (!sent) return new Refusal('This code is no longer valid. Please ask for a new one.');
+  if (isOverLimit(call, wrongCodes, accountOf(purpose)))
+    return new Refusal('There were too many wrong codes. Please try again in an hour.');
+  if (sent.code !== fingerprintOf(purpose, code)) {
+    call.db.run`update codes set tries = tries + 1 where purpose = ${sent.purpose}`;
+    countAttempt(call, wrongCodes, accountOf(purpose));
     return new Refusal('This code is wrong. Please check it and try again.');
-  call.db.run`delete from codes where purpose = ${key}`;
+  }
+  call.db.run`delete from codes where purpose = ${sent.purpose}`;
 }

@@ -5,15 +5,16 @@ import { LOGIN_URL, LOGOUT_URL, type CodeSent, type Login, type SignedIn } from 
 import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { countAttempt } from '../core/attempts.ts';
+import { wrongLogins } from '../core/passwords.ts';
 import { testServer } from '../testing.ts';
 
 /** Asha's password is "p&ss wörd ". */
 function setUp(codeAtLogin = false) {
-  let time = Date.parse('2026-03-01T10:00:00');
+  let time = Date.parse('2026-03-01T10:00:00+05:30');
   const server = testServer({ codeAtLogin, clock: () => new Date(time) });
   const wait = (minutes: number) => void (time += minutes * 60_000);
   const asha = server.person({ contact: '9800000001', email: 'asha@example.org', password: 'p&ss wörd ' });
-  const post = (fields: Partial<Login>, as: 'form' | 'json', address?: string) =>
+  const post = (fields: Partial<Login>, as: 'form' | 'json', address = '10.0.0.1') =>
     server.request('admin', { ...LOGIN_URL, as }, fields, { address });
   /** As the login form does. */
   const login = (email: string, password = 'p&ss wörd ', address = '10.0.0.1') =>
@@ -47,18 +48,28 @@ test('only somebody’s own name and password open a session', async () => {
     assert.deepEqual(await login(name, password), { error: true, message }, name);
 });
 
-test('too many wrong passwords for one person, or from one address, close the login for a while', async () => {
-  const { login, request, wait, person, db, now } = setUp();
+test('wrong passwords close the login tightly for their sender, and only loosely for the account or the address', async () => {
+  const { login, request, wait, person, asha, db, now } = setUp();
   const isClosed = async (...tried: Parameters<typeof login>) => /too many/.test((await login(...tried)).message ?? '');
+  const fail = (account: number | string, address: string) =>
+    countAttempt({ db, now: now(), address }, wrongLogins, account);
+  const right = 'p&ss wörd ';
+
+  // The address is her son's too, and each guess counts against both. One IPv6 connection has many addresses.
+  person({ contact: '9800000002', email: 'asha@example.org' });
   for (let count = 0; count < 10; count++)
-    assert.equal(await isClosed('9800000001', 'guess', `10.0.1.${count}`), false);
-  assert.equal(await isClosed('asha@example.org'), true);
+    assert.equal(await isClosed('asha@example.org', 'guess', `2001:db8::${count}`), false);
+  assert.equal(await isClosed('9800000001', right, '2001:db8:0:0:1:2:3:4'), true);
+  assert.equal(await isClosed('9800000002', 'secret', '2001:db8::1'), true);
+  assert.equal((await login('9800000001', right, '2001:db8:0:1::1')).error, undefined);
+
+  for (let count = 10; count < 100; count++) fail(asha.id, `10.0.1.${count}`);
+  assert.equal(await isClosed('9800000001'), true);
   wait(16);
   assert.equal(await isClosed('9800000001'), false);
 
-  person({ contact: '9800000002' });
-  for (let count = 1; count < 100; count++) countAttempt({ db, now: now() }, 'password from 10.0.0.9');
-  await login('nobody@example.org', 'secret', '10.0.0.9');
+  for (let count = 1; count < 300; count++) fail(`neighbour ${count}`, '10.0.0.9');
+  assert.equal(await isClosed('9800000002', 'guess', '10.0.0.9'), false);
   assert.equal(await isClosed('9800000002', 'secret', '10.0.0.9'), true);
   assert.equal(await isClosed('9800000002', 'secret'), false);
 

@@ -1,4 +1,4 @@
-import { LOGIN_URL, LOGOUT_URL, type Login, type SignedIn } from '../../protocol/account/login.ts';
+import { LOGIN_URL, LOGOUT_URL, type Login } from '../../protocol/account/login.ts';
 import { answerAnyone, type Call } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { passwordOwner } from '../core/passwords.ts';
@@ -7,8 +7,9 @@ import { People, type Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types, type Row } from '../core/schema.ts';
 import { fingerprint, newToken } from '../core/secrets.ts';
-import { endSession, openSession } from '../core/sessions.ts';
-import { checkCode, sendCode } from './codes.ts';
+import { endSession } from '../core/sessions.ts';
+import { checkCode, sendCode, type Purpose } from './codes.ts';
+import { signIn } from './sign-in.ts';
 
 /** Logins with the right password that wait for their code. */
 export const StartedLogins = table('started_logins', {
@@ -26,12 +27,14 @@ answerAnyone('admin', LOGIN_URL, {}, call => {
 
 function begin(call: Call<Login>) {
   const { body, db, now, settings } = call;
-  const name = required(body.email, 'Email or Mobile Number').toLowerCase();
+  const name = readName(body.email);
   const named = peopleNamed(db, name);
-  const person = passwordOwner(call, named, named[0]?.id ?? name);
+  const unknown = { id: name.includes('@') ? name : name.slice(-10) };
+  const owner = passwordOwner<Person | typeof unknown>(call, named.length ? named : [unknown]);
+  const person = named.find(one => one === owner);
   if (!person) return new Refusal('The email, the mobile number or the password is wrong.');
   const app_token = text(body.app_token);
-  // A number that is not verified yet may be mistyped. It is asked for next anyway.
+  // Whoever has not verified their number yet is sent a code for that instead.
   if (!settings.codeAtLogin || !person.is_verified) return { data: signIn(call, person, app_token) };
 
   const otp_id = newToken();
@@ -40,19 +43,26 @@ function begin(call: Call<Login>) {
   return askForCode(call, otp_id, person);
 }
 
+/** An email address in lower case, or the digits of a number. */
+function readName(typed: unknown) {
+  const name = required(typed, 'Email or Mobile Number').toLowerCase();
+  return name.includes('@') ? name : name.replace(/[\s()+-]/g, '');
+}
+
 /** A family may share one email address, and a number that is not verified may be claimed by several. */
 function peopleNamed(db: Database, name: string) {
   if (name.includes('@'))
     return db.all<Person>`select * from people where email = ${name} order by is_verified desc, id limit 3`;
-  const number = name.replace(/[\s()+-]/g, '');
   return db.all<Person>`
     select * from people
-    where contact = ${number.slice(-10)} and ${number} in (contact, country_code_1 || contact) and contact <> ''
+    where contact = ${name.slice(-10)} and ${name} in (contact, country_code_1 || contact) and contact <> ''
     order by is_verified desc, id limit 3`;
 }
 
+const toLogIn = (otp_id: string, number: Person): Purpose => ({ kind: 'login', number, secret: otp_id });
+
 function askForCode(call: Call, otp_id: string, person: Person) {
-  const unsent = sendCode(call, ['login', otp_id], person);
+  const unsent = sendCode(call, toLogIn(otp_id, person));
   if (unsent) return unsent;
   const contact = person.contact.replace(/\d(?=\d{4})/g, '*');
   return { data: { is_otp: 1 as const, otp_id, contact }, message: 'OTP sent successfully!' };
@@ -74,17 +84,10 @@ function resend(call: Call<Login>) {
 
 function finish(call: Call<Login>) {
   const { id, otp_id, person, app_token } = started(call);
-  const wrong = checkCode(call, ['login', otp_id], call.body.code);
+  const wrong = checkCode(call, toLogIn(otp_id, person), call.body.code);
   if (wrong) return wrong;
   call.db.run`delete from started_logins where id = ${id}`;
   return { data: signIn(call, person, app_token) };
-}
-
-/** Opens a session for somebody who has shown who they are. */
-export function signIn({ db, now }: Call, person: Person, app_token: string): SignedIn {
-  const token = openSession(db, { person_id: person.id, app_token }, now);
-  const { id, first_name, last_name, email, country_code_1, contact, image, is_verified } = person;
-  return { id, first_name, last_name, email, country_code_1, contact, image, is_verified, token, is_otp: 0 };
 }
 
 /** Ends the session with those of the memberships that were entered from it. A session that is gone has ended too. */

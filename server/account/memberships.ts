@@ -18,7 +18,7 @@ import { table, types } from '../core/schema.ts';
 import type { Settings } from '../core/settings.ts';
 import { findMember, findPerson, sessionEnded } from '../core/sessions.ts';
 import { mayFound, societyRecord } from '../core/societies.ts';
-import { remindToVerify } from './registration.ts';
+import { remindToVerify } from './verification.ts';
 
 /** What a sponsored society shows before its role app opens, for `timer` milliseconds. */
 export const SponsorPictures = table(

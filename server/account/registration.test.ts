@@ -7,13 +7,15 @@ import {
   type Registration,
 } from '../../protocol/account/login.ts';
 import { SOCIETY_LISTS_URL } from '../../protocol/account/memberships.ts';
+import { People } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
 const form = { first_name: 'Meera', last_name: 'Iyer', email: '', country_code_1: '91', password: 'long enough' };
 
 function setUp() {
   const server = testServer();
-  const register = (fields: Partial<Registration>) => server.request('user', USER_REGISTER_URL, { ...form, ...fields });
+  const register = (fields: Partial<Registration>, address?: string) =>
+    server.request('user', USER_REGISTER_URL, { ...form, ...fields }, { address });
   const code = (contact: string) => /\d{6}/.exec(server.outbox.latest(`+91${contact}`)!.text)![0];
   const numberRequest =
     (endpoint: typeof REGISTER_OTP_VERIFY_URL) =>
@@ -32,17 +34,53 @@ test('a number’s memberships go to whoever proves the number, not to whoever r
   const { register, code, verify, resend, homes, member, society } = setUp();
   member(society(), 'user', { contact: '9811111111' });
   const stranger = (await register({ contact: '9811111111' })).data.token;
-  const owner = (await register({ contact: '9822222222' })).data.token;
+  const strangersCode = code('9811111111');
+  const owner = (await register({ contact: '9811111111' })).data.token;
   assert.equal(await homes(owner), 'RegisterOTP');
-  // The number was mistyped: it is corrected on the code screen.
-  assert.match((await verify(owner, '9811111111', code('9822222222'))).message!, /no longer valid/);
-  await resend(owner, '9811111111');
+  if (strangersCode !== code('9811111111'))
+    assert.match((await verify(stranger, '9811111111', code('9811111111'))).message!, /wrong/);
   assert.equal((await verify(owner, '9811111111', code('9811111111'))).error, undefined);
   assert.equal(await homes(owner), 1);
 
-  assert.match((await verify(stranger, '9811111111', code('9811111111'))).message!, /wrong/);
+  assert.match((await verify(stranger, '9811111111', strangersCode)).message!, /has an account already/);
   assert.match((await resend(stranger, '9811111111')).message!, /has an account already/);
   assert.equal(await homes(stranger), 'RegisterOTP');
+});
+
+test('a session does not move a login to another number', async () => {
+  const { register, code, verify, resend, person, signIn, outbox, db } = setUp();
+  const verified = signIn(person({ contact: '9833333333' }));
+  const registered = (await register({ contact: '9822222222' })).data.token;
+  for (const [token, message] of [
+    [verified, /verified already/],
+    [registered, /registered with \+91 9822222222/],
+  ] as const) {
+    assert.match((await resend(token, '9844444444')).message!, message);
+    assert.match((await verify(token, '9844444444', code('9822222222'))).message!, message);
+  }
+  assert.equal(outbox.latest('+919844444444'), undefined);
+  assert.equal(db.value`select count(*) from people where contact = '9844444444'`, 0);
+});
+
+test('strangers who register a number don’t block it for its owner', async () => {
+  const { register, code, verify } = setUp();
+  for (let count = 0; count < 5; count++) await register({ contact: '9811111111' }, '10.0.0.9');
+  assert.match((await register({ contact: '9811111111' }, '10.0.0.9')).message!, /several codes/);
+  const { token } = (await register({ contact: '9811111111' }, '10.0.0.1')).data;
+  assert.equal((await verify(token, '9811111111', code('9811111111'))).error, undefined);
+});
+
+test('one address gets only so many codes and guesses, however many accounts it has', async () => {
+  const { verify, homes, signIn, db, outbox } = setUp();
+  let [sent, guesses] = [0, 0];
+  for (let count = 0; count < 310; count++) {
+    const contact = String(9_700_000_000 + count);
+    const token = signIn(db.get(People, db.insert(People, { contact })));
+    await homes(token);
+    if (outbox.latest(`+91${contact}`)) sent++;
+    if (/code is wrong/.test((await verify(token, contact, '1')).message!)) guesses++;
+  }
+  assert.deepEqual({ sent, guesses }, { sent: 300, guesses: 100 });
 });
 
 test('what cannot be registered is refused and stores nobody', async () => {

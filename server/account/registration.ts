@@ -1,12 +1,28 @@
-import { REGISTER_OTP_RESEND_URL, REGISTER_OTP_VERIFY_URL, USER_REGISTER_URL } from '../../protocol/account/login.ts';
-import { answerAnyone, answerPerson, type Call } from '../core/answer.ts';
-import { countAttempt, isOverLimit } from '../core/attempts.ts';
+import {
+  REGISTER_OTP_RESEND_URL,
+  REGISTER_OTP_VERIFY_URL,
+  USER_REGISTER_URL,
+  type PhoneNumber,
+} from '../../protocol/account/login.ts';
+import { answerAnyone, answerPerson, type Call, type PersonCall } from '../core/answer.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
 import { claimMemberships, ownerOf } from '../core/people.ts';
 import { countryCode, email, required, phone, text } from '../core/read.ts';
-import { People, type Person } from '../core/records.ts';
+import { People } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkCode, hasCode, sendCode, type PhoneNumber, type Purpose } from './codes.ts';
-import { signIn } from './login.ts';
+import { checkCode, sendCode } from './codes.ts';
+import { signIn } from './sign-in.ts';
+import { toVerify } from './verification.ts';
+
+const numberTaken = 'This mobile number has an account already. Please log in with it.';
+/** Keeps anybody from finding out for a long list of numbers who is registered. */
+const takenNumbers: Limit = {
+  name: 'taken numbers',
+  minutes: 60,
+  perAccountAndAddress: 10,
+  perAccount: 100,
+  perAddress: 100,
+};
 
 answerAnyone('user', USER_REGISTER_URL, {}, call => {
   const { body, db, now, hash } = call;
@@ -17,54 +33,49 @@ answerAnyone('user', USER_REGISTER_URL, {}, call => {
     ...readNumber(body),
   };
   const password = newPassword(body.password);
-  const taken = isTaken(call, record);
-  if (taken) return taken;
+  if (isOverLimit(call, takenNumbers, record.contact))
+    return new Refusal('There were too many tries. Please try again in an hour.');
+  if (isTaken(call, record)) {
+    countAttempt(call, takenNumbers, record.contact);
+    return new Refusal(numberTaken);
+  }
   const id = db.insert(People, { ...record, password: hash(password), created_at: now });
   const data = signIn(call, db.get(People, id), text(body.app_token));
-  const unsent = sendCode(call, toVerify(data.token, record), record);
+  const unsent = sendCode(call, toVerify(data.token, record));
   if (unsent) throw unsent;
   return { data };
 });
 
 answerPerson(REGISTER_OTP_RESEND_URL, {}, call => {
-  const number = readNumber(call.body);
-  return (
-    isTaken(call, number, call.person) ??
-    sendCode(call, toVerify(call.body.token, number), number) ?? { message: 'OTP sent successfully!' }
-  );
+  const number = numberToVerify(call);
+  return sendCode(call, toVerify(call.body.token, number)) ?? { message: 'OTP sent successfully!' };
 });
 
 answerPerson(REGISTER_OTP_VERIFY_URL, {}, call => {
   const { body, db, person } = call;
-  const number = readNumber(body);
-  const wrong = checkCode(call, toVerify(body.token, number), body.code) ?? isTaken(call, number, person);
+  const wrong = checkCode(call, toVerify(body.token, numberToVerify(call)), body.code);
   if (wrong) return wrong;
-  db.update(People, person.id, { ...number, is_verified: 1 });
-  claimMemberships(db, { ...person, ...number });
+  db.update(People, person.id, { is_verified: 1 });
+  claimMemberships(db, person);
   return { message: 'Your mobile number is verified.' };
 });
 
-/** Sends somebody, whose number is still to be verified, a code for it, unless one waits already. */
-export function remindToVerify(call: Call<{ token?: string }>, person: Person) {
-  const purpose = toVerify(call.body.token, person);
-  if (!hasCode(call, purpose)) sendCode(call, purpose, person);
+/** Only the registered number can be verified. Otherwise a session would be enough to move a login to another phone. */
+function numberToVerify(call: PersonCall<PhoneNumber>): PhoneNumber {
+  const { person } = call;
+  const number = readNumber(call.body);
+  if (person.is_verified) throw new Refusal('Your mobile number is verified already.');
+  if (number.contact !== person.contact || number.country_code_1 !== person.country_code_1)
+    throw new Refusal(
+      `You have registered with +${person.country_code_1} ${person.contact}. For another number, please log out and register again.`,
+    );
+  if (isTaken(call, number)) throw new Refusal(numberTaken);
+  return number;
 }
 
-/** A code shows that one number belongs to the person of one session, and nothing else. */
-const toVerify = (token: unknown, { country_code_1, contact }: PhoneNumber): Purpose => [
-  'number',
-  `${token} ${country_code_1} ${contact}`,
-];
-
-/** Refuses a number that somebody else has verified. Nobody may find out for long lists of numbers who is registered. */
-function isTaken(call: Call, { country_code_1, contact }: PhoneNumber, person?: Person): Refusal | undefined {
-  const asked = `numbers from ${call.address}`;
-  if (isOverLimit(call, asked, 200, 60)) return new Refusal('There were too many tries. Please try again in an hour.');
-  countAttempt(call, asked);
-  const owner = ownerOf(call.db, country_code_1, contact);
-  if (owner && owner !== person?.id)
-    return new Refusal('This mobile number has an account already. Please log in with it.');
-}
+/** Whether somebody has verified this number. */
+const isTaken = ({ db }: Call, { country_code_1, contact }: PhoneNumber) =>
+  ownerOf(db, country_code_1, contact) !== null;
 
 function readNumber(body: Record<keyof PhoneNumber, unknown>): PhoneNumber {
   const country_code_1 = countryCode(body.country_code_1);

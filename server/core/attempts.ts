@@ -3,19 +3,56 @@ import { dailyJob } from './jobs.ts';
 import { table, types } from './schema.ts';
 import { fingerprint } from './secrets.ts';
 
-/** What may be done only so often: trying passwords, having codes sent. People type secrets anywhere, so none is kept. */
-export const Attempts = table('attempts', { what: types.text, at: types.text }, { indexes: ['what, at', 'at'] });
+/** What may be done only so often. People type passwords into any field, so only fingerprints are stored. */
+const Attempts = table('attempts', { counter: types.text, at: types.text }, { indexes: ['counter, at'] });
 
-type At = Pick<Call, 'db' | 'now'>;
+/** How many attempts are allowed within `minutes`, at most a day. */
+export type Limit = {
+  name: string;
+  minutes: number;
+  /** Tight: stops a guesser without locking out the account's owner, who is elsewhere. */
+  perAccountAndAddress: number;
+  /** Loose: only a guesser with many addresses gets there. */
+  perAccount: number;
+  /** Loose too, because a whole building may share one address. */
+  perAddress: number;
+};
 
-export function countAttempt({ db, now }: At, ...what: string[]) {
-  for (const one of what) db.insert(Attempts, { what: fingerprint(one), at: now });
+type Context = Pick<Call, 'db' | 'now' | 'address'>;
+/** A person's id, a mobile number, or whatever else the attempts aim at. */
+type Account = string | number;
+
+function countersOf({ address }: Context, limit: Limit, account: Account) {
+  const counter = (...parts: Account[]) => fingerprint(JSON.stringify([limit.name, ...parts]));
+  const network = networkOf(address);
+  return [
+    { counter: counter('of', account, 'from', network), max: limit.perAccountAndAddress },
+    { counter: counter('of', account), max: limit.perAccount },
+    { counter: counter('from', network), max: limit.perAddress },
+  ];
 }
 
-export const isOverLimit = ({ db, now }: At, what: string, max: number, minutes: number) =>
-  db.value<number>`
-    select count(*) from attempts
-    where what = ${fingerprint(what)} and at > datetime(${now}, ${`-${minutes} minutes`})`! >= max;
+export const isOverLimit = (call: Context, limit: Limit, account: Account) =>
+  countersOf(call, limit, account).some(
+    ({ counter, max }) =>
+      call.db.value<number>`
+        select count(*) from attempts
+        where counter = ${counter} and at > datetime(${call.now}, ${`-${limit.minutes} minutes`})`! >= max,
+  );
+
+/** One attempt, against each of these accounts. Return the Refusal that follows: a thrown one would undo the count. */
+export function countAttempt(call: Context, limit: Limit, ...accounts: Account[]) {
+  const counters = accounts.flatMap(account => countersOf(call, limit, account).map(({ counter }) => counter));
+  for (const counter of new Set(counters)) call.db.insert(Attempts, { counter, at: call.now });
+}
+
+/** With IPv6 one connection has a whole range of addresses: all that share their first four groups. */
+function networkOf(address: string) {
+  if (!address.includes(':') || address.includes('.')) return address.replace(/^::ffff:/, '');
+  const [head, tail = []] = address.split('::').map(part => part.split(':').filter(Boolean));
+  const groups = [...head, ...Array<string>(Math.max(0, 8 - head.length - tail.length)).fill('0'), ...tail];
+  return groups.slice(0, 4).join(':');
+}
 
 dailyJob('forget old attempts', ({ transaction }) => {
   transaction(({ db, now }) => db.run`delete from attempts where at < datetime(${now}, '-1 day')`);

@@ -1,27 +1,42 @@
 import type { Call, MemberCall } from './answer.ts';
-import { countAttempt, isOverLimit } from './attempts.ts';
+import { countAttempt, isOverLimit, type Limit } from './attempts.ts';
 import { isPassword } from './hashing.ts';
 import type { Person } from './records.ts';
 import { Refusal } from './refusal.ts';
 
-/** Which of these people the request's password belongs to. Wrong tries are limited for `whose` and for the address. */
-export function passwordOwner(call: Call<{ password?: string }>, people: Person[], whose: number | string) {
-  const tries = [`password of ${whose}`, `password from ${call.address}`];
-  if (isOverLimit(call, tries[0], 10, 15) || isOverLimit(call, tries[1], 100, 15))
-    throw new Refusal('There were too many wrong tries. Please wait 15 minutes and try again.');
-  // Whoever does not exist takes as long to refuse as anybody else.
-  const owner = (people.length ? people : [undefined]).find(one =>
-    isPassword(call.hash, call.body.password, one?.password),
-  );
-  if (!owner) countAttempt(call, ...tries);
+export const wrongLogins: Limit = {
+  name: 'wrong logins',
+  minutes: 15,
+  perAccountAndAddress: 10,
+  perAccount: 100,
+  perAddress: 300,
+};
+/** Counted apart from logins, so that nobody without a session can use these up. */
+const wrongConfirmations: Limit = { ...wrongLogins, name: 'wrong confirmations', perAccount: 10 };
+
+/** Somebody whose password may be meant. A name that nobody has is treated alike, so that it can't be told apart. */
+type Candidate = { id: number | string; password?: string };
+
+/** Returns the candidate whose password the request holds. It counts as a wrong try for each that it doesn't fit. */
+export function passwordOwner<One extends Candidate>(
+  call: Call<{ password?: string }>,
+  candidates: One[],
+  limit = wrongLogins,
+): One | undefined {
+  const open = candidates.filter(({ id }) => !isOverLimit(call, limit, id));
+  const tooMany = 'There were too many wrong tries. Please wait 15 minutes and try again.';
+  if (!open.length) throw new Refusal(tooMany);
+  const owner = open.find(({ password }) => isPassword(call.hash, call.body.password, password));
+  const missed = owner ? open.slice(0, open.indexOf(owner)) : open;
+  countAttempt(call, limit, ...missed.map(({ id }) => id));
   return owner;
 }
 
-/** Does what can't be undone, for a member who has given the password once more. */
+/** Runs `action`, which can't be undone, if the member has entered their password once more. */
 export const checkPassword = <Result>(
   call: MemberCall<{ password?: string }>,
-  allowed: () => Result,
+  action: () => Result,
 ): Result | Refusal =>
-  passwordOwner(call, [call.person], call.person.id)
-    ? allowed()
+  passwordOwner<Person>(call, [call.person], wrongConfirmations)
+    ? action()
     : new Refusal('This password is not right. Please try again.');

@@ -51,13 +51,15 @@ test('a request waits for the committee, and only for places that are free', asy
 });
 
 test('whoever was declined may ask again; whoever has not proved their number may not ask', async () => {
-  const { join, db, free, signIn, person } = setUp();
+  const { join, db, free, signIn, person, request } = setUp();
   await join(free);
   db.run`update memberships set status = 3 where status = 0`;
   assert.match((await join(free)).message!, /has your request/);
   assert.equal(db.value`select count(*) from memberships where unit_id = ${free}`, 1);
   const stranger = signIn(person({ is_verified: 0 }));
   assert.match((await join(free, 1, stranger)).message!, /verify your mobile number/);
+  const guess = await request('user', SOCIETY_APP_CODE_SUBMIT_URL, { app_code: '1' }, { token: stranger });
+  assert.match(guess.message!, /verify your mobile number/);
 });
 
 test('the committee members who can decide are told', async () => {

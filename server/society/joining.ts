@@ -2,7 +2,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
-import { countAttempt, isOverLimit } from '../core/attempts.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
 import type { Database } from '../core/database.ts';
 import { register } from '../core/entering.ts';
 import { memberLegend, memberTypeOf, unitLabel, wingTextsOf } from '../core/layout.ts';
@@ -13,13 +13,23 @@ import { Memberships, Societies, Units, type Membership, type Society, type Unit
 import { Refusal } from '../core/refusal.ts';
 import { isDenied, own } from '../core/rights.ts';
 
-/** The society with a posted joining code. Wrong ones count, so that nobody finds a society by trying. */
+const wrongCodes: Limit = {
+  name: 'wrong joining codes',
+  minutes: 60,
+  perAccountAndAddress: 10,
+  perAccount: 10,
+  perAddress: 200,
+};
+
+/** The society with a posted joining code. Wrong ones count, and only verified people may try: accounts cost nothing. */
 function societyWith(call: PersonCall<{ app_code: string }>): Society | Refusal {
-  const guesses = `joining codes of ${call.person.id}`;
-  if (isOverLimit(call, guesses, 10, 60)) return new Refusal('Too many wrong codes. Please try again in an hour.');
+  const { person } = call;
+  if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
+  if (isOverLimit(call, wrongCodes, person.id))
+    return new Refusal('Too many wrong codes. Please try again in an hour.');
   const society = call.db.find(Societies, { code: text(call.body.app_code, 'Code') });
   if (society) return society;
-  countAttempt(call, guesses);
+  countAttempt(call, wrongCodes, person.id);
   return new Refusal('There is no society with this code. Please ask your committee for it.');
 }
 
