@@ -132,8 +132,8 @@ test('the session check tells a member’s rights of today, until the membership
   assert.equal((await check()).token_not_found, 1);
 });
 
-test('the notifications of all societies come newest first, page by page, and count as read once shown', async () => {
-  const { request, token, tell, list, committee, tenant, admin, meadows } = setUp();
+test('the notifications of all societies come newest first, page by page, and stay unread', async () => {
+  const { request, token, tell, list, enter, committee, tenant, admin, meadows } = setUp();
   for (let count = 1; count <= 24; count++) tell([count % 2 ? committee.id : tenant.id], `News ${count}`);
   tell([admin(meadows).id], 'For somebody else');
   const page = (number: number) => request('user', SOCIETY_NOTIFICATION_LIST_URL, { page: number }, { token });
@@ -145,5 +145,8 @@ test('the notifications of all societies come newest first, page by page, and co
     ['News 24', tenant.id, 'Palm Row Houses', 0, 'AnnouncementList'],
   );
   assert.equal(second.data.at(-1)!.subject, 'News 1');
-  assert.equal((await list()).unread_count, 0);
+  assert.equal((await list()).unread_count, 24);
+  const resident = { token: (await enter({ id: tenant.id })).data.token };
+  const badges = (await request('user', DASHBOARD_URL, {}, resident)).data.notification;
+  assert.deepEqual(badges, [{ id: 4, count: 12 }]);
 });

@@ -28,20 +28,18 @@ answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
   return { new_data, data, new_total: new_data.length, old_total: data.length, message: none };
 });
 
-/** The same for all societies of a person, page by page. */
-answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person, now }) => {
+/** All of a person's notifications, page by page. It marks nothing as read, so each membership's tiles keep their badges. */
+answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person }) => {
   const total = db.value<number>`
     select count(*) from notifications join memberships on memberships.id = membership_id
     where person_id = ${person.id}`!;
   const data = db.all<PersonNotification>`
     select notifications.id, membership_id as user_id, subject, message, notifications.created_at, navigate, data,
-      is_read and read_at < datetime(${now}, '-1 minute') as is_read, societies.name as apartment_name
+      is_read, societies.name as apartment_name
     from notifications join memberships on memberships.id = membership_id
       join societies on societies.id = memberships.society_id
     where person_id = ${person.id}
     order by notifications.id desc limit ${pageSize} offset ${pageSize * integer(body.page, 'Page')}`;
-  for (const { id } of data)
-    db.run`update notifications set is_read = 1, read_at = ${now} where id = ${id} and is_read = 0`;
   return { total, data, message: none };
 });
 
