@@ -104,6 +104,8 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await page.getByRole('heading', { name: 'My Building' }).waitFor();
   await tap(page, 'Back');
   await tap(page, 'Green Meadows, my properties');
+  await tap(page, /^Green Meadows, Committee.*not set up/i);
+  await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
   assert.deepEqual(page.faults, []);
 });
 

@@ -90,8 +90,8 @@ answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
 
   db.update(Memberships, member.id, { last_login: now });
   const ads = sponsorOf(db, society);
-  // A wing that is being set up keeps nobody from their work who can't finish the society.
-  const letIn = member.role === 'admin' && !mayFound(member) && { is_setup: 1 };
+  // `is_setup` 0 sends an admin to the founding form. That is only for a new society, and for those who may finish it.
+  const letIn = member.role === 'admin' && (society.was_set_up === 1 || !mayFound(member)) && { is_setup: 1 };
   return {
     route: roleOf[member.role].route,
     data: enter(call, member, society),

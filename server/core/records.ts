@@ -50,6 +50,8 @@ export const Societies = table(
     email: text,
     image: text,
     is_sponser: flag,
+    /** The society was completely set up before one of its wings was emptied or added. See `rememberSetUp`. */
+    was_set_up: flag,
     /** Despite its name, 0 hides members' numbers from residents. */
     contact_hide: types.integerOr(1),
   },

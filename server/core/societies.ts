@@ -1,6 +1,6 @@
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import type { Database } from './database.ts';
-import type { Membership, Society } from './records.ts';
+import { Societies, type Membership, type Society } from './records.ts';
 
 /** A society as the app gets it: with what is counted from its wings. */
 export function societyRecord(db: Database, society: Society) {
@@ -9,6 +9,11 @@ export function societyRecord(db: Database, society: Society) {
       (select count(*) from units where society_id = ${society.id} and status <> 4) as units
     from wings where society_id = ${society.id}`!;
   return { ...society, total_wings: wings || society.total_wings, total_unit: units, is_setup: ready };
+}
+
+/** Call before a wing becomes unfinished: the committee of a running society must still reach its dashboard. */
+export function rememberSetUp(db: Database, society: Society) {
+  if (societyRecord(db, society).is_setup) db.update(Societies, society.id, { was_set_up: 1 });
 }
 
 /** Who may say what a society is and how many wings it has. */

@@ -64,12 +64,15 @@ test('each step of a set-up stores its own part, and units keep their ids', asyn
   assert.equal(ids.size, 1);
 });
 
-test("a confirmation changes what it listed, and leaves a colleague's change alone", async () => {
+test("a confirmation changes what it listed; neither it nor step 1 undoes a colleague's change", async () => {
   const { list, save, home, wing, unitsOf, db } = setUp({ names: [] });
   const [mine, theirs] = unitsOf(wing(home, { name: 'A', floors: 1, units: 2 }));
   db.update(Units, theirs.id, { status: 3 });
   await save({ id: mine.wing_id, step2: 1, floor_info: cells([2, 1]), changed: [mine.id] });
   assert.equal(seen((await list())[0]), 'A 1x2: 101/2 102/3');
+  // Step 1 posts the grid that the phone holds: outdated, and with taps that were not confirmed.
+  await save({ id: mine.wing_id, ...form, step1: true, step2: 0, floor_info: cells([4, 1]) });
+  assert.equal(seen((await list())[0]), 'Tower 1x2: 101/2 102/3');
 });
 
 test('a row of houses has one floor; what is saved at once is counted from below and stays so', async () => {

@@ -17,7 +17,7 @@ import { choice, flag, id, list, required, record, integer } from '../core/read.
 import { Memberships, Units, Wings, type WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
-import { societyRecord } from '../core/societies.ts';
+import { rememberSetUp, societyRecord } from '../core/societies.ts';
 
 const rights = { permission: adminMay.setUpWings };
 const closed = 4;
@@ -70,6 +70,7 @@ function emptyWing({ body, db, society, member }: MemberCall<{ id: number }>) {
   checkWing(member, wing.id);
   if (isInUse(db, wing.id))
     throw new Refusal(`Wing ${wing.name} has members, bills or other entries. It can't be set up again.`);
+  rememberSetUp(db, society);
   // Only declined requests are left.
   db.run`delete from memberships where unit_id in (select id from units where wing_id = ${wing.id})`;
   db.run`delete from units where wing_id = ${wing.id}`;
@@ -96,7 +97,10 @@ function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow):
     ? integer(body.max_unit_per_floor, 'Total Unit', 1, 500)
     : integer(body.max_unit_per_floor, 'Maximum Unit Per Floor', 1, 99);
   const shape = { ...form, total_floor, max_unit_per_floor };
-  if (!wing) return db.insert(Wings, { society_id: society.id, ...shape });
+  if (!wing) {
+    rememberSetUp(db, society);
+    return db.insert(Wings, { society_id: society.id, ...shape });
+  }
   db.update(Wings, wing.id, shape);
   return wing.id;
 }
