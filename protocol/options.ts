@@ -1,6 +1,6 @@
 export type Option = { id: string; name: string };
 
-/** Stands in front of a list that the server sends: nothing is chosen yet. */
+/** The first option of a list from the server while nothing is chosen. */
 export const SelectPlaceholderOption: Option = { id: '', name: 'Select' };
 
 export const PaymentMethodOptions: readonly Option[] = [
@@ -16,7 +16,7 @@ export const MonthOptions: readonly Option[] = months.map((name, month) => ({
   name,
 }));
 
-/** Every year since the first books, this one included. */
+/** "All", then every year from 2018 to the current one. */
 export function YearOptions(today = new Date()): Option[] {
   const years: Option[] = [{ id: '0', name: 'All' }];
   for (let year = 2018; year <= today.getFullYear(); year++) years.push({ id: `${year}`, name: `${year}` });

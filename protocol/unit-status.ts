@@ -1,12 +1,41 @@
-import type { Unit, UnitLegend } from './units.ts';
+import { invoiceStatus } from './collection/invoices.ts';
+import { societyType } from './society/societies.ts';
+import { unitStatus, type Unit, type UnitLegend } from './units.ts';
 import { amountText, assign_empty, check_not_empty, same, toNumber } from './values.ts';
+
+/** The statuses that the grid's views show in place of the stored `unitStatus`. The server's legend names and colours them. */
+export const gridStatus = {
+  host: 2,
+  paid: 11,
+  readingAdded: 12,
+  due: 13,
+  registered: 14,
+  eventUnanswered: 15,
+  eventAttending: 16,
+  eventNotAttending: 17,
+  paymentWaiting: 18,
+  /** A unit of the owner whose units are being chosen. */
+  chosen: 18,
+  overdue: 20,
+  voted: 22,
+  notVoted: 23,
+  meetingAttending: 24,
+  meetingNotAttending: 25,
+  meetingUnanswered: 26,
+  noBill: 28,
+  read: 29,
+  unread: 30,
+} as const;
+
+/** A unit's answer to a meeting: the values of `is_attend`. */
+export const meetingAnswer = { yes: 1, no: 2 } as const;
 
 type Amount = number | string;
 export type Notice = { is_read?: Amount };
 
-/** What a feature knows of one unit; each view reads its own few fields. */
+/** A feature's data for one unit; each view reads a few of these fields. */
 export type UnitEntry = {
-  /** An invoice: 1 unpaid, 2 paid, 3 reading added by the resident, 4 payment waits for approval, 7 reading needed. */
+  /** One of `invoiceStatus`. */
   status_id?: Amount;
   total_amount?: Amount;
   /** Days. */
@@ -18,7 +47,7 @@ export type UnitEntry = {
   rent_user_id?: Amount | null;
   /** How many come to an event: 0 for nobody, missing before an answer. */
   person_count?: Amount | null;
-  /** The answer to a meeting: 1 yes, 2 no. */
+  /** One of `meetingAnswer`. */
   is_attend?: Amount;
   is_read?: Amount;
   document_count?: Amount;
@@ -39,14 +68,14 @@ export type ViewData = {
   owner_id?: Amount;
 };
 
-/** A unit as a grid draws it: `status` is what it shows, beside it what the view adds. */
+/** A unit as a grid draws it: `status` is the displayed one, and the view adds its fields. */
 export type UnitShown = Unit &
   Pick<
     UnitEntry,
     'total_amount' | 'overdues' | 'payment_type' | 'notification' | 'person_count' | 'document_count' | 'bg_color'
   > & { advanced_total_amount?: Amount };
 
-type Known = {
+type RuleInput = {
   unit: Unit;
   entry?: UnitEntry;
   paymentWaits: boolean;
@@ -54,74 +83,84 @@ type Known = {
   notification?: Notice;
   owner_id?: Amount;
 };
-type Rule = (known: Known) => Partial<UnitShown>;
+type Rule = (input: RuleInput) => Partial<UnitShown>;
 
 const due = ({ total_amount, overdues }: UnitEntry) => ({
-  status: toNumber(overdues) > 0 ? 20 : 13,
+  status: toNumber(overdues) > 0 ? gridStatus.overdue : gridStatus.due,
   total_amount,
   overdues,
 });
 
 const byInvoice: Record<string, (entry: UnitEntry) => Partial<UnitShown>> = {
-  1: due,
-  2: ({ payment_type }) => ({ status: 11, payment_type }),
-  3: () => ({ status: 12 }),
-  4: () => ({ status: 18 }),
-  7: () => ({ status: 28 }),
+  [invoiceStatus.unpaid]: due,
+  [invoiceStatus.paid]: ({ payment_type }) => ({ status: gridStatus.paid, payment_type }),
+  [invoiceStatus.readingAdded]: () => ({ status: gridStatus.readingAdded }),
+  [invoiceStatus.paymentWaiting]: () => ({ status: gridStatus.paymentWaiting }),
+  [invoiceStatus.readingNeeded]: () => ({ status: gridStatus.noBill }),
 };
 
 const bill: Rule = ({ unit, entry, paymentWaits, advance }) => {
-  if (paymentWaits) return { status: 18 };
-  if (!entry) return unit.status === 2 ? {} : { status: 28 };
+  if (paymentWaits) return { status: gridStatus.paymentWaiting };
+  if (!entry) return unit.status === unitStatus.unsold ? {} : { status: gridStatus.noBill };
   const { notification, status_id } = entry;
-  return { notification, ...byInvoice[`${status_id}`]?.(entry), ...(same(status_id, 1) && advance) };
+  return { notification, ...byInvoice[`${status_id}`]?.(entry), ...(same(status_id, invoiceStatus.unpaid) && advance) };
 };
 
 const collection: Rule = ({ entry, paymentWaits, advance }) => {
-  if (paymentWaits) return { status: 18, ...advance };
-  return { ...(entry ? due(entry) : { status: 11 }), ...advance };
+  if (paymentWaits) return { status: gridStatus.paymentWaiting, ...advance };
+  return { ...(entry ? due(entry) : { status: gridStatus.paid }), ...advance };
 };
 
-/** A unit of status 3 has room for somebody until it has both an owner and a tenant. */
+/** A rented unit has room until it has both an owner and a tenant. */
 const register: Rule = ({ unit, entry }) => {
   if (!entry) return {};
-  const room = unit.status === 3 && !(toNumber(entry.user_id) && toNumber(entry.rent_user_id));
-  return room ? {} : { status: 14 };
+  const room = unit.status === unitStatus.rented && !(toNumber(entry.user_id) && toNumber(entry.rent_user_id));
+  return room ? {} : { status: gridStatus.registered };
 };
 
 const attendance: Rule = ({ entry, notification }) => {
   const person_count = entry?.person_count;
-  if (person_count == null) return { status: 15, notification };
-  return { status: toNumber(person_count) > 0 ? 16 : 17, notification, person_count };
+  if (person_count == null) return { status: gridStatus.eventUnanswered, notification };
+  return {
+    status: toNumber(person_count) > 0 ? gridStatus.eventAttending : gridStatus.eventNotAttending,
+    notification,
+    person_count,
+  };
+};
+
+const byMeetingAnswer: Record<number, number> = {
+  [meetingAnswer.yes]: gridStatus.meetingAttending,
+  [meetingAnswer.no]: gridStatus.meetingNotAttending,
 };
 
 const rules = {
   bills: bill,
   bills_collections: collection,
-  bills_overdues: ({ entry }) => (entry ? { ...due(entry), status: 13 } : { status: 11 }),
+  bills_overdues: ({ entry }) => (entry ? { ...due(entry), status: gridStatus.due } : { status: gridStatus.paid }),
   members: register,
   register,
-  members_multiple_owner: ({ entry, owner_id }) => (entry ? { status: same(entry.user_id, owner_id) ? 18 : 14 } : {}),
+  members_multiple_owner: ({ entry, owner_id }) =>
+    entry ? { status: same(entry.user_id, owner_id) ? gridStatus.chosen : gridStatus.registered } : {},
   event: attendance,
   meeting_request: ({ entry, notification }) => ({
-    status: { 1: 24, 2: 25 }[toNumber(entry?.is_attend)] ?? 26,
+    status: byMeetingAnswer[toNumber(entry?.is_attend)] ?? gridStatus.meetingUnanswered,
     notification,
   }),
-  announcement_request: ({ entry }) => ({ status: same(entry?.is_read, 1) ? 29 : 30 }),
+  announcement_request: ({ entry }) => ({ status: same(entry?.is_read, 1) ? gridStatus.read : gridStatus.unread }),
   documents: ({ entry }) => (entry ? { document_count: entry.document_count, bg_color: entry.bg_color } : {}),
-  poll: ({ entry, notification }) => ({ status: entry ? 22 : 23, notification }),
-  gatekeeper_member_select: ({ entry }) => (entry ? { status: 2 } : {}),
+  poll: ({ entry, notification }) => ({ status: entry ? gridStatus.voted : gridStatus.notVoted, notification }),
+  gatekeeper_member_select: ({ entry }) => (entry ? { status: gridStatus.host } : {}),
 } satisfies Record<string, Rule>;
 
-/** The features that show units by what they know of them. */
+/** Each view derives the units' statuses from one feature's data. */
 export type View = keyof typeof rules;
 
-/** The unit as the view shows it, in a copy. Closed units stay as stored, and so does every unit without a view. */
+/** Returns a copy of the unit as the view shows it. Closed units stay as stored, and so does every unit without a view. */
 export function displayOf(view: View | undefined, data: ViewData, unit: Unit): UnitShown {
   const { selected_unit, receiptArr, advancedArr, notification, owner_id } = data;
-  if (!view || !selected_unit || unit.status === 4) return { ...unit };
+  if (!view || !selected_unit || unit.status === unitStatus.closed) return { ...unit };
   const key = `unit_${unit.id}`;
-  const known: Known = {
+  const input: RuleInput = {
     unit,
     entry: selected_unit[key],
     paymentWaits: Boolean(receiptArr?.[key]),
@@ -129,14 +168,14 @@ export function displayOf(view: View | undefined, data: ViewData, unit: Unit): U
     notification: notification?.[key],
     owner_id,
   };
-  return { ...unit, ...rules[view](known) };
+  return { ...unit, ...rules[view](input) };
 }
 
-/** The colours and the name of what a unit shows; a status that the legend lacks has none. */
+/** The legend's entry for a unit's status, if it has one. */
 export const get_status_color = (unit: Pick<Unit, 'status'>, legend: readonly UnitLegend[]) =>
   legend.find(entry => same(entry.id, unit.status));
 
-export type UnitLine = { text: string; ground?: string };
+export type UnitLine = { text: string; background?: string };
 
 /** The small lines under a unit's number. Rows of houses word them a little differently than buildings. */
 export function linesOf(unit: UnitShown, rows: boolean): UnitLine[] {
@@ -144,23 +183,23 @@ export function linesOf(unit: UnitShown, rows: boolean): UnitLine[] {
   const money = (amount?: Amount) => `${rows ? 'Rs' : '₹'} ${amountText(amount)}`;
   const withAdvance = (...texts: string[]) => [
     ...texts.filter(Boolean).map(text => ({ text })),
-    ...(check_not_empty(advanced_total_amount) ? [{ text: money(advanced_total_amount), ground: '#318ea0' }] : []),
+    ...(check_not_empty(advanced_total_amount) ? [{ text: money(advanced_total_amount), background: '#318ea0' }] : []),
   ];
-  if (status === 11) return withAdvance(rows ? 'No Dues' : assign_empty(payment_type));
-  if (status === 20) return withAdvance(`${overdues} days`, money(total_amount));
+  if (status === gridStatus.paid) return withAdvance(rows ? 'No Dues' : assign_empty(payment_type));
+  if (status === gridStatus.overdue) return withAdvance(`${overdues} days`, money(total_amount));
   if (check_not_empty(total_amount)) return withAdvance(money(total_amount));
   const documents = toNumber(document_count);
-  return documents ? [{ text: `Doc${documents > 1 && !rows ? 's' : ''} - ${documents}`, ground: bg_color }] : [];
+  return documents ? [{ text: `Doc${documents > 1 && !rows ? 's' : ''} - ${documents}`, background: bg_color }] : [];
 }
 
 /**
  * How many units of a wing show each status; of an event, how many persons come. Closed units are a gap in a building,
- * but count in a society of single-row houses (type 2).
+ * but count in a society of single-row houses.
  */
-export function legendCounts(floors: readonly (readonly UnitShown[])[], societyType: Amount): Record<number, number> {
+export function legendCounts(floors: readonly (readonly UnitShown[])[], type: Amount): Record<number, number> {
   const counts: Record<number, number> = {};
   for (const { status, person_count } of floors.flat()) {
-    if (status === 4 && !same(societyType, 2)) continue;
+    if (status === unitStatus.closed && !same(type, societyType.rowHouses)) continue;
     counts[status] = (counts[status] ?? 0) + (toNumber(person_count) || 1);
   }
   return counts;

@@ -3,6 +3,15 @@ import { assign_empty, same, withNumbers } from './values.ts';
 /** The stored status of a unit. Only a rented one takes a tenant beside its owner. */
 export const unitStatus = { noUnit: 0, owner: 1, unsold: 2, rented: 3, closed: 4 } as const;
 
+/** How the units of a wing are numbered: the values of `number_format`. */
+export const numberFormat = {
+  byFloor: 1,
+  running: 2,
+  groundThenByFloor: 3,
+  groundThenRunning: 4,
+  byColumn: 5,
+} as const;
+
 /** A flat, house or shop: one cell of a wing's grid. It has an id once the server has stored it. */
 export type Unit = {
   id?: number;
@@ -30,7 +39,7 @@ export type Wing = {
   is_custom?: number;
 };
 
-/** As a server sends it: the grid as lists or as their JSON text. `readWing` gives it its one form. */
+/** As a server sends it: the grid as lists or as their JSON text. `readWing` normalises it. */
 export type SentWing = Omit<Wing, 'floor_info'> & { floor_info: Unit[][] | string };
 
 export type UnitLegend = { id: number; name: string; box_bg_color: string; box_depth_color: string };
@@ -40,8 +49,8 @@ export const unitName = (wing: Pick<Wing, 'name'>, unit: Pick<Unit, 'number'>) =
   `${wing.name} ${assign_empty(unit.number)}`;
 
 /**
- * A wing as a server or a form holds it (numbers perhaps as texts, `floor_info` perhaps as JSON text or with gaps)
- * in its one form: numbers as numbers, and a unit for each position of each floor.
+ * Normalises a wing from a server or a form, where numbers may be texts and `floor_info` may be JSON text or have gaps.
+ * The result has real numbers and a unit for each position of each floor.
  */
 export function readWing(sent: { [Key in keyof Wing]?: unknown }): Wing {
   const wing = withNumbers(sent, ['id', 'number_format', 'is_setup', 'is_reset', 'is_custom']) as Wing;
@@ -49,7 +58,7 @@ export function readWing(sent: { [Key in keyof Wing]?: unknown }): Wing {
   const max_unit_per_floor = Number(sent.max_unit_per_floor) || 0;
   const stored = typeof sent.floor_info === 'string' ? JSON.parse(sent.floor_info || '[]') : sent.floor_info;
   const unit = (floor: number, position: number): Unit =>
-    withNumbers({ status: 1, ...stored?.[floor]?.[position], floor: floor + 1 }, ['id', 'status']);
+    withNumbers({ status: unitStatus.owner, ...stored?.[floor]?.[position], floor: floor + 1 }, ['id', 'status']);
   const floor_info = list(total_floor, floor => list(max_unit_per_floor, position => unit(floor, position)));
   return { ...wing, total_floor, max_unit_per_floor, floor_info };
 }
@@ -66,11 +75,11 @@ const groundFloor =
     floor === 0 ? `G${position + 1}` : above(floor - 1, position, counter);
 
 const numberings: Record<number, Numbering> = {
-  1: byFloor,
-  2: running,
-  3: groundFloor(byFloor),
-  4: groundFloor(running),
-  5: (floor, position) => floor + 1 + 100 * (position + 1),
+  [numberFormat.byFloor]: byFloor,
+  [numberFormat.running]: running,
+  [numberFormat.groundThenByFloor]: groundFloor(byFloor),
+  [numberFormat.groundThenRunning]: groundFloor(running),
+  [numberFormat.byColumn]: (floor, position) => floor + 1 + 100 * (position + 1),
 };
 
 /** The number of one unit; `counter` is the last running number before it. */
@@ -84,7 +93,8 @@ export const get_unit_counter = (format: number, floor: number, position: number
  */
 export function numberUnits(wing: Wing, kind: 'building' | 'row' | 'commercial'): Wing {
   if (kind !== 'commercial' && wing.is_custom !== 0) return wing;
-  const format = kind === 'building' || wing.number_format === 1 ? wing.number_format : 2;
+  const format =
+    kind === 'building' || wing.number_format === numberFormat.byFloor ? wing.number_format : numberFormat.running;
   const floor_info = [...wing.floor_info];
   const order = [...floor_info.keys()];
   if (kind === 'building') order.reverse();
@@ -107,7 +117,8 @@ export const withStatus = (wing: Wing, floor: number, position: number, status: 
 });
 
 /** A tap in the set-up of a wing leads from one status of the legend to the next, and from the last to the first. */
-export const nextStatus = (status: number, legend: readonly UnitLegend[]) => (status < legend.length ? status + 1 : 1);
+export const nextStatus = (status: number, legend: readonly UnitLegend[]) =>
+  status < legend.length ? status + 1 : unitStatus.owner;
 
 /** The unit's name, its status before the first change, its status now. */
 export type UnitStatusChange = [unit: string, before: string, after: string];

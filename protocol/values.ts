@@ -14,7 +14,7 @@ export const withIds = <Row extends { id: Scalar }>(rows: readonly Row[], ids: r
 export const search_count = (unread: readonly { id: Scalar; count: number | string }[], ids: readonly Scalar[]) =>
   withIds(unread, ids).reduce((total, { count }) => total + Number(count), 0);
 
-/** The record with the numbers under these keys as numbers, where they came as texts. */
+/** Returns a copy in which numeric texts under these keys are numbers. */
 export function withNumbers<Row extends object>(row: Row, keys: readonly (keyof Row)[]): Row {
   const read = { ...row };
   for (const key of keys) {
@@ -25,7 +25,7 @@ export function withNumbers<Row extends object>(row: Row, keys: readonly (keyof 
   return read;
 }
 
-/** A value as text. What stands for "no value" in a server's answer, zero dates included, is the empty text. */
+/** A value as text. A server's ways to say "no value" (null, "null", a zero date) become the empty text. */
 export function assign_empty(value: unknown): string {
   const text = String(value ?? '');
   return text === 'null' || text.startsWith('0000-00-00') ? '' : text;
@@ -48,6 +48,9 @@ export function number_suffix_of(number: number | string): string {
 
 /** A number that was sent or typed, perhaps as text; nothing counts as 0. */
 export const toNumber = (value: unknown) => Number(assign_empty(value));
+
+/** For optional counts and sizes, which a server stores as 0 when they were left blank. */
+export const blankIfZero = (value: unknown) => (toNumber(value) === 0 ? '' : assign_empty(value));
 
 /** Without the noise of binary fractions (0.1 × 3 = 0.3); six decimals hold a reading times a price. */
 export const exact = (value: number) => Math.round(value * 1e6) / 1e6;

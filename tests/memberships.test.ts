@@ -106,7 +106,7 @@ test('the start-up check renews the stored rights and opens the role app, or lea
 
   db.update(Memberships, member.id, { status: 0 });
   await check();
-  await page.getByRole('button', { name: /Hill Top.*not active/ }).waitFor();
+  await page.getByRole('button', { name: /Hill Top.*Waiting for approval/ }).waitFor();
   assert.deepEqual([await stored('token'), page.faults], [null, []]);
 });
 

@@ -69,7 +69,7 @@ export function Labelled({ label, note, children }: { label: string; note?: stri
     <View style={theme.textInputWrap}>
       <Text style={theme.textLabel}>{label}</Text>
       {children}
-      {note && <Text style={theme.notification_desc}>{note}</Text>}
+      {note && <Text style={theme.caption}>{note}</Text>}
     </View>
   );
 }
@@ -122,7 +122,7 @@ function MobileWarning({ value, max = mobileDigits }: Pick<TextFieldProps, 'valu
   const theme = useTheme();
   if (fitsMobile(assign_empty(value), max)) return null;
   return (
-    <Text role="alert" style={[theme.notification_desc, styles.warning]}>
+    <Text role="alert" style={[theme.caption, styles.warning]}>
       Check this number: at most {max} digits, without a country code.
     </Text>
   );

@@ -8,7 +8,7 @@ export type IconFamily = keyof typeof families;
 
 type Light = keyof typeof Feather.glyphMap;
 
-/** The glyphs of headers, fields and rows are drawn in thin lines, like those of the tiles. */
+/** Font Awesome names are drawn with Feather's thin icons where it has one, to match the tiles. */
 const sameName: Light[] = [
   'bell',
   'briefcase',
@@ -56,6 +56,7 @@ const lighter: Record<string, Light | undefined> = {
   remove: 'x',
   share: 'share-2',
   trash: 'trash-2',
+  wrench: 'tool',
 };
 
 type IconProps = { family?: IconFamily; name?: string; style?: StyleProp<TextStyle> };

@@ -1,8 +1,10 @@
 import type { ReactElement, ReactNode } from 'react';
-import { FlatList, Image, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ApiResponse, ListResponse } from '../../protocol/endpoint.ts';
+import { ink } from './colors.ts';
 import { Icon } from './icon.tsx';
 import type { Load, Pages } from './loading.ts';
+import { Picture } from './picture.tsx';
 import { Button, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { Empty, Frame, usePullToRefresh, Waiting, type FrameProps } from './screen.tsx';
@@ -11,9 +13,9 @@ import { s, space } from './theme.ts';
 type RowsProps<Row> = {
   rows: readonly Row[];
   row: (row: Row) => ReactElement;
-  /** What stands above the rows and scrolls with them. */
+  /** Shown above the rows; scrolls with them. */
   top?: ReactElement;
-  /** What the server says when there are none. */
+  /** Shown when there are no rows; the response's `message` by default. */
   message?: string;
   keyOf?: (row: Row) => string | number;
   onEnd?: () => void;
@@ -22,9 +24,9 @@ type RowsProps<Row> = {
 type ListProps<Result, Row> = Omit<FrameProps, 'load' | 'children'> &
   Omit<RowsProps<Row>, 'rows'> & {
     load: Load<Result>;
-    /** The answer's `data` unless said. */
+    /** The response's `data` by default. */
     rows?: readonly Row[];
-    /** What stands above the list and stays there: wing tabs, totals, filters. */
+    /** Fixed above the list: wing tabs, totals, filters. */
     above?: ReactNode;
     /** Shows the round "+" button. */
     onAdd?: () => void;
@@ -104,23 +106,32 @@ type RowProps = {
   onPress?: () => void;
   left?: ReactNode;
   right?: ReactNode;
-  /** What is pressed on its own, at the right of the row. */
+  /** A separate button at the right of the row. */
   beside?: ReactNode;
-  color?: string;
+  /** Says in words why this row is set apart, such as "Not active". The row is then grey, or `statusColor`. */
+  status?: string;
+  statusColor?: string;
   children: ReactNode;
 };
 
-/** One row of a list: something at its left, its words, something at its right; an arrow where a tap leads on. */
-export function Row({ onPress, left, right, beside, color, children }: RowProps) {
+/** One row of a list. A pressable row ends in an arrow unless it has `right` or `beside`. */
+export function Row({ onPress, left, right, beside, status, statusColor = '#ddd', children }: RowProps) {
   const theme = useTheme();
   const content = (
     <>
       {left}
-      <View style={[s.fill, styles.words]}>{children}</View>
+      <View style={[s.fill, styles.lines]}>
+        {children}
+        {!!status && (
+          <View style={[s.row, styles.status]}>
+            <Tag text={status} />
+          </View>
+        )}
+      </View>
       {right ?? (onPress && !beside && <Icon name="angle-right" style={theme.card_next_icon} />)}
     </>
   );
-  const style = [theme.cardItem, color ? { backgroundColor: color } : null];
+  const style = [theme.cardItem, status ? { backgroundColor: statusColor } : null];
   const inner = beside ? [s.row, s.fill, styles.inner] : style;
   const row = onPress ? (
     <Press onPress={onPress} style={inner}>
@@ -138,22 +149,22 @@ export function Row({ onPress, left, right, beside, color, children }: RowProps)
   );
 }
 
-/** A short fact in a row, on its own colour. */
-export function Tag({ text, color }: { text: string; color: string }) {
+/** A short text on a colour: a type, a role, a status. */
+export function Tag({ text, color = ink.normal }: { text: string; color?: string }) {
   const theme = useTheme();
   return (
-    <View style={[theme.badge_main, { backgroundColor: color, borderColor: color }]}>
+    <View style={[theme.badge_main, s.shrink, { backgroundColor: color, borderColor: color }]}>
       <Text style={theme.badge_text_label}>{text}</Text>
     </View>
   );
 }
 
-type PictureRowProps = { picture: string; title: string; onPress?: () => void };
+type PictureRowProps = { picture?: string; fallback: string; title: string; onPress?: () => void };
 
-export function PictureRow({ picture, title, onPress }: PictureRowProps) {
+export function PictureRow({ picture, fallback, title, onPress }: PictureRowProps) {
   const theme = useTheme();
   return (
-    <Row onPress={onPress} left={<Image source={{ uri: picture }} aria-hidden style={styles.picture} />}>
+    <Row onPress={onPress} left={<Picture uri={picture} fallback={fallback} style={styles.picture} />}>
       <Text style={theme.cardTitle}>{title}</Text>
     </Row>
   );
@@ -174,6 +185,7 @@ const styles = StyleSheet.create({
   },
   plus: { fontSize: 26 },
   inner: { gap: space.medium },
-  words: { gap: 2 },
-  picture: { width: 60, height: 60, borderRadius: 8, backgroundColor: '#f0f0f5' },
+  lines: { gap: 2 },
+  status: { marginTop: 2 },
+  picture: { width: 60, height: 60, borderRadius: 8 },
 });

@@ -48,7 +48,7 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
       onTitle={() => navigate('SocietyAll')}
       left={<IconButton icon="bars" label="Menu" onPress={toggleDrawer} />}
       right={<Bell count={unread_count} onPress={openNotifications} />}
-      ground="soft"
+      background="soft"
       load={load}
     >
       {loading && !response ? (
@@ -83,7 +83,7 @@ export function MenuPage({ title, items, load }: MenuPageProps) {
   const { map } = useRights();
   const { notification, warning_storage_msg } = load?.response ?? {};
   return (
-    <Page title={title} ground="soft" load={load}>
+    <Page title={title} background="soft" load={load}>
       <Tiles
         items={items.filter(({ module_id: [id] = [] }) => showsEntry(map, id))}
         columns={2}

@@ -11,7 +11,7 @@ type RowProps = {
   entry: Pick<NotificationEntry, 'subject' | 'message' | 'created_at'>;
   color?: string;
   onPress: () => void;
-  /** What stands below the message. */
+  /** Shown below the message. */
   children?: ReactNode;
 };
 
@@ -34,7 +34,7 @@ export function NotificationRow({ entry, color, onPress, children }: RowProps) {
   );
 }
 
-/** The parameters that a notification has for its screen. */
+/** The route parameters of the screen that a notification opens. */
 export function paramsOf({ data }: Pick<NotificationEntry, 'data'>): object | undefined {
   const params = parse(data);
   return typeof params === 'object' && params !== null ? params : undefined;

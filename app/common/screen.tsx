@@ -1,9 +1,10 @@
-import { useEffect, useRef, type ReactNode } from 'react';
+import { useEffect, useRef, useState, type ReactNode } from 'react';
 import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
 import backgroundPicture from '../assets/background-img.jpg';
 import { needsReloadButton, pullToRefresh } from '../platform/refresh';
+import { ink, surface } from './colors.ts';
 import { Icon } from './icon.tsx';
 import { showFailure, type Load } from './loading.ts';
 import { useNavigation } from './navigation.tsx';
@@ -13,37 +14,45 @@ import { s, space, themes } from './theme.ts';
 
 export type FrameProps = {
   title: string;
-  /** What the screen shows of the server's data: its failures are told here, and it can be asked for again. */
+  /** The screen's data. The frame shows its failures and offers to reload it. */
   load?: Load<ApiResponse>;
-  /** The left button: goes back one screen unless said; null leaves the place empty. */
+  /** The screen holds unsaved input, so reloading is not offered. */
+  isForm?: boolean;
+  /** The left button: the back button by default, none for null. */
   left?: ReactNode;
-  /** Where the back button leads elsewhere than one screen back. */
+  /** Replaces going back one screen. */
   onBack?: () => void;
   /** The screen's actions. */
   right?: ReactNode;
-  /** A tap on the title, which then carries a mark for it. */
+  /** Makes the title a button. */
   onTitle?: () => void;
-  /** The header of the person's own screens, whatever role app the screen stands in. */
+  /** Uses the header colours of the person's own screens in every role app. */
   simple?: boolean;
-  ground?: 'plain' | 'soft' | 'role' | 'picture';
-  /** A change is under way: a spinner lies over the screen, which takes no taps but the way back. */
+  background?: 'plain' | 'soft' | 'shaded' | 'role' | 'picture';
+  /** Covers the screen with a spinner. Only the back button still works. */
   busy?: boolean;
   footer?: ReactNode;
   children?: ReactNode;
 };
 
-/** Every screen: its header, its ground, and what the screen puts on it. */
-export function Frame({ ground = 'plain', busy, footer, children, ...header }: FrameProps) {
+/** The base of every screen: header, background, content and footer. */
+export function Frame({ background = 'plain', busy, footer, children, ...header }: FrameProps) {
   const theme = useTheme();
   const { left, right, bottom } = useSafeAreaInsets();
   useFailureAlert(header.title, header.load);
-  const grounds = { plain: theme.bright, soft: '#FAFAFA', role: theme.primary, picture: undefined };
+  const fills = {
+    plain: surface.card,
+    soft: surface.page,
+    shaded: surface.shaded,
+    role: theme.primary,
+    picture: undefined,
+  };
   return (
     <View style={[s.fill, styles.window]}>
       <Header {...header} right={!busy && header.right} />
       <View style={[s.fill, { paddingLeft: left, paddingRight: right }]}>
-        <View style={[s.fill, s.column, styles.sheet, { backgroundColor: grounds[ground] }]}>
-          {ground === 'picture' && <Image source={backgroundPicture} aria-hidden style={styles.picture} />}
+        <View style={[s.fill, s.column, styles.sheet, { backgroundColor: fills[background] }]}>
+          {background === 'picture' && <Image source={backgroundPicture} aria-hidden style={styles.picture} />}
           <View style={s.fill}>{children}</View>
           {footer}
           <View pointerEvents="none" style={{ height: bottom }} />
@@ -58,22 +67,30 @@ export function Frame({ ground = 'plain', busy, footer, children, ...header }: F
   );
 }
 
-function Header({ title, load, left, onBack, right, onTitle, simple }: FrameProps) {
+function Header({ title, load, isForm, left, onBack, right, onTitle, simple }: FrameProps) {
   const own = useTheme();
   const theme = simple ? themes.user : own;
   const insets = useSafeAreaInsets();
+  const canReload = needsReloadButton && !isForm && load;
+  // The left side is as wide as the buttons on the right, which centres the title. A long title takes that room back.
+  const [measured, setMeasured] = useState<number>();
+  const rightWidth = measured ?? [canReload, right].filter(Boolean).length * s.touch.minWidth;
   return (
     <View style={{ zIndex: 1, backgroundColor: theme.primary }}>
       <StatusBar barStyle="light-content" />
       <View style={{ height: insets.top, backgroundColor: theme.statusBar }} />
       <View style={{ paddingLeft: insets.left, paddingRight: insets.right }}>
         <View role="banner" style={[theme.header, s.column]}>
-          <View style={styles.side}>
-            {left === undefined ? <BackButton onPress={onBack} /> : left}
-            {needsReloadButton && load && <Reload load={load} />}
-          </View>
+          <View style={styles.side}>{left === undefined ? <BackButton onPress={onBack} /> : left}</View>
+          <View style={[styles.balance, { width: Math.max(0, rightWidth - s.touch.minWidth) }]} />
           <Title text={title} onPress={onTitle} />
-          <View style={[styles.side, styles.right]}>{right}</View>
+          <View
+            style={styles.side}
+            onLayout={({ nativeEvent: { layout } }) => layout.width && setMeasured(layout.width)}
+          >
+            {canReload && <Reload load={load} />}
+            {right}
+          </View>
         </View>
       </View>
     </View>
@@ -95,12 +112,12 @@ function Reload({ load }: { load: Load<ApiResponse> }) {
 
 function Title({ text, onPress }: { text: string; onPress?: () => void }) {
   const theme = useTheme();
-  const words = (
-    <Text role="heading" numberOfLines={onPress ? 2 : 1} style={[theme.headerTitleText, styles.words]}>
+  const heading = (
+    <Text role="heading" numberOfLines={1} style={[theme.headerTitleText, s.shrink]}>
       {text}
     </Text>
   );
-  if (!onPress) return <View style={[theme.headerTitle, styles.title]}>{words}</View>;
+  if (!onPress) return <View style={[theme.headerTitle, styles.title]}>{heading}</View>;
   return (
     <View style={[theme.headerTitle, styles.title]}>
       <Press
@@ -108,7 +125,7 @@ function Title({ text, onPress }: { text: string; onPress?: () => void }) {
         label={`${text}, my properties`}
         style={[theme.dashboard_header_title, styles.titleButton]}
       >
-        {words}
+        {heading}
         <Icon name="chevron-down" style={styles.mark} />
       </Press>
     </View>
@@ -120,17 +137,17 @@ function BackButton({ onPress }: { onPress?: () => void }) {
   return <IconButton icon="chevron-left" label="Back" onPress={onPress ?? goBack} />;
 }
 
-/** A failed load is told once, in an alert with the screen's title. */
+/** Shows each failure of a load once, in an alert with the screen's title. */
 export function useFailureAlert(title: string, load?: Load<ApiResponse>) {
-  const response = useRef<unknown>(undefined);
+  const shown = useRef<unknown>(undefined);
   const failure = load?.failure;
   useEffect(() => {
-    if (failure && failure !== response.current) void showFailure(title, failure);
-    response.current = failure;
+    if (failure && failure !== shown.current) void showFailure(title, failure);
+    shown.current = failure;
   }, [failure, title]);
 }
 
-/** A screen that scrolls: a page of facts, a form, a menu. Shown once its data is there. */
+/** A screen that scrolls, such as a form or a menu. Its content appears once `load` has a response. */
 export function Page<Result extends ApiResponse>({
   load,
   waitText,
@@ -147,12 +164,16 @@ export function Page<Result extends ApiResponse>({
   };
   return (
     <Frame {...frame} load={load}>
-      {load && !load.response ? <Waiting load={load} text={waitText} /> : <Scroll load={load}>{content()}</Scroll>}
+      {load && !load.response ? (
+        <Waiting load={load} text={waitText} />
+      ) : (
+        <Scroll load={frame.isForm ? undefined : load}>{content()}</Scroll>
+      )}
     </Frame>
   );
 }
 
-/** The `refreshControl` of something that scrolls: pulled down, it is loaded again. */
+/** The `refreshControl` of a scroll view: pulling down reloads. */
 export function usePullToRefresh(load?: Load<ApiResponse>) {
   const colors = useTheme().loadingColors;
   return load && pullToRefresh({ refreshing: load.loading, onRefresh: load.reload, colors });
@@ -172,7 +193,7 @@ export function Scroll({ load, children }: { load?: Load<ApiResponse>; children:
   );
 }
 
-/** In place of data that is still on its way, or that did not come. */
+/** A spinner while loading; the error and "Try again" after a failure. */
 export const Waiting = ({ load, text }: { load: Load<ApiResponse>; text?: string }) =>
   load.failure && !load.loading ? (
     <Empty icon="alert-circle" text={load.failure.message}>
@@ -198,20 +219,18 @@ export function Empty({ text, icon = 'file-text', children }: EmptyProps) {
 }
 
 const styles = StyleSheet.create({
-  window: { backgroundColor: '#F0F0F5' },
+  window: { backgroundColor: surface.shaded },
   sheet: { boxShadow: '0px 0px 0px 1px #E5E5EC' },
   picture: { position: 'absolute', width: '100%', height: '100%' },
   veil: { backgroundColor: 'rgba(255, 255, 255, 0.7)' },
   reload: { fontSize: 18 },
-  // Room for two buttons.
-  side: { flex: 1, minWidth: 88, flexDirection: 'row', alignItems: 'center', minHeight: 44 },
-  right: { justifyContent: 'flex-end' },
-  title: { flex: 2.5 },
-  words: { flexShrink: 1 },
-  titleButton: { maxWidth: '100%', minHeight: 40 },
+  side: { minWidth: s.touch.minWidth, minHeight: s.touch.minHeight, flexDirection: 'row', alignItems: 'center' },
+  balance: { flexShrink: 10_000 },
+  title: { flexGrow: 1, flexShrink: 1 },
+  titleButton: { maxWidth: '100%', minHeight: 40, gap: space.tiny, paddingHorizontal: space.small },
   mark: { color: '#fff', fontSize: 16 },
   page: { flexGrow: 1, padding: space.large, gap: space.large },
   empty: { padding: space.huge, paddingTop: 100 },
   emptyIcon: { fontSize: 50, color: '#C4C6D0' },
-  emptyText: { maxWidth: 320, lineHeight: 20, textAlign: 'center' },
+  emptyText: { color: ink.muted, maxWidth: 320, lineHeight: 20, textAlign: 'center' },
 });

@@ -1,27 +1,29 @@
 import { useState, type ReactNode } from 'react';
-import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { pullToRefresh } from '../platform/refresh';
 import { Icon } from './icon.tsx';
 import { useNavigation } from './navigation.tsx';
 import { fullName, personPicture, type PersonLike } from './people.tsx';
+import { Picture } from './picture.tsx';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 import type { MenuItem } from './tiles.tsx';
 
 type SideBarProps = {
-  /** Whose session it is. Without one the side bar is empty. */
+  /** The signed-in person. Without one the side bar is empty. */
   person?: PersonLike;
   /** Where the person's picture leads. */
   profile: RouteName;
   items: readonly MenuItem[];
-  /** Rows below the items, for what opens no screen. */
+  /** Rows below the items that open no screen, such as "Logout". */
   children?: ReactNode;
 };
 
-/** What a drawer holds: the person, and a short menu. */
+/** The content of a drawer: the person and a short menu. */
 export function SideBar({ person, profile, items, children }: SideBarProps) {
   const theme = useTheme();
   const insets = useSafeAreaInsets();
@@ -47,10 +49,11 @@ export function SideBar({ person, profile, items, children }: SideBarProps) {
         ]}
       >
         <Press label="My profile" onPress={() => open(profile)}>
-          {/* Pulling down asks for the picture again, for its small copy. */}
-          <Image
+          {/* Pulling down reloads the picture, as its thumbnail. */}
+          <Picture
             key={pulls}
-            source={{ uri: personPicture(person, pulls ? 'thumbnail/' : '') }}
+            uri={personPicture(person, pulls ? 'thumbnail/' : '')}
+            fallback={NO_IMAGE_URL}
             style={styles.picture}
           />
         </Press>
@@ -80,7 +83,7 @@ export function SideBarRow({ name, icon, type, onPress }: RowProps) {
 
 const styles = StyleSheet.create({
   cover: { paddingBottom: space.huge, paddingHorizontal: space.large },
-  picture: { width: 150, height: 150, borderRadius: 75, backgroundColor: '#fff' },
+  picture: { width: 120, height: 120, borderRadius: 60 },
   name: { textAlign: 'center' },
   rows: { paddingVertical: space.small },
   row: { minHeight: 48, paddingHorizontal: space.huge },

@@ -18,7 +18,7 @@ export function Tabs<Name extends string>({ names, chosen, onChoose }: TabsProps
           onPress={() => onChoose(name)}
           style={[s.touch, s.fill, styles.tab, name === chosen && { borderColor: theme.bright }]}
         >
-          <Text style={[theme.buttonText, name !== chosen && styles.other]}>{name}</Text>
+          <Text style={theme.buttonText}>{name}</Text>
         </Press>
       ))}
     </View>
@@ -27,5 +27,4 @@ export function Tabs<Name extends string>({ names, chosen, onChoose }: TabsProps
 
 const styles = StyleSheet.create({
   tab: { borderBottomWidth: 3, borderColor: 'transparent' },
-  other: { opacity: 0.75 },
 });

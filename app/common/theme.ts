@@ -1,12 +1,13 @@
 import { Platform, StyleSheet, type ImageStyle, type TextStyle, type ViewStyle } from 'react-native';
 import type { Role } from '../../protocol/endpoint.ts';
+import { divider, ink } from './colors.ts';
 
 type Styles = Record<string, ViewStyle | TextStyle | ImageStyle>;
 
 /** Distances for margins, inner spacing and gaps, in points. */
 export const space = { tiny: 4, small: 8, medium: 12, large: 16, huge: 24 };
 
-/** Layout atoms. Lay them together: `[s.row, s.gap, s.pad]`. */
+/** Small layout styles to combine: `[s.row, s.gap, s.pad]`. */
 export const s = StyleSheet.create({
   fill: { flex: 1 },
   shrink: { flexShrink: 1 },
@@ -17,7 +18,7 @@ export const s = StyleSheet.create({
   pad: { padding: space.large },
   gap: { gap: space.small },
   gapWide: { gap: space.large },
-  /** The least size of anything to press. */
+  /** The minimum size of anything pressable. */
   touch: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
   /** On a wide window the content keeps a width that is pleasant to read. */
@@ -25,10 +26,9 @@ export const s = StyleSheet.create({
 });
 
 const purple = '#5145B3';
-const line = '#EAE9EF';
 const notice = '#FA8072';
 
-/** A browser shows texts before their font has arrived, and would do so with serifs. */
+/** A browser shows text before its font has loaded, with serifs unless told otherwise. */
 const family = (name: string) => (Platform.OS === 'web' ? `${name}, sans-serif` : name);
 
 /** Each family is one weight: choose a family, never a `fontWeight`. */
@@ -125,13 +125,15 @@ const cards = (by: By, c: Palette) => {
   const pair = text(by(16, { visitor: 14 }), '#3C485E');
   return {
     card: { ...s.pad, gap: space.tiny },
-    cardItem: { ...row, borderBottomWidth: 1, borderColor: line },
+    cardItem: { ...row, borderBottomWidth: 1, borderColor: divider },
     cardItem_no_border: row,
     cardTitle: text(16, by('#3C485E', { admin: '#5a5a5a', visitor: '#5a5a5a' })),
     cardDescription: text(by(14, { admin: 12, visitor: 12 }), by('gray', { user: '#72797F' })),
     description: text(14, 'gray'),
     /** Whole sentences: the message of an alert, a help text. */
     paragraph: { ...plain(15, '#333336'), lineHeight: 22 },
+    /** Small print: the note under a field, the names of a legend. */
+    caption: text(12, ink.muted),
     cardLabel: text(14, '#5a5a5a'),
     cardTag: { ...text(14, '#fff'), ...centered, paddingHorizontal: space.small, paddingVertical: space.tiny },
     card_next_icon: plain(18, '#7F7F94'),
@@ -146,7 +148,7 @@ const cards = (by: By, c: Palette) => {
       gap: space.large,
       paddingVertical: space.medium,
       borderBottomWidth: 1,
-      borderColor: line,
+      borderColor: divider,
     },
     row_item: { flex: 1, gap: space.tiny },
     row_item_box: { flex: 1, padding: space.small },
@@ -169,9 +171,9 @@ const forms = (by: By, c: Palette) => {
   const lines = { ...field, paddingVertical: space.medium, textAlignVertical: 'top' } as const;
   return {
     Form_Padding: { ...s.pad, gap: space.large },
-    /** What stands in a field, what stands there until something is chosen, and the glyph beside it. */
+    /** A field's value, its placeholder, and its icon. */
     entry,
-    unset: { color: '#7F7F94' },
+    unset: { color: ink.muted },
     field_icon: plain(18, '#7F7F94'),
     input: { borderBottomWidth: 1, borderColor: '#E0E6F0' },
     inputText: text(14, by('#7F7F94', { admin: '#222' })),
@@ -403,9 +405,9 @@ const nested = (by: By, c: Palette) => {
       gatekeeper_profile: size(75),
     },
     profile_item: {
-      container: { ...s.wrap, borderBottomWidth: 1, borderColor: line },
+      container: { ...s.wrap, borderBottomWidth: 1, borderColor: divider },
       itemContainer: { width: '33.33%' },
-      item: { ...s.center, ...plain(16), height: 70, borderLeftWidth: 1, borderColor: line },
+      item: { ...s.center, ...plain(16), height: 70, borderLeftWidth: 1, borderColor: divider },
     },
     payment_list: {
       row: { ...s.between, paddingVertical: space.small },
@@ -445,7 +447,7 @@ function themeOf(role: Role) {
     ...gate(c),
   };
   const groups = nested(by, c);
-  // In a browser this makes classes of them: quicker, and a screen's own styles lie over them as they do on a phone.
+  // In a browser this turns them into CSS classes: faster, and a screen's own styles override them as on a phone.
   for (const styles of [flat, ...Object.values(groups)] as Styles[]) StyleSheet.create(styles);
   return { ...c, ...flat, ...groups };
 }

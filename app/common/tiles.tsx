@@ -24,17 +24,17 @@ export type MenuItem = {
 
 type Ids = number | readonly number[];
 
-/** A row of a menu's table. An icon that is only named is one of SimpleLineIcons, like most of them. */
+/** A row of a menu's table. An icon given as a plain name is from SimpleLineIcons. */
 export const entry = (
   name: string,
   route: RouteName,
-  look: string | Pick<MenuItem, 'icon' | 'type' | 'image'>,
+  icon: string | Pick<MenuItem, 'icon' | 'type' | 'image'>,
   module_id: Ids = [],
   notification_id: Ids = [],
 ): MenuItem => ({
   name,
   route,
-  ...(typeof look === 'string' ? { type: 'SimpleLineIcons', icon: look } : look),
+  ...(typeof icon === 'string' ? { type: 'SimpleLineIcons', icon } : icon),
   module_id: [module_id].flat(),
   notification_id: [notification_id].flat(),
 });
@@ -84,14 +84,14 @@ function Tile({ name, icon, type, image, count, onPress }: TileProps) {
   return (
     <Press label={label} onPress={onPress} style={theme.dashboard_container}>
       <View style={theme.dashboard_item}>
-        <View style={[s.center, styles.plate, { backgroundColor: wash(theme.primary) }]}>
+        <View style={[s.center, styles.plate, { backgroundColor: pale(theme.primary) }]}>
           {image ? (
             <Image source={image} style={[theme.dashboard_box_custom_icon as ImageStyle, styles.picture]} />
           ) : (
             <Icon family={type} name={icon} style={[theme.dashboard_box_icon, styles.icon]} />
           )}
         </View>
-        <View style={styles.place}>
+        <View style={styles.nameBox}>
           <Text numberOfLines={2} style={[theme.dashboard_box_title, styles.name]}>
             {name.trim()}
           </Text>
@@ -102,10 +102,10 @@ function Tile({ name, icon, type, image, count, onPress }: TileProps) {
   );
 }
 
-/** A breath of a colour, to stand behind what is drawn in it. */
-const wash = (color: string) => `${color}17`;
+/** A pale version of a colour, as the background of an icon in that colour. */
+const pale = (color: string) => `${color}17`;
 
-/** The red number of unread entries, in the top right corner of what it stands in. */
+/** The red number of unread entries, in the top right corner of its parent. */
 export function Badge({ count, inset = 6 }: { count: number; inset?: number }) {
   const theme = useTheme();
   if (count <= 0) return null;
@@ -120,6 +120,6 @@ const styles = StyleSheet.create({
   plate: { width: 56, height: 56, borderRadius: 28 },
   icon: { fontSize: 26 },
   picture: { width: 31, height: 31 },
-  place: { minHeight: 34, justifyContent: 'center' },
+  nameBox: { minHeight: 34, justifyContent: 'center' },
   name: { fontSize: 13, lineHeight: 16 },
 });

@@ -1,19 +1,23 @@
 import { memo, useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react';
-import { FlatList, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
+import { societyType } from '../../protocol/society/societies.ts';
 import {
   displayOf,
   get_status_color,
+  gridStatus,
   legendCounts,
   linesOf,
   type Notice,
+  type UnitLine,
   type UnitShown,
   type View as GridView,
   type ViewData,
 } from '../../protocol/unit-status.ts';
-import { readWing, type UnitLegend, type Wing } from '../../protocol/units.ts';
+import { readWing, unitStatus, type UnitLegend, type Wing } from '../../protocol/units.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { inform } from './alerts.tsx';
+import { ink } from './colors.ts';
 import { Icon } from './icon.tsx';
 import type { Load } from './loading.ts';
 import { Loading, Press } from './press.tsx';
@@ -21,6 +25,7 @@ import { useTheme } from './role.tsx';
 import { usePullToRefresh } from './screen.tsx';
 import { useMemberUser } from './session.ts';
 import { s, space } from './theme.ts';
+import { ColumnScroll } from './unit-grid-scroll.tsx';
 import { WingTabs } from './wings.tsx';
 
 /** A wing as it was sent, or as a screen holds it. */
@@ -32,33 +37,33 @@ export type UnitGridProps = ViewData & {
   wing_id?: number | string;
   legend: readonly UnitLegend[];
   view?: GridView;
-  /** The society's type; the entered society's unless said. */
+  /** The society's type; the entered society's by default. */
   type?: number | string;
-  /** The shown wing's data is on its way. */
+  /** The shown wing's data is loading. */
   loading?: boolean;
-  /** Asked for again when the units are pulled down. */
+  /** Reloaded when the units are pulled down. */
   load?: Load<ApiResponse>;
-  /** What stands in place of units under the committee's tab. */
+  /** Shown instead of units under the committee's tab. */
   committee?: ReactNode;
   onUnit?: (unit: UnitShown, wing: Wing, floor: number, position: number) => void;
   onWing?: (wing: Wing) => void;
 };
 
 /**
- * The society's wings with their units floor by floor, coloured by what a feature knows of them. It fills a `Frame`
+ * The society's wings with their units floor by floor, coloured by their status in a `view`. It fills a `Frame`
  * and scrolls by itself.
  */
 export function UnitGrid(props: UnitGridProps) {
   const { wings, legend, view, loading, onUnit, onWing } = props;
   const { selected_unit, receiptArr, advancedArr, notification, owner_id } = props;
   const entered = useMemberUser();
-  const type = props.type ?? entered?.type ?? 1;
+  const type = props.type ?? entered?.type ?? societyType.building;
   const [chosen, setChosen] = useState(props.wing_id);
   const sent = wings.find(wing => same(wing.id, chosen)) ?? wings[0];
   const wing = useMemo(() => sent && readWing(sent), [sent]);
   const floors = useMemo(() => {
-    const known = { selected_unit, receiptArr, advancedArr, notification, owner_id };
-    return (wing?.floor_info ?? []).map(units => units.map(unit => displayOf(view, known, unit)));
+    const data = { selected_unit, receiptArr, advancedArr, notification, owner_id };
+    return (wing?.floor_info ?? []).map(units => units.map(unit => displayOf(view, data, unit)));
   }, [wing, view, selected_unit, receiptArr, advancedArr, notification, owner_id]);
   if (!wing) return null;
 
@@ -67,7 +72,7 @@ export function UnitGrid(props: UnitGridProps) {
     onWing?.(readWing(next));
   };
   const press = (unit: UnitShown, floor: number, position: number) => {
-    if (unit.status === 14) void inform('Register', 'Already register on this unit.');
+    if (unit.status === gridStatus.registered) void inform('Register', 'Already register on this unit.');
     else onUnit?.(unit, wing, floor, position);
   };
   const units = (
@@ -79,7 +84,7 @@ export function UnitGrid(props: UnitGridProps) {
         <Floors
           key={wing.id}
           {...{ floors, legend }}
-          rows={same(type, 2)}
+          rows={same(type, societyType.rowHouses)}
           load={props.load}
           onPress={onUnit && press}
         />
@@ -94,7 +99,7 @@ export function UnitGrid(props: UnitGridProps) {
   );
 }
 
-/** The same function at every drawing, so that the boxes that take it need not be drawn again. */
+/** A function that keeps its identity across renders, so that memoised boxes need not render again. */
 export function useStableCallback<Args extends unknown[]>(newest: (...args: Args) => void) {
   const held = useRef(newest);
   useLayoutEffect(() => void (held.current = newest));
@@ -111,7 +116,7 @@ export function Legend({ legend, counts }: { legend: readonly UnitLegend[]; coun
             <View style={[styles.square, { backgroundColor: box_bg_color }]} />
             {counts && <Text style={theme.cardLabel}>({counts[id] ?? 0})</Text>}
           </View>
-          <Text style={theme.notification_desc}>{name}</Text>
+          <Text style={theme.caption}>{name}</Text>
         </View>
       ))}
     </View>
@@ -121,9 +126,9 @@ export function Legend({ legend, counts }: { legend: readonly UnitLegend[]; coun
 type FloorsProps = {
   floors: readonly (readonly UnitShown[])[];
   legend: readonly UnitLegend[];
-  /** Rows of houses: the lowest first, and every row wraps. Buildings stand with their top floor first. */
+  /** Rows of houses: the lowest first, and every row wraps. Buildings show their top floor first. */
   rows: boolean;
-  /** Closed units stand there like the others. Elsewhere they leave a gap. */
+  /** Shows closed units as boxes instead of gaps. */
   withClosed?: boolean;
   load?: Load<ApiResponse>;
   onPress?: (unit: UnitShown, floor: number, position: number) => void;
@@ -134,15 +139,14 @@ const cell = { width: 70 + 2 * margin, height: 62 + 2 * margin };
 
 /** The units as boxes. A wing can have a thousand: only the lines near the screen are drawn. */
 export function Floors({ floors, legend, rows, withClosed, load, onPress }: FloorsProps) {
-  const theme = useTheme();
   const window = useWindowDimensions();
   const pulling = usePullToRefresh(load);
   const press = useStableCallback<Parameters<Required<FloorsProps>['onPress']>>((...args) => onPress?.(...args));
-  const [room, setRoom] = useState(Math.min(window.width, s.column.maxWidth));
+  const [width, setWidth] = useState(Math.min(window.width, s.column.maxWidth));
   const longest = Math.max(1, ...floors.map(units => units.length));
-  const fitting = Math.max(1, Math.floor((room - 2 * space.small) / cell.width));
+  const fitting = Math.max(1, Math.floor((width - 2 * margin) / cell.width));
   const across = rows || floors.length === 1 ? Math.min(longest, fitting) : longest;
-  // What fits on the screen is there at once, the units beyond its edge follow while nothing waits for them.
+  // Visible columns render at once; those off screen follow in a deferred render.
   const drawn = Math.min(across, useDeferredValue(Infinity, fitting + 2));
   const lines = (rows ? [...floors.keys()] : [...floors.keys()].reverse()).flatMap(floor =>
     Array.from({ length: Math.ceil(floors[floor].length / across) }, (_, line) => ({ floor, from: line * across })),
@@ -152,7 +156,7 @@ export function Floors({ floors, legend, rows, withClosed, load, onPress }: Floo
       {floors[floor]
         .slice(from, from + drawn)
         .map((unit, index) =>
-          unit.status === 4 && !withClosed ? (
+          unit.status === unitStatus.closed && !withClosed ? (
             <View key={index} style={cell} />
           ) : (
             <UnitBox
@@ -167,14 +171,7 @@ export function Floors({ floors, legend, rows, withClosed, load, onPress }: Floo
     </View>
   );
   return (
-    <ScrollView
-      horizontal
-      bounces={false}
-      style={[s.fill, theme.ap.floor]}
-      contentContainerStyle={styles.sideways}
-      // A screen behind another one has no width in a browser.
-      onLayout={({ nativeEvent: { layout } }) => layout.width && setRoom(layout.width)}
-    >
+    <ColumnScroll columns={across} columnWidth={cell.width} width={width} onWidth={setWidth}>
       <FlatList
         role="group"
         aria-label="Units"
@@ -188,7 +185,7 @@ export function Floors({ floors, legend, rows, withClosed, load, onPress }: Floo
         refreshControl={pulling}
         contentContainerStyle={styles.panel}
       />
-    </ScrollView>
+    </ColumnScroll>
   );
 }
 
@@ -199,7 +196,7 @@ type BoxProps = Pick<FloorsProps, 'rows' | 'onPress'> & {
   position: number;
 };
 
-/** Units are derived anew with every change of a wing; a box is drawn again only when its own one differs. */
+/** Every change of a wing creates new unit objects, so boxes are compared by value. */
 const isAlike = (before: BoxProps, after: BoxProps) =>
   before.onPress === after.onPress && JSON.stringify(before) === JSON.stringify(after);
 
@@ -207,19 +204,21 @@ const UnitBox = memo(function UnitBox({ unit, colors, floor, position, rows, onP
   const theme = useTheme();
   const fill = colors && { backgroundColor: colors.box_bg_color, borderBottomColor: colors.box_depth_color };
   const style = [theme.ap.unit_box, styles.box, fill];
-  const ink = !colors && styles.unfilled;
+  const textColor = !colors && styles.unfilled;
   const lines = linesOf(unit, rows);
+  // Colour alone must not tell the status: a box with nothing else to say names it.
+  const shownLines: UnitLine[] = lines.length || !colors ? lines : [{ text: colors.name }];
   const content = (
     <>
-      <Text numberOfLines={1} allowFontScaling={false} style={[theme.unit, styles.number, ink]}>
+      <Text numberOfLines={1} allowFontScaling={false} style={[theme.unit, styles.number, textColor]}>
         {unit.number}
       </Text>
-      {lines.map(({ text, ground }, index) => (
+      {shownLines.map(({ text, background }, index) => (
         <Text
           key={index}
           numberOfLines={1}
           allowFontScaling={false}
-          style={[theme.unit_small_box, styles.small, ground ? { backgroundColor: ground } : ink]}
+          style={[theme.unit_small_box, styles.small, background ? { backgroundColor: background } : textColor]}
         >
           {text}
         </Text>
@@ -260,8 +259,7 @@ const styles = StyleSheet.create({
   },
   sign: { gap: space.tiny },
   square: { width: 14, height: 14, borderRadius: 3 },
-  sideways: { flexGrow: 1 },
-  panel: { padding: space.small },
+  panel: { padding: margin },
   line: { flexDirection: 'row', alignSelf: 'center' },
   box: {
     height: cell.height - 2 * margin,
@@ -272,8 +270,8 @@ const styles = StyleSheet.create({
   },
   number: { lineHeight: 17 },
   small: { lineHeight: 12 },
-  unfilled: { color: '#3C485E' },
+  unfilled: { color: ink.normal },
   ticks: { position: 'absolute', top: 2, right: 2, paddingHorizontal: 1, borderRadius: 5 },
-  // Blue alone can't be told from the colours of the boxes.
+  // Blue ticks would be lost on the colours of the boxes.
   read: { backgroundColor: '#fff' },
 });

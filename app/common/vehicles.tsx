@@ -7,7 +7,7 @@ import { Icon } from './icon.tsx';
 import { useTheme } from './role.tsx';
 import { s, space, type Theme } from './theme.ts';
 
-/** What the icon font lacks: white on a vehicle's colour, black on plain ground. */
+/** Vehicles that the icon font lacks: white for coloured backgrounds, black for plain ones. */
 const pictures = {
   lists: { rickshaw, scooter },
   unit: { rickshaw: rickshawBlack, scooter: scooterBlack },

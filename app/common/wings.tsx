@@ -14,7 +14,7 @@ export function WingTabs<Wing extends WingTab>({ wings, wing_id, onChoose }: Win
   const active = wings.find(wing => same(wing.id, wing_id)) ?? wings[0];
   const strip = useRef<ComponentRef<typeof ScrollView>>(null);
   const placed = useRef(false);
-  // Of many wings, the one that is active from the start may lie beyond the edge.
+  // With many wings, the tab that starts active may be off screen.
   const bringIntoView = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
     if (!placed.current) strip.current?.scrollTo({ x: Math.max(0, layout.x - 120), animated: false });
     placed.current = true;

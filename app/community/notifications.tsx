@@ -23,7 +23,7 @@ export function Notifications({ navigation }: ScreenProps) {
   return (
     <ListScreen
       title="Notification"
-      ground="soft"
+      background="soft"
       load={load}
       rows={[...section('NEW', new_data), ...section('EARLIER', data)]}
       keyOf={({ heading, entry }) => heading + entry.id}

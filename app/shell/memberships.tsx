@@ -4,21 +4,23 @@ import { ActivityIndicator, Image, StyleSheet, Text, View, type ImageStyle } fro
 import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { DEFAULT_IMAGE_URL, IMAGE_URL } from '../../protocol/pictures.ts';
 import type { RouteName } from '../../protocol/routes.ts';
-import { memberStatus } from '../../protocol/society/members.ts';
+import { inactiveText } from '../../protocol/society/members.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import engineer from '../assets/engineer.png';
 import policeman from '../assets/policeman.png';
+import { ink } from '../common/colors.ts';
 import { Icon } from '../common/icon.tsx';
 import { useLoad, type Load } from '../common/loading.ts';
 import { Bell } from '../common/menus.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { Picture } from '../common/picture.tsx';
 import { Button, IconButton, Press } from '../common/press.tsx';
 import { Refused } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { clearPerson } from '../common/session.ts';
-import { s, space } from '../common/theme.ts';
+import { font, s, space } from '../common/theme.ts';
 import { Badge } from '../common/tiles.tsx';
 import { deviceFacts } from '../platform/device.ts';
 import { useEntering } from './entering.ts';
@@ -115,22 +117,20 @@ function Box({ busy, onPress, ...membership }: Membership & { busy: boolean; onP
   const hasUnit = !same(role_id, roleIds.admin) && check_not_empty(membership.unit_status_name);
   const unit = hasUnit && `${membership.show_number} ${membership.unit_status_name}`;
   const unread = notification_count > 0 && `${notification_count} unread`;
-  const isActive = same(membership.status, memberStatus.active);
+  const inactive = inactiveText(membership.status);
   const isUnfinished = same(membership.is_setup, 0);
   return (
     <Press
       onPress={onPress}
       disabled={busy}
-      label={[name, band, unit, unread, !isActive && 'not active', isUnfinished && 'not set up']
-        .filter(Boolean)
-        .join(', ')}
-      style={[theme.shadow_container, styles.box, isActive ? styles.active : styles.inactive]}
+      label={[name, band, unit, unread, inactive, isUnfinished && 'not set up'].filter(Boolean).join(', ')}
+      style={[theme.shadow_container, styles.box, inactive ? styles.inactive : styles.active]}
     >
       <View>
         {busy ? (
           <ActivityIndicator size="large" color={theme.primary} style={styles.busy} />
         ) : (
-          <Picture {...membership} />
+          <Emblem {...membership} />
         )}
         <View style={styles.unread}>
           <Badge count={notification_count} />
@@ -145,6 +145,8 @@ function Box({ busy, onPress, ...membership }: Membership & { busy: boolean; onP
         {check_not_empty(band) && <Band text={band} color={role_name ? membership.role_color : theme.credit_color} />}
         {unit && <Band text={unit} color={membership.box_bg_color} />}
       </View>
+      {inactive && <Text style={styles.status}>{inactive}</Text>}
+      {isUnfinished && <Text style={styles.status}>Not set up</Text>}
       {isUnfinished && (
         <Image source={{ uri: `${IMAGE_URL}exclamation-mark.png` }} aria-hidden style={styles.warning} />
       )}
@@ -152,19 +154,19 @@ function Box({ busy, onPress, ...membership }: Membership & { busy: boolean; onP
   );
 }
 
-function Picture({ role_id, role_color, image }: Membership) {
+function Emblem({ role_id, role_color, image }: Membership) {
   const theme = useTheme();
   const tintColor = check_not_empty(role_color) && !same(role_color, 0) ? role_color : theme.primary;
   const own = ownPictures[Number(role_id)];
-  if (!own && check_not_empty(image))
-    return <Image source={{ uri: APP_PICTURE_URL + image }} aria-hidden style={theme.thumbnail_50x50 as ImageStyle} />;
-  return (
+  const symbol = (
     <Image
       source={own ?? { uri: `${DEFAULT_IMAGE_URL}apartment.png` }}
       aria-hidden
       style={[theme.society_box_custom_icon as ImageStyle, { tintColor }]}
     />
   );
+  if (own || !check_not_empty(image)) return symbol;
+  return <Picture uri={APP_PICTURE_URL + image} fallback={symbol} style={theme.thumbnail_50x50} />;
 }
 
 function Band({ text, color }: { text: string; color: string }) {
@@ -193,6 +195,7 @@ const styles = StyleSheet.create({
   inactive: { backgroundColor: '#ddd' },
   busy: { width: 50, height: 50 },
   name: { textAlign: 'center' },
+  status: { color: ink.strong, fontFamily: font.medium, fontSize: 13, textAlign: 'center' },
   unread: { position: 'absolute', top: -6, right: -12, width: 25, height: 25 },
   warning: { position: 'absolute', top: space.small, right: space.small, width: 16, height: 16 },
   bands: { maxWidth: '100%', alignItems: 'center', gap: space.tiny },

@@ -23,7 +23,7 @@ export function SocietyNotification() {
   return (
     <ListScreen
       title={title}
-      ground="soft"
+      background="soft"
       load={{ ...pages, reload: () => setSeed(seed + 1) }}
       rows={rows}
       row={(row: PersonNotification) => (

@@ -32,7 +32,7 @@ export const SocietySelect = ({ navigation }: ScreenProps) => (
 export function JoinOrCreate({ onJoin, onCreate, onBack }: { onJoin(): void; onCreate(): void; onBack?(): void }) {
   const theme = useTheme();
   return (
-    <Page title="Orvella" ground="soft" onBack={onBack}>
+    <Page title="Orvella" background="soft" onBack={onBack}>
       <View style={[s.gapWide, styles.choice]}>
         <View style={theme.get_started_box}>
           <Icon family="SimpleLineIcons" name="home" style={[styles.centered, styles.home, { color: theme.primary }]} />

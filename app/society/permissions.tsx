@@ -138,7 +138,7 @@ function Editor({ title, groups = [], stored, missing, mayChange, busy, onSave, 
   return (
     <Page
       title={title}
-      ground="soft"
+      background="soft"
       footer={mayChange && <FootButton text="Save" busy={busy} onPress={() => onSave(edited)} />}
     >
       {children}

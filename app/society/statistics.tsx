@@ -19,7 +19,7 @@ export function OverView() {
   const overview = useLoad(ADMIN_OVERVIEW_URL, {});
   const download = useDownload(DOWNLOAD_MEMBER_URL);
   return (
-    <Page title="Statistics" ground="soft" load={overview}>
+    <Page title="Statistics" background="soft" load={overview}>
       {({ data }) => (
         <>
           <Figures

@@ -34,7 +34,7 @@ export function AdminWings({ navigation }: ScreenProps) {
   // The set-up edits the wing record that it is given, so outdated wings are hidden while the list reloads.
   const current = load.loading || load.failure ? { ...load, response: undefined } : load;
   return (
-    <Page title="Setup Wings" ground="soft" load={current} onBack={isFounding ? toSociety : undefined}>
+    <Page title="Setup Wings" background="soft" load={current} onBack={isFounding ? toSociety : undefined}>
       {({ data: { wings, legend }, apartment: { type } }) => (
         <>
           {isUnfinished && (
@@ -106,7 +106,7 @@ export function AdminWingConfirmation({ navigation, route }: ScreenProps<Confirm
   return (
     <Page
       title="Confirmation"
-      ground="soft"
+      background="soft"
       footer={
         <View style={[s.row, s.gap, s.pad]}>
           <Button

@@ -1,5 +1,8 @@
 import { download, post } from '../endpoint.ts';
 
+/** The `status_id` of an invoice. Readings are meter readings; a waiting payment needs the committee's approval. */
+export const invoiceStatus = { unpaid: 1, paid: 2, readingAdded: 3, paymentWaiting: 4, readingNeeded: 7 } as const;
+
 // One unit's bill.
 export const BILLS_URL = post('bills', { roles: ['user'], as: 'form' });
 export const BILL_DETAILS_URL = post({ admin: 'bills/details', user: 'bill/details' }, { as: 'form' });

@@ -2,11 +2,21 @@ import type { Named } from './committee.ts';
 import { download, post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { UnitLegend, SentWing } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
+import { same } from '../values.ts';
 
 /** The values of `unit_status_id`. */
 export const memberType = { owner: 1, tenant: 3 } as const;
 /** The `status` of a membership. `waiting` is a join request that the committee has not decided yet. */
 export const memberStatus = { waiting: 0, active: 1, declined: 3 } as const;
+/** Posted in place of a `memberStatus` to make a unit's owner its tenant and its tenant its owner. */
+export const swapOwnerAndTenant = 5;
+
+/** The words for a membership that is not active. */
+export function inactiveText(status: number | string | undefined) {
+  if (same(status, memberStatus.active)) return undefined;
+  if (same(status, memberStatus.waiting)) return 'Waiting for approval';
+  return same(status, memberStatus.declined) ? 'Request declined' : 'Not active';
+}
 
 /** An owner or a tenant as lists show them. */
 export type MemberRow = {

@@ -31,7 +31,7 @@ export function JoiningCode({ name = '', code = '' }: { name?: string; code?: st
     <Press onPress={share} disabled={!code} style={[theme.shadow_container, s.row, styles.box]}>
       <View style={[s.fill, styles.texts]}>
         <Text style={[theme.dashboard_box_number, styles.code]}>{code || '– – –'}</Text>
-        <Text numberOfLines={2} style={theme.cardDescription}>
+        <Text style={theme.cardDescription}>
           {code ? `Share above code with building members \nto join ${name}.` : 'The joining code could not be loaded.'}
         </Text>
       </View>
