@@ -1,47 +1,146 @@
-import type { ReactNode } from 'react';
+import { isValidElement, useState, type ComponentProps, type ReactElement, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { check_not_empty } from '../../protocol/values.ts';
+import type { ApiResponse } from '../../protocol/endpoint.ts';
+import { assign_empty } from '../../protocol/values.ts';
+import { call, sendMail } from '../platform/phone.ts';
+import { divider, ink, surface } from './colors.ts';
 import { DropDown, useDropDown } from './dialogs.tsx';
 import { Icon } from './icon.tsx';
+import { fullName, Initial, personPicture, type PersonLike } from './people.tsx';
+import { ImagePreview, Picture } from './picture.tsx';
 import { IconButton, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { s, space } from './theme.ts';
+import { Page } from './screen.tsx';
+import { font, s, space } from './theme.ts';
 
-type FactProps = {
-  label?: string;
-  /** A text, or something drawn. An empty value leaves the whole row out. */
-  value?: unknown;
-  icon?: string;
-  onPress?: () => void;
+/** The page of one record: a `Cover`, then cards of `Facts`. */
+export const DetailsPage = <Result extends ApiResponse>(props: ComponentProps<typeof Page<Result>>) => (
+  <Page background="shaded" {...props} />
+);
+
+type CoverProps = Pick<ComponentProps<typeof Picture>, 'fallback'> & {
+  title: string;
+  picture?: string;
+  /** What a tap on the picture shows, where `picture` is only a thumbnail. */
+  fullPicture?: string;
+  round?: boolean;
+  /** Tags below the title. */
   children?: ReactNode;
 };
 
-/** One thing that is known of a record: its value over its name. */
-export function Fact({ label, value, icon, onPress, children }: FactProps) {
+/** The top of a details page: the record's picture and its name. */
+export function Cover({ title, picture, fullPicture = picture, fallback, round, children }: CoverProps) {
   const theme = useTheme();
-  if (!children && !check_not_empty(value)) return null;
-  const content = (
-    <>
-      {icon && <Icon name={icon} style={[styles.icon, { color: theme.primary }]} />}
-      <View style={[s.fill, styles.words]}>
-        {children ?? <Text style={theme.label_title}>{String(value)}</Text>}
-        {label && <Text style={theme.cardDescription}>{label}</Text>}
+  const [previewing, setPreviewing] = useState(false);
+  const image = <Picture uri={picture} fallback={fallback} style={[styles.picture, round && styles.round]} />;
+  return (
+    <View style={styles.cover}>
+      <View style={[styles.band, { backgroundColor: theme.primary }]} />
+      <View style={[styles.mount, round && styles.round]}>
+        {fullPicture ? (
+          <Press label={`Image of ${title}`} onPress={() => setPreviewing(true)}>
+            {image}
+          </Press>
+        ) : (
+          image
+        )}
       </View>
-    </>
-  );
-  const style = [s.row, s.gapWide, styles.fact];
-  return onPress ? (
-    <Press onPress={onPress} label={`${label}: ${value}`} style={style}>
-      {content}
-    </Press>
-  ) : (
-    <View style={style}>{content}</View>
+      <Text role="heading" style={styles.title}>
+        {title}
+      </Text>
+      <View style={[s.wrap, s.gap, styles.tags]}>{children}</View>
+      {previewing && fullPicture && <ImagePreview uri={fullPicture} onClose={() => setPreviewing(false)} />}
+    </View>
   );
 }
 
-export type MenuAction = { text: string; icon: string; onPress: () => void };
+export const PersonCover = ({ person, children }: { person: PersonLike; children?: ReactNode }) => (
+  <Cover
+    round
+    title={fullName(person)}
+    picture={personPicture(person)}
+    fullPicture={personPicture(person, '')}
+    fallback={<Initial person={person} fontSize={44} />}
+  >
+    {children}
+  </Cover>
+);
 
-/** The three dots of a header and what they open. Entries that are not offered are `false`. Without any it is gone. */
+/** A row of `Facts`. With `onPress` and without a label it is a link. */
+export type Fact = {
+  icon?: string;
+  label?: string;
+  /** An empty value leaves the row out; 0 is shown, so pass optional numbers through `blankIfZero`. */
+  value: string | number | ReactElement | null | undefined;
+  onPress?: () => void;
+};
+
+export const phoneFact = (value: string | number | null | undefined): Fact => ({
+  icon: 'phone',
+  label: 'Mobile',
+  value,
+  onPress: () => call(`${value}`),
+});
+
+export const emailFact = (value: string | null | undefined): Fact => ({
+  icon: 'envelope',
+  label: 'Email',
+  value,
+  onPress: () => sendMail(`${value}`),
+});
+
+/** A card of facts that belong together. Pass `false` for those not to show. Without any, heading and card are left out. */
+export function Facts({ heading, facts }: { heading?: string; facts: (Fact | false | undefined)[] }) {
+  const shown = facts.filter(fact => !!fact).filter(({ value }) => assign_empty(value).trim());
+  if (!shown.length) return null;
+  return (
+    <View style={s.gap}>
+      {heading && (
+        <Text role="heading" style={styles.heading}>
+          {heading}
+        </Text>
+      )}
+      <View style={styles.card}>
+        {shown.map((fact, index) => (
+          <View key={index} style={index > 0 && styles.divided}>
+            <FactRow {...fact} />
+          </View>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+function FactRow({ icon, label, value, onPress }: Fact) {
+  const theme = useTheme();
+  const isElement = isValidElement(value);
+  const content = (
+    <>
+      {icon && <Icon name={icon} style={[styles.icon, { color: theme.primary }]} />}
+      <View style={[s.fill, { gap: isElement ? space.small : 2 }]}>
+        {label && <Text style={styles.label}>{label}</Text>}
+        {isElement ? value : <Text style={styles.value}>{value}</Text>}
+      </View>
+      {onPress && <Icon name="angle-right" style={theme.card_next_icon} />}
+    </>
+  );
+  if (!onPress) return <View style={styles.row}>{content}</View>;
+  return (
+    <Press onPress={onPress} label={[label, !isElement && value].filter(Boolean).join(': ')} style={styles.row}>
+      {content}
+    </Press>
+  );
+}
+
+export type MenuAction = {
+  text: string;
+  icon: string;
+  onPress: () => void;
+  /** Deletes or cancels something: shown in red, below a line. */
+  destructive?: boolean;
+};
+
+/** The three-dot menu of a header. Pass `false` for actions that are not offered. Without any it is not shown. */
 export function Menu({ actions }: { actions: (MenuAction | false | undefined)[] }) {
   const theme = useTheme();
   const { anchor, place, open, close } = useDropDown();
@@ -53,7 +152,7 @@ export function Menu({ actions }: { actions: (MenuAction | false | undefined)[] 
       {place && (
         <DropDown role="menu" label="Menu" under={place} onClose={close}>
           <ScrollView>
-            {offered.map(({ text, icon, onPress }) => (
+            {offered.map(({ text, icon, onPress, destructive }, index) => (
               <Press
                 key={text}
                 role="menuitem"
@@ -62,10 +161,14 @@ export function Menu({ actions }: { actions: (MenuAction | false | undefined)[] 
                   close();
                   onPress();
                 }}
-                style={[s.row, styles.action]}
+                style={[
+                  styles.row,
+                  styles.action,
+                  destructive && index > 0 && !offered[index - 1].destructive && styles.divided,
+                ]}
               >
-                <Icon name={icon} style={[styles.icon, { color: theme.primary }]} />
-                <Text style={[theme.entry, s.shrink]}>{text}</Text>
+                <Icon name={icon} style={[styles.icon, { color: destructive ? ink.danger : theme.primary }]} />
+                <Text style={[theme.entry, s.shrink, destructive && styles.danger]}>{text}</Text>
               </Press>
             ))}
           </ScrollView>
@@ -75,9 +178,30 @@ export function Menu({ actions }: { actions: (MenuAction | false | undefined)[] 
   );
 }
 
+const pictureSize = 104;
+
 const styles = StyleSheet.create({
-  fact: { minHeight: 48 },
-  icon: { fontSize: 18, width: 24, textAlign: 'center' },
-  words: { gap: 2 },
-  action: { minHeight: 48, gap: space.medium, paddingLeft: space.large, paddingRight: space.huge },
+  cover: { alignItems: 'center', gap: space.small, marginBottom: -space.tiny },
+  // Continues the header to the page's edges, down to the middle of the picture.
+  band: {
+    position: 'absolute',
+    top: -space.large,
+    left: -space.large,
+    right: -space.large,
+    height: space.large + pictureSize / 2 + space.tiny,
+  },
+  mount: { padding: space.tiny, borderRadius: 20, backgroundColor: surface.card },
+  picture: { width: pictureSize, height: pictureSize, borderRadius: 16 },
+  round: { borderRadius: pictureSize },
+  title: { color: ink.strong, fontFamily: font.bold, fontSize: 22, lineHeight: 28, textAlign: 'center' },
+  tags: { justifyContent: 'center' },
+  heading: { marginHorizontal: space.tiny, color: ink.muted, fontFamily: font.medium, fontSize: 14 },
+  card: { borderRadius: 12, backgroundColor: surface.card, boxShadow: '0px 1px 2px rgba(0, 0, 0, 0.08)' },
+  divided: { borderTopWidth: 1, borderColor: divider },
+  row: { ...s.row, minHeight: 52, gap: space.medium, paddingVertical: space.medium, paddingHorizontal: space.large },
+  icon: { flexShrink: 0, fontSize: 18, width: 24, textAlign: 'center' },
+  label: { color: ink.muted, fontFamily: font.regular, fontSize: 13 },
+  value: { color: ink.strong, fontFamily: font.medium, fontSize: 16, lineHeight: 22 },
+  action: { minHeight: 48 },
+  danger: { color: ink.danger },
 });

@@ -37,6 +37,7 @@ type FormPageProps = Omit<FrameProps, 'footer' | 'busy' | 'children'> & {
 export const FormPage = ({ onSave, busy, saveText = 'Save', children, load, ...frame }: FormPageProps) => (
   <Page
     {...frame}
+    isForm
     load={load}
     footer={(!load || load.response) && <FootButton text={saveText} onPress={onSave} busy={busy} />}
   >

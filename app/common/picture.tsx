@@ -1,6 +1,11 @@
 import { useState, type ReactElement } from 'react';
 import { Image, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { surface } from './colors.ts';
+import { CardTitle } from './dialogs.tsx';
+import { FootButton } from './form.tsx';
+import { Layer } from './layers.tsx';
+import { Loading } from './press.tsx';
 import { s } from './theme.ts';
 
 type PictureProps = {
@@ -26,7 +31,38 @@ export function Picture({ uri, fallback, style }: PictureProps) {
   );
 }
 
+type PreviewProps = { title?: string; uri: string; onClose: () => void };
+
+/** Shows a picture full screen. */
+export const ImagePreview = ({ title = 'Preview', uri, onClose }: PreviewProps) => (
+  <Layer onBack={onClose}>
+    <Preview title={title} uri={uri} onClose={onClose} />
+  </Layer>
+);
+
+function Preview({ title, uri, onClose }: Required<PreviewProps>) {
+  const { top, bottom } = useSafeAreaInsets();
+  const [loading, setLoading] = useState(true);
+  return (
+    <View role="dialog" aria-label={title} style={[s.fill, styles.preview, { paddingTop: top, paddingBottom: bottom }]}>
+      <CardTitle title={title} onClose={onClose} />
+      <View style={s.fill}>
+        <Image
+          source={{ uri }}
+          accessibilityLabel={title}
+          resizeMode="contain"
+          onLoadEnd={() => setLoading(false)}
+          style={StyleSheet.absoluteFill}
+        />
+        {loading && <Loading />}
+      </View>
+      <FootButton text="Close" onPress={onClose} />
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   frame: { overflow: 'hidden', backgroundColor: surface.shaded },
+  preview: { backgroundColor: surface.card },
   image: { width: '100%', height: '100%' },
 });

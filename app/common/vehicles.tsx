@@ -3,6 +3,7 @@ import rickshaw from '../assets/rickshaw.png';
 import rickshawBlack from '../assets/rickshaw_black.png';
 import scooter from '../assets/scooter.png';
 import scooterBlack from '../assets/scooter_black.png';
+import type { Fact } from './details.tsx';
 import { Icon } from './icon.tsx';
 import { useTheme } from './role.tsx';
 import { s, space, type Theme } from './theme.ts';
@@ -20,8 +21,16 @@ export function VehicleIcon({ icon, mode, styles }: VehicleIconProps) {
   return <Image source={pictures[mode][icon]} aria-hidden style={styles[`${icon}_icon`] as ImageStyle} />;
 }
 
-/** The vehicles of a unit. */
-export function Vehicles({ vehicles }: { vehicles: readonly { icon: string; number: string }[] }) {
+type Vehicle = { icon: string; number: string };
+
+/** The vehicles of a unit, as a row of a details page. */
+export const vehiclesFact = (vehicles?: readonly Vehicle[]): Fact => ({
+  icon: 'car',
+  label: 'Vehicles',
+  value: vehicles?.length ? <Vehicles vehicles={vehicles} /> : undefined,
+});
+
+function Vehicles({ vehicles }: { vehicles: readonly Vehicle[] }) {
   const theme = useTheme();
   return (
     <View style={[s.wrap, s.gap]}>

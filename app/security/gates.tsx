@@ -1,4 +1,3 @@
-import { Image, StyleSheet } from 'react-native';
 import type { Upload } from '../../protocol/endpoint.ts';
 import {
   GATE_NUMBER_DELETE_URL,
@@ -9,16 +8,14 @@ import {
 } from '../../protocol/security/gates.ts';
 import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { check_not_empty } from '../../protocol/values.ts';
-import { Fact, Menu } from '../common/details.tsx';
+import { Cover, DetailsPage, Facts, Menu } from '../common/details.tsx';
 import { FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, PictureRow } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Page } from '../common/screen.tsx';
 
-const storedPicture = ({ image }: Partial<Gate>) =>
-  check_not_empty(image) ? GATE_NUMBER_IMAGE_URL + image : undefined;
-const pictureOf = (gate: Gate) => storedPicture(gate) ?? `${DEFAULT_IMAGE_URL}apartment.png`;
+const pictureOf = ({ image }: Partial<Gate>) => (check_not_empty(image) ? GATE_NUMBER_IMAGE_URL + image : undefined);
+const defaultPicture = `${DEFAULT_IMAGE_URL}apartment.png`;
 
 export function GateKeeperGateList({ navigation }: ScreenProps) {
   const gates = useLoad(GATE_NUMBER_LIST_URL, {});
@@ -30,6 +27,7 @@ export function GateKeeperGateList({ navigation }: ScreenProps) {
       row={gate => (
         <PictureRow
           picture={pictureOf(gate)}
+          fallback={defaultPicture}
           title={gate.name}
           onPress={() => navigation.navigate('GateKeeperGateDetail', { data: gate })}
         />
@@ -52,7 +50,7 @@ export function GateKeeperGateManage({ navigation, route }: ScreenProps<{ data: 
       onSave={() => save.run({ ...gate, ...form.values })}
     >
       <TextField label="Gate Number" {...form.of('name')} />
-      <PictureField title="Choose Image" stored={storedPicture(gate)} {...form.of('image')} />
+      <PictureField title="Choose Image" stored={pictureOf(gate)} {...form.of('image')} />
     </FormPage>
   );
 }
@@ -66,16 +64,12 @@ export function GateKeeperGateDetail({ navigation, route }: ScreenProps<{ data: 
   });
   const menu = [
     { text: 'Edit', icon: 'pencil', onPress: () => navigation.navigate('GateKeeperGateManage', { data: gate }) },
-    { text: 'Delete', icon: 'trash', onPress: () => remove.run(gate) },
+    { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run(gate) },
   ];
   return (
-    <Page title="Gate Detail" right={<Menu actions={menu} />}>
-      <Fact label="Name" value={gate.name} />
-      <Fact label="Image">
-        <Image source={{ uri: pictureOf(gate) }} accessibilityLabel={gate.name} style={styles.picture} />
-      </Fact>
-    </Page>
+    <DetailsPage title="Gate Detail" right={<Menu actions={menu} />}>
+      <Cover title={gate.name} picture={pictureOf(gate)} fallback={defaultPicture} />
+      <Facts facts={[{ icon: 'tag', label: 'Name', value: gate.name }]} />
+    </DetailsPage>
   );
 }
-
-const styles = StyleSheet.create({ picture: { width: 60, height: 60, borderRadius: 8 } });

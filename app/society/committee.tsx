@@ -19,18 +19,17 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
 import { showMessage } from '../common/alerts.tsx';
 import { MultiPicker, Picker } from '../common/choices.tsx';
-import { Fact, Menu } from '../common/details.tsx';
+import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
 import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton, fullName, PersonCover } from '../common/people.tsx';
+import { Avatar, CallButton, fullName } from '../common/people.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page, useFailureAlert, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
-import { call, sendMail } from '../platform/phone.ts';
 
 type RowProps = Omit<ComponentProps<typeof Row>, 'left' | 'children'> & { user: AdminUser; name: string };
 
@@ -64,7 +63,7 @@ export function AdminUserList({ navigation }: ScreenProps) {
         <CommitteeRow
           user={user}
           name={fullName(user)}
-          color={same(user.status, memberStatus.waiting) ? '#ddd' : undefined}
+          status={same(user.status, memberStatus.waiting) ? 'Not active' : undefined}
           onPress={() => open('AdminUserView', user)}
         />
       )}
@@ -111,18 +110,24 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
     !isDenied(deleteAdminOrGatekeeper) && {
       text: 'Delete',
       icon: 'trash',
+      destructive: true,
       onPress: () => remove.run({ id: user.id! }),
     },
   ];
   return (
-    <Page
+    <DetailsPage
       title="Admin Details"
       right={!isDenied([editAdminOrGatekeeper, deleteAdminOrGatekeeper]) && <Menu actions={menu} />}
     >
       <PersonCover person={user} />
-      <Fact icon="phone" label="Mobile" value={user.contact} onPress={() => call(`${user.contact}`)} />
-      <Fact icon="envelope" label="Email" value={user.email} onPress={() => sendMail(`${user.email}`)} />
-    </Page>
+      <Facts facts={[phoneFact(user.contact), emailFact(user.email)]} />
+      <Facts
+        facts={[
+          { icon: 'key', label: 'Role', value: user.role_name },
+          { icon: 'building-o', label: 'Wing', value: user.wing_name },
+        ]}
+      />
+    </DetailsPage>
   );
 }
 
@@ -215,7 +220,7 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
       ? save.run({ ...member!, ...form.values, type_request })
       : showMessage({ title, message: 'Select Role', buttons: ['Ok'] });
   return (
-    <Page title={title} load={lists}>
+    <Page title={title} load={lists} isForm>
       <Picker label="Wing" options={wings} {...form.of('permission_wing_id')} />
       <Picker label="Role" options={roles} {...form.of('permission_id')} />
       <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={() => submit(roleChange.assign)} />

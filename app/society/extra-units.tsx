@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { MEMBER_MULTIPLE_OWNER_SAVE, type Member } from '../../protocol/society/members.ts';
 import type { UnitLegend, Wing } from '../../protocol/units.ts';
-import type { ByUnit, UnitEntry, UnitShown } from '../../protocol/unit-status.ts';
+import { gridStatus, type ByUnit, type UnitEntry, type UnitShown } from '../../protocol/unit-status.ts';
 import { FootButton } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -16,12 +16,15 @@ type Params = {
   legend: UnitLegend[];
 };
 
-/** Marks every unit that belongs to one owner. The server opens it. */
+/** Marks every unit that belongs to one owner. Only a notification opens it. */
 export function AdminMemberMultipleOwner({ navigation, route }: ScreenProps<Params>) {
   const { data: owner, wings = [], members = {}, legend = [] } = route.params;
   const [units, setUnits] = useState<ByUnit<UnitEntry & { unit_id?: number }>>(members);
   const withOwner = useMemo(
-    () => [...legend, { id: 18, name: owner?.flat_number ?? '', box_bg_color: '#7d66c4', box_depth_color: '#6b59a8' }],
+    () => [
+      ...legend,
+      { id: gridStatus.chosen, name: owner?.flat_number ?? '', box_bg_color: '#7d66c4', box_depth_color: '#6b59a8' },
+    ],
     [legend, owner],
   );
   const save = useAction(MEMBER_MULTIPLE_OWNER_SAVE, {

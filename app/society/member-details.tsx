@@ -1,38 +1,43 @@
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
 import {
+  inactiveText,
   MEMBER_DELETE_URL,
   MEMBER_DETAILES_URL,
   MEMBER_UPDATE_STATUS,
+  memberAction,
+  memberStatus,
+  memberType,
   type Member,
   type MemberCard,
   type MemberRow,
+  type MemberAction,
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import { blankIfZero, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
-import { Fact, Menu } from '../common/details.tsx';
-import { Icon } from '../common/icon.tsx';
+import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
 import { Layer } from '../common/layers.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { fullName, PersonCover, type PersonLike } from '../common/people.tsx';
-import { Button, Loading, Press } from '../common/press.tsx';
+import { fullName, type PersonLike } from '../common/people.tsx';
+import { Button, Loading } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
-import { Frame, Scroll, useFailureAlert, Waiting } from '../common/screen.tsx';
+import { Frame, useFailureAlert, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
-import { Vehicles } from '../common/vehicles.tsx';
-import { call, copyText, sendMail } from '../platform/phone.ts';
+import { vehiclesFact } from '../common/vehicles.tsx';
+import { copyText } from '../platform/phone.ts';
 
 const title = 'Member Detail';
 
-/** The committee knows everything of a member, residents what is theirs to see. */
-type Known = MemberCard & Partial<Member>;
+/** The committee gets the whole record, residents only the card. */
+type ShownMember = MemberCard & Partial<Member>;
 /** A rented unit has an owner and a tenant. */
-const isRented = ({ house_type_id }: Known) => same(house_type_id, 3);
-/** For the form: somebody whom the member's unit lacks. */
-const missing = ({ unit_id, flat_number }: Known, unit_status_id: number) => ({
+const isRented = ({ house_type_id }: ShownMember) => same(house_type_id, unitStatus.rented);
+/** The form's record for a new owner or tenant of the member's unit. */
+const newMember = ({ unit_id, flat_number }: ShownMember, unit_status_id: number) => ({
   id: '',
   unit_id,
   flat_number,
@@ -53,31 +58,44 @@ function Details({ row }: { row: MemberRow }) {
   const isCommittee = useRole() === 'admin';
   const load = useLoad(MEMBER_DETAILES_URL, { id: row.id });
   useFailureAlert(title, load);
-  const known = load.response?.data as Known | undefined;
-  // After a failure the row that was tapped still tells whom to call.
-  const member = known ?? (load.failure && !load.loading ? (row as Known) : undefined);
+  const loaded = load.response?.data as ShownMember | undefined;
+  // After a failure, show the list's row: it still has the name and number.
+  const member = loaded ?? (load.failure && !load.loading ? (row as ShownMember) : undefined);
   return (
-    <Frame title={row.flat_number} right={isCommittee && known && <MemberMenu member={known} />}>
+    <DetailsPage title={row.flat_number} right={isCommittee && loaded && <MemberMenu member={loaded} />}>
       {member ? (
-        <Scroll load={load}>
-          <PersonCover person={member} />
-          {isCommittee && <Standing member={member} />}
-          <Facts member={member} showsNumbers={isCommittee || !same(load.response?.contact_hide ?? 0, 0)} />
-        </Scroll>
+        <>
+          <PersonCover person={member}>{isCommittee && <Tags member={member} />}</PersonCover>
+          {isCommittee && same(member.status, memberStatus.waiting) && <Decision member={member} />}
+          <MemberFacts member={member} showsNumbers={isCommittee || !same(load.response?.contact_hide ?? 0, 0)} />
+          {isCommittee && <HistoryLinks member={member} />}
+        </>
       ) : (
         <Waiting load={load} />
       )}
-    </Frame>
+    </DetailsPage>
   );
 }
 
-/** What the member is in a rented unit, and the request that waits for a decision. */
-function Standing({ member }: { member: Known }) {
+function Tags({ member }: { member: ShownMember }) {
+  const { personal_house_type, personal_box_bg_color } = member;
+  const inactive = inactiveText(member.status);
+  return (
+    <>
+      {isRented(member) && !!personal_house_type && <Tag text={personal_house_type} color={personal_box_bg_color} />}
+      {inactive && <Tag text={inactive} />}
+    </>
+  );
+}
+
+/** The buttons that decide a join request. */
+function Decision({ member: { id, is_admin, flat_number } }: { member: ShownMember }) {
+  const theme = useTheme();
   const { isDenied } = useRights();
   const back = useBackToRegister();
   const change = useAction(MEMBER_UPDATE_STATUS, { title, done: back });
-  const { id, is_admin, flat_number, personal_house_type = '', personal_box_bg_color = '' } = member;
-  const decision = (text: string, color: string, status: 1 | 3, question: string) => (
+  if (isDenied(adminMay.decideJoinRequest)) return null;
+  const button = (text: string, color: string, status: MemberAction, question: string) => (
     <Button
       text={text}
       color={color}
@@ -89,120 +107,96 @@ function Standing({ member }: { member: Known }) {
     />
   );
   return (
-    <>
-      {isRented(member) && (
-        <View style={s.center}>
-          <Tag text={personal_house_type} color={personal_box_bg_color} />
-        </View>
+    <View style={[s.row, s.gap]}>
+      {button('Activate', '#1CC83E', memberAction.accept, 'Are you sure you want to make this person active?')}
+      {button(
+        'Decline',
+        theme.debit_color,
+        memberAction.decline,
+        'Are you sure you want to decline this person request?',
       )}
-      {same(member.status, 0) && !isDenied(adminMay.decideJoinRequest) && (
-        <View style={[s.row, s.gap]}>
-          {decision('Activate', '#1CC83E', 1, 'Are you sure you want to make this person active?')}
-          {decision('Decline', '#FF1B43', 3, 'Are you sure you want to decline this person request?')}
-        </View>
-      )}
-    </>
+    </View>
   );
 }
 
-function Facts({ member, showsNumbers }: { member: Known; showsNumbers: boolean }) {
+type FactsProps = { member: ShownMember; showsNumbers: boolean };
+
+function MemberFacts({ member, showsNumbers }: FactsProps) {
   const isCommittee = useRole() === 'admin';
-  const { isDenied } = useRights();
-  const { navigate } = useNavigation();
-  const { consumer_id, contact, contact2, business_type, work, email, vehicle } = member;
+  const { consumer_id = '' } = member;
+  const numbers = showsNumbers ? [member.contact, member.contact2] : [];
   const copy = async () => {
-    await copyText(consumer_id!);
+    await copyText(consumer_id);
     await inform('', 'Copied!');
   };
   return (
     <>
-      {isCommittee && <Fact icon="id-card-o" label="Consumer ID" value={consumer_id} onPress={copy} />}
-      {showsNumbers && (
-        <>
-          <Fact icon="phone" label="Mobile" value={contact} onPress={() => call(contact)} />
-          <Fact icon="phone" label="Mobile" value={contact2} onPress={() => call(contact2)} />
-        </>
-      )}
-      <Fact icon="briefcase" label="Business Type" value={business_type} />
-      <Fact icon="wrench" label="Work" value={work} />
-      <Fact icon="envelope" label="Email" value={email} onPress={() => sendMail(email)} />
-      {isCommittee && (
-        <>
-          <Fact icon="user" label="Adult Count" value={assign_empty(member.member_count)} />
-          <Fact icon="child" label="Child Count" value={assign_empty(member.child_member_count)} />
-        </>
-      )}
-      {isRented(member) && <OtherPerson member={member} showsNumber={showsNumbers} />}
-      <Fact icon="building-o" value={member.house_type} />
-      {isCommittee && (
-        <>
-          {!isDenied(adminMay.seeBillHistory) && (
-            <Link
-              icon="file-text-o"
-              text="View Bill History"
-              onPress={() => navigate('BillHistoryUnit', { data: member })}
-            />
-          )}
-          {!isDenied(adminMay.seePastMembers) && (
-            <Link
-              icon="history"
-              text="Manage Member History"
-              onPress={() => navigate('MemberHistoryList', { data: member })}
-            />
-          )}
-          <Fact icon="arrows-alt" label="Square Feet" value={assign_empty(member.sq_feet)} />
-        </>
-      )}
-      {vehicle?.length > 0 && <Vehicles vehicles={vehicle} />}
+      <Facts facts={[...numbers.map(phoneFact), emailFact(member.email)]} />
+      <Facts
+        facts={[
+          { icon: 'briefcase', label: 'Business Type', value: member.business_type },
+          { icon: 'wrench', label: 'Work', value: member.work },
+          isCommittee && { icon: 'user', label: 'Adult Count', value: blankIfZero(member.member_count) },
+          isCommittee && { icon: 'child', label: 'Child Count', value: blankIfZero(member.child_member_count) },
+        ]}
+      />
+      {isRented(member) && <OtherPerson member={member} showsNumbers={showsNumbers} />}
+      <Facts
+        heading="Unit"
+        facts={[
+          { icon: 'building-o', label: 'Type', value: member.house_type },
+          isCommittee && { icon: 'id-card-o', label: 'Consumer ID', value: consumer_id, onPress: copy },
+          isCommittee && { icon: 'arrows-alt', label: 'Square Feet', value: blankIfZero(member.sq_feet) },
+          vehiclesFact(member.vehicle),
+        ]}
+      />
     </>
   );
 }
 
-/** A card that leads to another screen. */
-function Link({ icon, text, onPress }: { icon: string; text: string; onPress: () => void }) {
-  const theme = useTheme();
+function HistoryLinks({ member }: { member: ShownMember }) {
+  const { isDenied } = useRights();
+  const { navigate } = useNavigation();
   return (
-    <Press label={text} onPress={onPress} style={[theme.shadow_container, s.row, s.gapWide]}>
-      <Icon name={icon} style={{ fontSize: 18, color: theme.primary }} />
-      <Text style={[theme.label_title, s.fill]}>{text}</Text>
-      <Icon name="angle-right" style={theme.card_next_icon} />
-    </Press>
+    <Facts
+      facts={[
+        !isDenied(adminMay.seeBillHistory) && {
+          icon: 'file-text-o',
+          value: 'View Bill History',
+          onPress: () => navigate('BillHistoryUnit', { data: member }),
+        },
+        !isDenied(adminMay.seePastMembers) && {
+          icon: 'history',
+          value: 'Manage Member History',
+          onPress: () => navigate('MemberHistoryList', { data: member }),
+        },
+      ]}
+    />
   );
 }
 
 /** The owner of a tenant's unit, or the tenant of an owner's. */
-function OtherPerson({ member, showsNumber }: { member: Known; showsNumber: boolean }) {
-  const theme = useTheme();
+function OtherPerson({ member, showsNumbers }: FactsProps) {
   const isCommittee = useRole() === 'admin';
   const { isDenied } = useRights();
   const { push } = useNavigation();
   const other = member.extra_details;
   if (!other) return null;
-  const { id, unit_status_id, house_type, contact } = other;
-  if (!id) {
-    if (!isCommittee || isDenied([adminMay.addMember, adminMay.editMemberOrAnnouncement])) return null;
-    const add = () => push('MemberManage', { data: missing(member, unit_status_id) });
-    return <Link text={`Add ${house_type} Details`} icon="plus" onPress={add} />;
-  }
-  const number = showsNumber && check_not_empty(contact) ? contact : undefined;
-  const style = [theme.shadow_container, s.gap];
-  const content = (
-    <>
-      <Text style={theme.main_title}>{house_type} Details</Text>
-      <Text style={theme.label_title}>{fullName(other)}</Text>
-      {number && <Text style={theme.cardDescription}>{number}</Text>}
-    </>
-  );
-  if (!number) return <View style={style}>{content}</View>;
-  return (
-    <Press onPress={() => void call(number)} style={style}>
-      {content}
-    </Press>
-  );
+  const heading = `${other.house_type} Details`;
+  if (other.id)
+    return (
+      <Facts
+        heading={heading}
+        facts={[{ icon: 'user', label: 'Name', value: fullName(other) }, showsNumbers && phoneFact(other.contact)]}
+      />
+    );
+  if (!isCommittee || isDenied([adminMay.addMember, adminMay.editMemberOrAnnouncement])) return null;
+  const add = () => push('MemberManage', { data: newMember(member, other.unit_status_id) });
+  return <Facts facts={[{ icon: 'plus', value: `Add ${heading}`, onPress: add }]} />;
 }
 
 /** What the committee can do with the member and their unit. */
-function MemberMenu({ member }: { member: Known }) {
+function MemberMenu({ member }: { member: ShownMember }) {
   const { isDenied } = useRights();
   const { navigate } = useNavigation();
   const { edits, busy } = useEdits(member);
@@ -242,14 +236,14 @@ function MemberMenu({ member }: { member: Known }) {
   );
 }
 
-/** A rented unit offers both of its people, also the one who is missing. */
-function useEdits(member: Known) {
+/** A rented unit offers to edit its owner and its tenant, even one that does not exist yet. */
+function useEdits(member: ShownMember) {
   const { navigate } = useNavigation();
   const edit = (data: object) => navigate('MemberManage', { data });
   const find = useAction(MEMBER_DETAILES_URL, {
     title,
     silent: true,
-    done: ({ data }, { unit_status_id }) => edit(data === 404 ? missing(member, unit_status_id!) : data),
+    done: ({ data }, { unit_status_id }) => edit(data === 404 ? newMember(member, unit_status_id!) : data),
   });
   const icon = 'pencil';
   const editOf = (text: string, unit_status_id: number) => ({
@@ -258,15 +252,15 @@ function useEdits(member: Known) {
     onPress: () => find.run({ unit_id: member.unit_id, unit_status_id, rent_unit: 1 }),
   });
   const edits = isRented(member)
-    ? [editOf('Edit Rent', 3), editOf('Edit Owner', 1)]
+    ? [editOf('Edit Rent', memberType.tenant), editOf('Edit Owner', memberType.owner)]
     : [{ text: 'Edit', icon, onPress: () => edit(member) }];
   return { edits, busy: find.busy };
 }
 
-function useSwap({ id, is_admin, unit_status_id, flat_number }: Known) {
+function useSwap({ id, is_admin, unit_status_id, flat_number }: ShownMember) {
   const back = useBackToRegister();
   const change = useAction(MEMBER_UPDATE_STATUS, { title, silent: true, done: back });
-  const isOwner = same(unit_status_id, 1);
+  const isOwner = same(unit_status_id, memberType.owner);
   const question = isOwner
     ? 'Are you sure?\nThis will mark owner person as rented and rented person mark as owner'
     : 'Are you sure?\nThis will mark rented person as owner and owner person mark as rented.';
@@ -274,21 +268,23 @@ function useSwap({ id, is_admin, unit_status_id, flat_number }: Known) {
     text: isOwner ? 'Swap - Owner/Rent' : 'Swap - Rent/Owner',
     icon: 'exchange',
     onPress: async () => {
-      if (await confirm(`Make  - ${flat_number}`, question)) await change.run({ id, status: 5, is_admin });
+      if (await confirm(`Make  - ${flat_number}`, question))
+        await change.run({ id, status: memberAction.swap, is_admin });
     },
   };
 }
 
-/** Every question says who will be gone. */
+/** The menu entry and its question both name the person to delete. */
 function useDeletion() {
   const back = useBackToRegister();
   const remove = useAction(MEMBER_DELETE_URL, { title, done: back });
   return ({ id, house_type, ...person }: PersonLike & { id?: number; status?: number; house_type?: string }) => ({
     text: ['Delete', house_type, fullName(person)].filter(Boolean).join(' '),
     icon: 'trash',
+    destructive: true,
     onPress: async () => {
-      const fate = same(person.status, 0) ? '' : '\nThis member will go to member history.';
-      if (await confirm(title, `Are you sure to delete ${fullName(person)}?${fate}`)) await remove.run({ id: id! });
+      const note = same(person.status, memberStatus.waiting) ? '' : '\nThis member will go to member history.';
+      if (await confirm(title, `Are you sure to delete ${fullName(person)}?${note}`)) await remove.run({ id: id! });
     },
   });
 }

@@ -1,9 +1,16 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { MEMBER_SAVE_URL, RENT_OWNER_SAVE_URL, type Member, type MemberForm } from '../../protocol/society/members.ts';
-import { unitName, type SentWing, type UnitLegend } from '../../protocol/units.ts';
+import {
+  MEMBER_SAVE_URL,
+  memberType,
+  RENT_OWNER_SAVE_URL,
+  type Member,
+  type MemberForm,
+} from '../../protocol/society/members.ts';
+import { societyType } from '../../protocol/society/societies.ts';
+import { unitName, unitStatus, type SentWing, type UnitLegend } from '../../protocol/units.ts';
 import type { ByUnit, UnitEntry } from '../../protocol/unit-status.ts';
-import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { assign_empty, blankIfZero, check_not_empty, same } from '../../protocol/values.ts';
 import { CheckBox } from '../common/choices.tsx';
 import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
@@ -14,7 +21,7 @@ import { useMemberUser } from '../common/session.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
 import { PlaceDialog } from './place-dialog.tsx';
 
-/** Somebody on a unit: known with all that the server keeps, or new. */
+/** An existing member, or a new one with an empty `id`. */
 type Edited = Pick<Member, 'unit_id' | 'flat_number' | 'unit_status_id'> &
   Partial<Omit<Member, 'id'>> & { id: number | '' };
 
@@ -42,7 +49,7 @@ const blank: MemberForm = {
 
 type Params = {
   data: Partial<Edited>;
-  /** For a member to add: the wings with the one to begin with, and who has which unit. */
+  /** For a new member: the wings, the one shown first, and who has which unit. */
   wings: SentWing[];
   wing_id: number;
   members: ByUnit<UnitEntry>;
@@ -74,8 +81,8 @@ function UnitChoice({ wings = [], wing_id, members = {}, legend = [], onChoose }
           onUnit={(unit, wing) => {
             const flat_number = unitName(wing, unit);
             const member = { id: '' as const, unit_id: unit.id!, flat_number, invoice_prefix: `${flat_number} ` };
-            if (unit.status === 3) setRented(member);
-            else onChoose({ ...member, unit_status_id: 1 });
+            if (unit.status === unitStatus.rented) setRented(member);
+            else onChoose({ ...member, unit_status_id: memberType.owner });
           }}
         />
       ) : (
@@ -94,13 +101,27 @@ function UnitChoice({ wings = [], wing_id, members = {}, legend = [], onChoose }
 
 function MemberFields({ title, member }: { title: string; member: Edited }) {
   const theme = useTheme();
-  const isCommercial = same(useMemberUser()?.type, 3);
+  const isCommercial = same(useMemberUser()?.type, societyType.commercial);
   const [copied, setCopied] = useState(false);
   const invoice_prefix = check_not_empty(member.invoice_prefix) ? member.invoice_prefix : member.flat_number;
-  const form = useForm({ ...blank, ...member, invoice_prefix });
+  const stored = { ...blank, ...member, invoice_prefix };
+  const form = useForm({
+    ...stored,
+    member_count: blankIfZero(stored.member_count),
+    child_member_count: blankIfZero(stored.child_member_count),
+    sq_feet: blankIfZero(stored.sq_feet),
+  });
   const save = useSave(MEMBER_SAVE_URL, title);
-  // The blank that an untouched billing field is sent as must not take the place of a digit.
+  // An untouched billing field is sent as one space, which must not show or count towards the field's length.
   const billing = (key: keyof MemberForm) => ({ ...form.of(key), value: assign_empty(form.values[key]).trimStart() });
+  const submit = () => {
+    const { member_count, child_member_count } = form.values;
+    return save.run({
+      ...form.values,
+      member_count: member_count || blank.member_count,
+      child_member_count: child_member_count || blank.child_member_count,
+    });
+  };
   const copy = () => {
     const { first_name, last_name, contact, email, address, country_code_1 } = form.values;
     if (!copied)
@@ -114,7 +135,7 @@ function MemberFields({ title, member }: { title: string; member: Edited }) {
     setCopied(!copied);
   };
   return (
-    <FormPage title={title} busy={save.busy} onSave={() => save.run(form.values)}>
+    <FormPage title={title} busy={save.busy} onSave={submit}>
       <Text style={theme.main_title}>Flat Number : {member.flat_number}</Text>
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
@@ -166,7 +187,7 @@ function useSave(endpoint: typeof MEMBER_SAVE_URL, title: string) {
 
 type OwnerParams = { unit: Pick<Member, 'unit_id' | 'flat_number'>; data: Partial<Member> };
 
-/** The owner of a rented unit by name and number alone. The server opens it. */
+/** The owner of a rented unit by name and number alone. Only a notification opens it. */
 export function AdminOwnerDetails({ route }: ScreenProps<OwnerParams>) {
   const { unit, data } = route.params;
   const theme = useTheme();

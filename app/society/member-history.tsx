@@ -6,24 +6,24 @@ import {
   MEMBERHISTORY_DELETE_URL,
   MEMBERHISTORY_LIST_URL,
   MEMBERHISTORY_SAVE_URL,
+  memberStatus,
   type Member,
   type PastMember,
 } from '../../protocol/society/members.ts';
+import { societyType } from '../../protocol/society/societies.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { assign_empty, blankIfZero, check_not_empty, same } from '../../protocol/values.ts';
 import { Picker } from '../common/choices.tsx';
-import { Fact, Menu } from '../common/details.tsx';
+import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, fullName, PersonCover } from '../common/people.tsx';
+import { Avatar, fullName } from '../common/people.tsx';
 import { IconButton } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
 import { useMemberUser, useRights } from '../common/session.ts';
-import { Vehicles } from '../common/vehicles.tsx';
-import { call, sendMail } from '../platform/phone.ts';
+import { vehiclesFact } from '../common/vehicles.tsx';
 
 type Unit = Pick<Member, 'unit_id' | 'flat_number'>;
 type Params = { data: Partial<PastMember>; unit: Unit; unit_status: Named[] };
@@ -52,7 +52,7 @@ export function AdminMemberHistoryList({ route, navigation: { navigate } }: Scre
       row={(past: PastMember) => (
         <Row
           left={<Avatar person={past} />}
-          color={same(past.status, 0) ? '#ddd' : undefined}
+          status={same(past.status, memberStatus.waiting) ? 'Not active' : undefined}
           onPress={() => open('MemberHistoryView', past)}
         >
           <Text style={theme.cardTitle}>{fullName(past)}</Text>
@@ -69,32 +69,39 @@ export function AdminMemberHistoryView({ route, navigation }: ScreenProps<Params
   const { isDenied, pwid } = useRights();
   const mayEdit = !isDenied(adminMay.editPastMember) && same(pwid, 0);
   const edit = () => navigation.navigate('MemberHistoryManage', route.params);
-  const { contact, email, work, member_count, house_type, vehicle = [] } = past;
   return (
-    <Page
+    <DetailsPage
       title={assign_empty(past.flat_number)}
       right={mayEdit && <Menu actions={[{ text: 'Edit', icon: 'pencil', onPress: edit }]} />}
     >
       <PersonCover person={past} />
-      <Fact icon="phone" label="Mobile" value={contact} onPress={() => call(contact!)} />
-      <Fact icon="calendar" label="Duration" value={periodOf(past)} />
-      <Fact icon="wrench" label="Work" value={work} />
-      <Fact icon="envelope" label="Email" value={email} onPress={() => sendMail(email!)} />
-      <Fact icon="users" label="Family members Count" value={assign_empty(member_count)} />
-      <Fact icon="building-o" value={house_type} />
-      {vehicle.length > 0 && <Vehicles vehicles={vehicle} />}
-    </Page>
+      <Facts facts={[phoneFact(past.contact), emailFact(past.email)]} />
+      <Facts
+        facts={[
+          { icon: 'calendar', label: 'Duration', value: periodOf(past) },
+          { icon: 'building-o', label: 'Type', value: past.house_type },
+          { icon: 'wrench', label: 'Work', value: past.work },
+          { icon: 'users', label: 'Family members Count', value: blankIfZero(past.member_count) },
+          vehiclesFact(past.vehicle),
+        ]}
+      />
+    </DetailsPage>
   );
 }
 
 export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Params>) {
   const { data: past = {}, unit, unit_status = [] } = route.params;
   const theme = useTheme();
-  const isCommercial = same(useMemberUser()?.type, 3);
+  const isCommercial = same(useMemberUser()?.type, societyType.commercial);
   const title = past.id ? 'Edit Member' : 'Add Member';
-  const { unit_status_id: type, ...known } = past;
+  const { unit_status_id: type, ...rest } = past;
   const { unit_id, flat_number } = unit ?? {};
-  const form = useForm<Partial<PastMember>>({ unit_id, flat_number, ...known });
+  const form = useForm<Partial<PastMember>>({
+    unit_id,
+    flat_number,
+    ...rest,
+    member_count: blankIfZero(rest.member_count) || undefined,
+  });
   const [unit_status_id, setType] = useState(type);
   const done = () => navigation.navigate('MemberHistoryList', { refresh: true });
   const save = useAction(MEMBERHISTORY_SAVE_URL, { title, done });
@@ -105,7 +112,13 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
       title={title}
       right={past.id && <IconButton icon="trash" label="Delete" onPress={() => remove.run({ id: past.id! })} />}
       busy={save.busy || remove.busy}
-      onSave={() => save.run({ ...form.values, unit_status_id: unit_status_id ? [unit_status_id] : undefined })}
+      onSave={() =>
+        save.run({
+          ...form.values,
+          member_count: form.values.member_count ?? past.member_count,
+          unit_status_id: unit_status_id ? [unit_status_id] : undefined,
+        })
+      }
     >
       <Text style={theme.main_title}>Flat Number : {form.values.flat_number}</Text>
       <Picker label="Type" placeholder="Select type" options={unit_status} value={unit_status_id} onChange={setType} />

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native';
 import { format_date_time } from '../../protocol/dates.ts';
-import { DOWNLOAD_MEMBER_URL, MEMBER_LIST_URL, type MemberRow } from '../../protocol/society/members.ts';
+import { DOWNLOAD_MEMBER_URL, inactiveText, MEMBER_LIST_URL, type MemberRow } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
+import { surface } from '../common/colors.ts';
 import { Menu } from '../common/details.tsx';
 import { useDownload } from '../common/downloads.ts';
 import { TextEntry } from '../common/form.tsx';
@@ -18,11 +19,11 @@ import { useRights } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
 import { WingTabs } from '../common/wings.tsx';
 
-type Asked = { wing_id: number } | { search: string };
+type Filter = { wing_id: number } | { search: string };
 
-/** The committee's answer is nested and brings what its form needs, the residents' is flat. */
-function useMembers(asked: Asked) {
-  const load = useLoad(MEMBER_LIST_URL, asked);
+/** The committee's response is nested and includes the unit grid for its form; the residents' is flat. */
+function useMembers(filter: Filter) {
+  const load = useLoad(MEMBER_LIST_URL, filter);
   const { response } = load;
   if (!response) return { load, rows: [], wings: [] };
   if ('inactive_users' in response) {
@@ -36,7 +37,7 @@ function useMembers(asked: Asked) {
   return { load, rows: data, message, wings, hidesNumbers: same(contact_hide, 0) };
 }
 
-/** The people of the society, wing by wing. The committee also sees who waits for it, and adds members. */
+/** The people of the society, wing by wing. The committee also sees join requests, and adds members. */
 export function MemberList({ navigation: { navigate } }: ScreenProps) {
   const isCommittee = useRole() === 'admin';
   const { isDenied } = useRights();
@@ -59,7 +60,10 @@ export function MemberList({ navigation: { navigate } }: ScreenProps) {
       right={
         <>
           <IconButton icon="search" label="Search" onPress={() => navigate('MemberSearch')} />
-          {isCommittee && !load.loading && !isDenied(adminMay.downloadMembers) && <Downloads />}
+          {/* The menu's place is kept while loading, so that the buttons beside it do not move. */}
+          {isCommittee &&
+            !isDenied(adminMay.downloadMembers) &&
+            (load.loading ? <View style={s.touch} /> : <Downloads />)}
         </>
       }
       above={
@@ -121,18 +125,19 @@ function Totals({ total_member, total_family, onPress }: TotalsProps) {
 
 type MemberItemProps = { member: MemberRow; hidesNumber?: boolean; onPress: () => void };
 
-/** Whoever waits for the committee stands out. */
+/** The committee sees join requests in red. */
 function MemberItem({ member, hidesNumber, onPress }: MemberItemProps) {
   const theme = useTheme();
   const isCommittee = useRole() === 'admin';
-  const waits = isCommittee && same(member.status, 0);
-  const white = waits && { color: theme.bright };
+  const status = isCommittee ? inactiveText(member.status) : undefined;
+  const white = !!status && { color: theme.bright };
   const { flat_number, house_type, box_bg_color, last_login } = member;
   return (
     <Row
       left={<Avatar person={member} />}
-      color={waits ? theme.debit_color : undefined}
-      beside={!hidesNumber && <CallButton person={member} color={waits ? theme.bright : undefined} />}
+      status={status}
+      statusColor={theme.debit_color}
+      beside={!hidesNumber && <CallButton person={member} color={status ? theme.bright : undefined} />}
       onPress={onPress}
     >
       <Text style={[theme.cardTitle, white]}>{fullName(member)}</Text>
@@ -185,11 +190,7 @@ export function MemberSearch({ navigation: { navigate } }: ScreenProps) {
       message={message}
       row={(member: MemberRow) =>
         isCommittee ? (
-          <Row
-            left={<Avatar person={member} />}
-            color={same(member.status, 0) ? '#ddd' : undefined}
-            onPress={() => open(member)}
-          >
+          <Row left={<Avatar person={member} />} status={inactiveText(member.status)} onPress={() => open(member)}>
             <Text style={theme.cardTitle}>{`${member.flat_number} ${fullName(member)}`}</Text>
           </Row>
         ) : (
@@ -201,7 +202,7 @@ export function MemberSearch({ navigation: { navigate } }: ScreenProps) {
 }
 
 const styles = StyleSheet.create({
-  // However many wait, the register below stays in reach.
+  // Many join requests must not push the register off the screen.
   waiting: { flexGrow: 0, flexShrink: 0, maxHeight: '35%' },
-  totals: { minHeight: 48, paddingHorizontal: space.large, backgroundColor: '#f0f0f5' },
+  totals: { minHeight: 48, paddingHorizontal: space.large, backgroundColor: surface.shaded },
 });

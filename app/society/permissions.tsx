@@ -23,7 +23,7 @@ import { parse, useRights } from '../common/session.ts';
 import { Tabs } from '../common/tabs.tsx';
 import { s, space } from '../common/theme.ts';
 
-/** What only a committee member for all wings may do. */
+/** Whether the member has this permission and is not limited to one wing. */
 function useMay(permission: number) {
   const { isDenied, pwid } = useRights();
   return !isDenied(permission) && same(pwid, 0);
@@ -56,8 +56,8 @@ export function AdminPermissionList({ navigation }: ScreenProps) {
   );
 }
 
-type Map = Record<string, number | string>;
-type Edited = { permission: Map; type?: number };
+type PermissionValues = Record<string, number | string>;
+type Edited = { permission: PermissionValues; type?: number };
 
 function useSave<Body>(endpoint: Endpoint<Body, ApiResponse>, title: string) {
   const { navigate } = useNavigation();
@@ -119,7 +119,7 @@ type EditorProps = {
   groups?: readonly PermissionModule[];
   /** The map as JSON text. */
   stored?: string;
-  /** What a permission counts as that the map does not have. */
+  /** The value of a permission that is missing from the map. */
   missing: 0 | 1;
   mayChange: boolean;
   busy: boolean;
@@ -149,11 +149,12 @@ function Editor({ title, groups = [], stored, missing, mayChange, busy, onSave, 
   );
 }
 
-const mapOf = (ids: readonly number[], value: number): Map => Object.fromEntries(ids.map(id => [`md${id}`, value]));
+const mapOf = (ids: readonly number[], value: number): PermissionValues =>
+  Object.fromEntries(ids.map(id => [`md${id}`, value]));
 
 type GroupProps = {
   group: PermissionModule;
-  map: Map;
+  map: PermissionValues;
   disabled: boolean;
   onChange: (ids: number[], value: number, type?: number) => void;
 };

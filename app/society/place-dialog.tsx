@@ -1,3 +1,4 @@
+import { memberType } from '../../protocol/society/members.ts';
 import type { UnitEntry } from '../../protocol/unit-status.ts';
 import { toNumber } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
@@ -5,8 +6,18 @@ import { Dialog } from '../common/dialogs.tsx';
 import { Button } from '../common/press.tsx';
 
 const places = [
-  { name: 'Owner', unit_status_id: 1, holder: 'user_id', taken: 'Owner person already registered on this unit.' },
-  { name: 'Rent', unit_status_id: 3, holder: 'rent_user_id', taken: 'Rented person already registered on this unit.' },
+  {
+    name: 'Owner',
+    unit_status_id: memberType.owner,
+    holder: 'user_id',
+    taken: 'Owner person already registered on this unit.',
+  },
+  {
+    name: 'Rent',
+    unit_status_id: memberType.tenant,
+    holder: 'rent_user_id',
+    taken: 'Rented person already registered on this unit.',
+  },
 ] as const;
 
 type PlaceDialogProps = {

@@ -1,4 +1,3 @@
-import { Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
@@ -12,31 +11,30 @@ import {
 } from '../../protocol/society/societies.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
-import { Fact } from '../common/details.tsx';
+import { Cover, DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
+import { useRole } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { changeMemberUser, useRights } from '../common/session.ts';
-import { s } from '../common/theme.ts';
-import { call, sendMail } from '../platform/phone.ts';
 
 const waitText = 'Please Wait...';
 
-const pictureOf = ({ image }: Society) =>
-  check_not_empty(image) ? `${APP_PICTURE_URL}thumbnail/${image}` : `${DEFAULT_IMAGE_URL}apartment_white.png`;
+const pictureOf = ({ image }: Society, size = 'thumbnail/') =>
+  check_not_empty(image) ? APP_PICTURE_URL + size + image : undefined;
+const defaultPicture = `${DEFAULT_IMAGE_URL}apartment_white.png`;
 
 /** The society as its committee and its residents see it. Only the committee can change it. */
 export function ApartmentView({ navigation }: ScreenProps) {
-  const theme = useTheme();
+  const isCommittee = useRole() === 'admin';
   const { isDenied } = useRights();
   const details = useLoad(APARTMENT_DETAILS_URL, {});
-  const mayEdit = useRole() === 'admin' && !isDenied(adminMay.editSociety);
+  const mayEdit = isCommittee && !isDenied(adminMay.editSociety);
   const edit = () => navigation.navigate('ManageApartment', { data: details.response?.data });
   return (
-    <Page
+    <DetailsPage
       title="My Building"
       load={details}
       waitText={waitText}
@@ -44,22 +42,29 @@ export function ApartmentView({ navigation }: ScreenProps) {
     >
       {({ data }) => (
         <>
-          <View style={[s.center, s.pad, styles.band, { backgroundColor: theme.primary }]}>
-            <Image source={{ uri: pictureOf(data) }} aria-hidden style={theme.profile_thumbnail as ImageStyle} />
-          </View>
-          <Text role="heading" style={[theme.main_title, styles.name]}>
-            {data.name}
-          </Text>
-          <Fact label="Registration Number" icon="tag" value={data.register_no} />
-          <Fact label="Mobile" icon="phone" value={data.billing_mobile} onPress={() => call(data.billing_mobile)} />
-          <Fact label="Email" icon="envelope" value={data.billing_email} onPress={() => sendMail(data.billing_email)} />
-          <Fact icon="building">
-            <Text style={theme.label_title}>{assign_empty(data.address)}</Text>
-          </Fact>
-          <Fact label="GST Number" icon="tag" value={data.gst_number} />
+          <Cover
+            title={data.name}
+            picture={pictureOf(data)}
+            fullPicture={pictureOf(data, '')}
+            fallback={defaultPicture}
+            round={!isCommittee}
+          />
+          <Facts
+            facts={[
+              phoneFact(data.billing_mobile),
+              emailFact(data.billing_email),
+              { icon: 'building-o', label: 'Address', value: data.address },
+            ]}
+          />
+          <Facts
+            facts={[
+              { icon: 'tag', label: 'Registration Number', value: data.register_no },
+              { icon: 'tag', label: 'GST Number', value: data.gst_number },
+            ]}
+          />
         </>
       )}
-    </Page>
+    </DetailsPage>
   );
 }
 
@@ -68,7 +73,7 @@ export function AdminApartmentProfile({ navigation }: ScreenProps) {
   const society = details.response?.data;
   if (!society)
     return (
-      <Page title="Building" load={details} waitText={waitText}>
+      <Page title="Building" load={details} waitText={waitText} isForm>
         {null}
       </Page>
     );
@@ -91,7 +96,12 @@ function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => vo
   });
   return (
     <FormPage title="Building" busy={save.busy} onSave={() => save.run(form.values)}>
-      <PictureField title="Choose Image" stored={pictureOf(society)} busy={save.busy} {...form.of('image')} />
+      <PictureField
+        title="Choose Image"
+        stored={pictureOf(society) ?? defaultPicture}
+        busy={save.busy}
+        {...form.of('image')}
+      />
       <TextField label="Name" {...form.of('name')} />
       <TextField label="Society Register No. (optional)" {...form.of('register_no')} />
       <TextField label="Address" kind="lines" {...form.of('address')} />
@@ -104,8 +114,3 @@ function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => vo
     </FormPage>
   );
 }
-
-const styles = StyleSheet.create({
-  band: { borderRadius: 8 },
-  name: { fontSize: 22, textAlign: 'center' },
-});

@@ -8,8 +8,6 @@ import { same } from '../values.ts';
 export const memberType = { owner: 1, tenant: 3 } as const;
 /** The `status` of a membership. `waiting` is a join request that the committee has not decided yet. */
 export const memberStatus = { waiting: 0, active: 1, declined: 3 } as const;
-/** Posted in place of a `memberStatus` to make a unit's owner its tenant and its tenant its owner. */
-export const swapOwnerAndTenant = 5;
 
 /** The words for a membership that is not active. */
 export function inactiveText(status: number | string | undefined) {

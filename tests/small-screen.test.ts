@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { openJourney, tap } from './browser.ts';
+
+const { phone, close, ...make } = await openJourney();
+after(close);
+
+test('on a phone of 320 points the header fits, a join request is readable, and the sixth unit is found', async () => {
+  const society = make.society({ name: 'Green Meadows Co-operative Housing Society' });
+  const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 2, units: 6 }));
+  const request = { first_name: 'Ravi', image: 'lost.jpg', member_count: 2, status: 0 };
+  make.member(society, 'user', { ...request, unit_id: flat.id, unit_status_id: 1 });
+  const asha = make.person();
+  make.admin(society, { person: asha });
+  const page = await phone({ primary_token: make.signIn(asha) }, { viewport: { width: 320, height: 600 } });
+  const button = (name: string | RegExp) => page.getByRole('button', { name }).filter({ visible: true });
+
+  async function assertSideBySide(...names: (string | RegExp)[]) {
+    let edge = 0;
+    for (const name of names) {
+      const { x, width, height } = (await button(name).boundingBox())!;
+      assert.ok(x >= edge && x + width <= 320 && height <= 44, `${name} at ${x}, ${width} by ${height}`);
+      edge = x + width;
+    }
+  }
+  await tap(page, /^Green Meadows/);
+  await button('Members').waitFor();
+  await assertSideBySide('Menu', /my properties$/, 'Reload', 'Notifications');
+  await tap(page, 'Members');
+  await button(/^Ravi.*Waiting for approval/).waitFor();
+  await assertSideBySide('Back', 'Reload', 'Search', 'Menu');
+
+  // His picture is missing on the server, and he gave neither children nor an area.
+  await tap(page, /^Ravi/);
+  await button(/^Image of Ravi/)
+    .getByText('R', { exact: true })
+    .waitFor();
+  await page.getByText('Adult Count').waitFor();
+  assert.equal(await page.getByText(/Child Count|Square Feet/).count(), 0);
+
+  for (const name of ['Back', 'Add', 'Scroll right: 2 more per floor']) await tap(page, name);
+  await button('Scroll left: 2 more per floor').waitFor();
+  const sixth = (await button('206 Owner').boundingBox())!;
+  assert.ok(sixth.x + sixth.width <= 320);
+  assert.deepEqual(page.faults, []);
+});
