@@ -24,7 +24,7 @@ test('on a phone of 320 points the header fits, a join request is readable, and 
     }
   }
   await tap(page, /^Green Meadows/);
-  await button('Members').waitFor();
+  await button(/^Members/).waitFor();
   await assertSideBySide('Menu', /my properties$/, 'Reload', 'Notifications');
   await tap(page, 'Members');
   await button(/^Ravi.*Waiting for approval/).waitFor();
