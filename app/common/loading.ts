@@ -1,119 +1,150 @@
 import { NavigationRouteContext } from '@react-navigation/native';
-import { use, useCallback, useEffect, useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ApiResponse, Endpoint, ListResponse } from '../../protocol/endpoint.ts';
 import { confirm, inform } from './alerts.tsx';
+import { changeCount, onChanged, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
-import { navigation, screenInFront } from './navigation.tsx';
+import { container, isInFront, navigation, screenInFront } from './navigation.tsx';
 import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
+import { rowsOf } from './responses.ts';
 import { useRole } from './role.tsx';
 import { clearMembership, tokenFor } from './session.ts';
 
-/** What a list, a page or a form has of its data so far. */
+/** The state of a list's, a page's or a form's data. */
 export type Load<Result> = {
-  /** The newest answer. Stays while it is asked for anew, also after a failure. */
+  /** The newest response. It stays during a reload, and after one that failed. */
   response?: Result;
-  /** The answer belongs to another question (the wing before this one). */
+  /** The response belongs to an earlier body, such as the wing that was chosen before this one. */
   stale: boolean;
   loading: boolean;
   failure?: Failure;
   reload: () => void;
 };
 
-type State<Result> = { response?: Result; bodyJson?: string; loading: boolean; failure?: Failure };
-
 /**
- * Loads what an endpoint tells: at first, when `body` changes, on `reload`, and when a screen is returned to with
- * `refresh`. The newest question wins; what arrives late, or after the screen has closed, is dropped.
+ * Loads an endpoint's data: at first, when `body` changes, on `reload`, and after any successful change (see
+ * `useAction`) as soon as the screen is in front. Only the newest request counts, and none once the screen has closed.
  */
 export function useLoad<Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, body: Body): Load<Result> {
   const role = useRole();
-  const bodyJson = JSON.stringify(body);
-  const [state, setState] = useState<State<Result>>({ loading: true });
-  const newest = useRef(0);
-
-  const reload = useCallback(async () => {
-    const turn = ++newest.current;
-    const put = (change: State<Result>) => turn === newest.current && setState(before => ({ ...before, ...change }));
-    put({ loading: true, failure: undefined });
-    try {
-      const response = await fetchData(endpoint, JSON.parse(bodyJson), { role, token: tokenFor(endpoint) });
-      put({ response, bodyJson, loading: false });
-    } catch (failure) {
-      put({ loading: false, failure: asFailure(failure) });
-    }
-  }, [endpoint, bodyJson, role]);
-
-  useEffect(() => {
-    void reload();
-    const turns = newest;
-    return () => void turns.current++;
-  }, [reload]);
-  useRefresh(reload);
-
-  const { response, loading, failure } = state;
-  return { response, loading, failure, reload, stale: response !== undefined && state.bodyJson !== bodyJson };
+  return useNewest(endpoint, body, () => fetchData(endpoint, body, { role, token: tokenFor(endpoint) }));
 }
 
-/** Rows that come page by page: `more` asks for the next page, which counts only once it has arrived. */
+type State<Result> = { response?: Result; bodyJson?: string; loading: boolean; failure?: Failure };
+
+/** Decides when `request` runs. `afterChange` says that the person did not ask for this reload. */
+function useNewest<Result>(
+  endpoint: object,
+  body: unknown,
+  request: (afterChange: boolean) => Promise<Result>,
+): Load<Result> {
+  const bodyJson = JSON.stringify(body);
+  const [state, setState] = useState<State<Result>>({ loading: true });
+  const newest = useRef<{ changes: number }>(undefined);
+
+  const run = async (afterChange = false) => {
+    const attempt = (newest.current = { changes: changeCount() });
+    const update = (next: State<Result>) => attempt === newest.current && setState(before => ({ ...before, ...next }));
+    update({ loading: true, failure: undefined });
+    try {
+      update({ response: await request(afterChange), bodyJson, loading: false });
+    } catch (failure) {
+      update({ loading: false, failure: asFailure(failure) });
+    }
+  };
+
+  const start = useEffectEvent(run);
+  useEffect(() => {
+    void start();
+    return () => void (newest.current = undefined);
+  }, [endpoint, bodyJson]);
+
+  const changes = useChangesWhileInFront();
+  useEffect(() => {
+    if (newest.current && newest.current.changes < changes) void start(true);
+  }, [changes]);
+
+  const { response, loading, failure } = state;
+  const stale = response !== undefined && state.bodyJson !== bodyJson;
+  return { response, loading, failure, stale, reload: () => void run() };
+}
+
+/** The count of changes. It stands still while another screen is in front, and catches up afterwards. */
+function useChangesWhileInFront() {
+  const key = use(NavigationRouteContext)?.key;
+  const [changes, setChanges] = useState(changeCount);
+  useEffect(() => {
+    const catchUp = () => isInFront(key) && setChanges(changeCount());
+    const stops = [onChanged(catchUp), container.addListener('state', catchUp)];
+    return () => stops.forEach(stop => stop());
+  }, [key]);
+  return changes;
+}
+
+/** Rows that come page by page. */
 export type Pages<Row> = Load<ListResponse<Row>> & {
   rows: Row[];
+  /** Requests the next page. */
   more: () => void;
-  /** The next page did not come. `more` asks for the same one again. */
+  /** The next page failed to load. `more` requests the same one again. */
   stalled: boolean;
 };
 
-type Later<Row> = { of?: ListResponse<Row>; pages: Row[][]; ended?: boolean; failure?: Failure };
+/** The pages that `more` has added to one response. */
+type Added<Row> = { to?: ListResponse<Row>; pages: Row[][]; ended?: boolean; failure?: Failure };
 
-export function usePages<Body extends object, Row>(
+/** `reload` starts again with the first page. After a change all loaded pages reload, so the reader keeps their place. */
+export function usePages<Body extends { page?: number }, Row>(
   endpoint: Endpoint<Body, ListResponse<Row>>,
   body: Omit<Body, 'page'>,
 ): Pages<Row> {
-  const first = useLoad(endpoint, { ...body, page: 0 } as unknown as Body);
   const role = useRole();
-  const [later, setLater] = useState<Later<Row>>({ pages: [] });
+  const fetchPage = (page: number) =>
+    fetchData(endpoint, { ...body, page } as Body, { role, token: tokenFor(endpoint) });
+
+  const load: Load<ListResponse<Row> & { pages: Row[][] }> = useNewest(endpoint, body, async afterChange => {
+    const length = afterChange && !load.stale ? Math.max(pages.length, 1) : 1;
+    const responses = await Promise.all(Array.from({ length }, (_, page) => fetchPage(page)));
+    return { ...responses[0], pages: responses.map(rowsOf).filter(rows => rows.length > 0) };
+  });
+  const [lastAdded, setAdded] = useState<Added<Row>>({ pages: [] });
+  const added: Added<Row> = lastAdded.to === load.response ? lastAdded : { to: load.response, pages: [] };
+  const pages = [...(load.response?.pages ?? []), ...added.pages];
   const busy = useRef(false);
-  const current: Later<Row> = later.of === first.response ? later : { of: first.response, pages: [] };
 
   const more = async () => {
-    if (busy.current || first.loading || first.stale || current.ended || !first.response?.total) return;
+    if (busy.current || load.loading || load.stale || added.ended || !pages.length) return;
     busy.current = true;
     try {
-      const next = { ...body, page: current.pages.length + 1 } as unknown as Body;
-      const { data } = await fetchData(endpoint, next, { role, token: tokenFor(endpoint) });
-      setLater({ of: first.response, pages: [...current.pages, data ?? []], ended: !data?.length });
+      const rows = rowsOf(await fetchPage(pages.length));
+      setAdded({ to: added.to, pages: rows.length ? [...added.pages, rows] : added.pages, ended: !rows.length });
     } catch (failure) {
-      // A page that fails again and again is told once.
-      setLater({ failure: asFailure(failure), ...current });
+      // Keeps the first failure, so a page that fails again and again shows one alert.
+      setAdded({ failure: asFailure(failure), ...added });
     } finally {
       busy.current = false;
     }
   };
-  const rows = [...(first.response?.data ?? []), ...current.pages.flat()];
-  return { ...first, failure: first.failure ?? current.failure, rows, more, stalled: !!current.failure };
-}
-
-/** Runs `again` whenever the screen is opened once more with the parameter `refresh`. */
-export function useRefresh(again: () => void) {
-  const params = use(NavigationRouteContext)?.params as { refresh?: boolean } | undefined;
-  const seen = useRef(params);
-  useEffect(() => {
-    if (params !== seen.current && params?.refresh) again();
-    seen.current = params;
-  }, [params, again]);
+  return { ...load, failure: load.failure ?? added.failure, rows: pages.flat(), more, stalled: !!added.failure };
 }
 
 type ActionOptions<Body, Result> = {
-  /** The title of everything that is told: the screen's own as a rule. */
+  /** The title of the action's alerts, usually the screen's own. */
   title: string;
-  /** Asked before anything is sent. */
+  /** Must be confirmed before anything is sent. */
   question?: string | ((body: Body) => string);
-  /** The server's message is not shown. */
+  /** The server's message of success is not shown. */
   silent?: boolean;
-  /** What follows once the message is read. Left out when the screen has closed in the meantime. */
-  done?: (response: Result, body: Body) => void;
+  /** The request only validates or looks something up, so nothing has to reload. */
+  readOnly?: boolean;
+  /** Runs once the message has been read, unless the screen has closed in the meantime. */
+  done?: (response: Result, body: Body) => unknown;
 };
 
-/** A change that the server makes: asks, sends it once however often the connection fails, tells how it ended. */
+/**
+ * A request that a press sends: confirms, sends it under one idempotency key, and shows how it ended. A success makes
+ * every load outdated: this screen's reload after `done` unless it has left, the others when they are in front again.
+ */
 export function useAction<Body, Result extends ApiResponse>(
   endpoint: Endpoint<Body, Result>,
   options: ActionOptions<Body, Result>,
@@ -121,19 +152,23 @@ export function useAction<Body, Result extends ApiResponse>(
   const role = useRole();
   const [busy, setBusy] = useState(false);
   const running = useRef(false);
-  const open = useMounted();
+  const mounted = useMounted();
 
   const run = async (body: Body) => {
-    const { title, question, silent, done } = options;
+    const { title, question, silent, readOnly, done } = options;
     if (running.current) return;
     running.current = true;
     try {
       if (question && !(await confirm(title, typeof question === 'string' ? question : question(body)))) return;
       setBusy(true);
-      const response = await fetchData(endpoint, body, { role, token: tokenFor(endpoint), key: newKey() });
+      const key = readOnly ? undefined : newKey();
+      const response = await fetchData(endpoint, body, { role, token: tokenFor(endpoint), key });
       setBusy(false);
-      if (!silent && response.message) await inform(title, response.message);
-      if (open.current) done?.(response, body);
+      const followUp = async () => {
+        if (!silent && response.message) await inform(title, response.message);
+        if (mounted.current) await done?.(response, body);
+      };
+      await (readOnly ? followUp() : recordChange(followUp));
     } catch (failure) {
       setBusy(false);
       await showFailure(title, asFailure(failure));
@@ -146,10 +181,10 @@ export function useAction<Body, Result extends ApiResponse>(
 
 let sessionEndShown = false;
 
-/** Tells what went wrong. Nothing works any more in a session that has ended: that is told once, and the app starts over. */
+/** Shows a failure in an alert. An ended session fails every request, so it is shown once and the app starts over. */
 export async function showFailure(title: string, failure: Failure): Promise<void> {
   if (failure instanceof Unreachable) return void (await inform('Error', failure.message));
-  // The home is where starting over leads to.
+  // Starting over leads to this screen, so doing it from here would loop.
   if (!failure.sessionEnded || screenInFront() === 'SocietyAll') return void (await inform(title, failure.message));
   if (sessionEndShown) return;
   sessionEndShown = true;
@@ -164,17 +199,17 @@ export async function startOver() {
   navigation.reset('Drawer');
 }
 
-/** Whether the component is still there when a promise comes back. */
+/** Whether the component is still mounted, for code that continues after an `await`. */
 export function useMounted() {
-  const open = useRef(true);
+  const mounted = useRef(true);
   useEffect(() => {
-    open.current = true;
-    return () => void (open.current = false);
+    mounted.current = true;
+    return () => void (mounted.current = false);
   }, []);
-  return open;
+  return mounted;
 }
 
-/** Faults of our own code are not the server's: they go on. */
+/** Narrows what was caught to a request's failure. Anything else is a bug in the app, and is thrown again. */
 export function asFailure(failure: unknown): Failure {
   if (failure instanceof Refused || failure instanceof Unreachable) return failure;
   throw failure;

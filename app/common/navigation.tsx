@@ -2,7 +2,20 @@ import { createNavigationContainerRef, NavigationRouteContext } from '@react-nav
 import { use, useEffect, useEffectEvent, useMemo } from 'react';
 import { exitApp, expectPresses } from '../platform/back-key';
 import { pressed, pressesToExit, type Presses } from './back-key.ts';
-import { goBack, inFront, navigate, push, replace, reset, roleOf, setDrawer, type State } from './routing.ts';
+import {
+  backTo,
+  exitTo,
+  goBack,
+  inFront,
+  leadsToFront,
+  navigate,
+  push,
+  replace,
+  reset,
+  roleOf,
+  setDrawer,
+  type State,
+} from './routing.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 
 /** What each screen is given. Whoever opened it may have left any parameter out. */
@@ -35,6 +48,8 @@ const navigationOf = (key?: string) => ({
   push: (name: RouteName, params?: object) => act(state => push(state, name, params)),
   replace: (name: RouteName, params?: object) => act(state => replace(state, key ?? inFront(state).key, name, params)),
   goBack: () => act(state => goBack(state, key ?? inFront(state).key)),
+  exitTo: (name: RouteName, params?: object) => act(state => exitTo(state, key ?? inFront(state).key, name, params)),
+  backTo: (name: RouteName) => act(state => backTo(state, key ?? inFront(state).key, name)),
   reset: (name: RouteName, params?: object) => act(state => reset(state, name, params)),
   toggleDrawer: () => act(state => setDrawer(state)),
   closeDrawer: () => act(state => setDrawer(state, false)),
@@ -45,6 +60,9 @@ export type Navigation = ReturnType<typeof navigationOf>;
 export const navigation = navigationOf();
 
 export const screenInFront = () => (container.isReady() ? inFront(container.getState() as State).screen : 'Spalsh');
+
+/** Whether the screen with this key is in front. What has no key is drawn above the screens, and always is. */
+export const isInFront = (key?: string) => !key || leadsToFront(container.getState() as State, key);
 
 /** The role in whose look the screen in front is drawn. */
 export const roleInFront = () => roleOf(screenInFront());

@@ -33,7 +33,7 @@ export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: Pass
     title: 'Password',
     done: ({ redirect_to }) => {
       if (redirect_to) navigation.navigate(redirect_to);
-      navigation.navigate(data!.navigate, { refresh: true });
+      navigation.navigate(data!.navigate);
     },
   });
   if (!endpoint)

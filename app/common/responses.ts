@@ -1,6 +1,7 @@
-import type { ApiResponse } from '../../protocol/endpoint.ts';
+import type { ApiResponse, ListResponse } from '../../protocol/endpoint.ts';
+import { same } from '../../protocol/values.ts';
 
-/** The server read the request and said no. Its message is for the person who asked. */
+/** The server responded with an error. Its message is meant to be shown. */
 export class Refused extends Error {
   readonly response: ApiResponse & Record<string, unknown>;
   constructor(response: ApiResponse) {
@@ -12,7 +13,7 @@ export class Refused extends Error {
   }
 }
 
-/** No answer that can be read arrived, however often it was tried. */
+/** No readable response arrived in any of the tries. */
 export class Unreachable extends Error {
   constructor() {
     super('Error while connecting to server. Please try again.');
@@ -21,7 +22,7 @@ export class Unreachable extends Error {
 
 export type Failure = Refused | Unreachable;
 
-/** Sends a request until an answer arrives, at once and at most four times. What was answered is not sent again. */
+/** Sends a request up to four times without a pause, until a response arrives. A refusal is not retried. */
 export async function withRetries<Result extends ApiResponse>(send: () => Promise<Result | null>): Promise<Result> {
   for (let tries = 0; tries < 4; tries++) {
     const response = await send().catch(() => null);
@@ -30,10 +31,15 @@ export async function withRetries<Result extends ApiResponse>(send: () => Promis
   throw new Unreachable();
 }
 
-/** What counts as a refusal is thrown as one. */
 export function throwIfRefused<Result extends ApiResponse>(response: Result): Result {
   if (Number(response.token_not_found) === 1)
     throw new Refused({ message: response.message, error: true, token_not_found: 'no' });
   if (response.error) throw new Refused(response);
   return response;
 }
+
+/** Servers send an empty list as `{}`, as null or not at all. */
+export const listOf = <Row>(list: readonly Row[] | null | undefined): Row[] => (Array.isArray(list) ? list : []);
+
+/** The rows of one page. With a `total` of 0, `data` means nothing. */
+export const rowsOf = <Row>({ data, total }: ListResponse<Row>) => (same(total, 0) ? [] : listOf(data));

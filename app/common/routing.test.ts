@@ -1,6 +1,18 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { goBack, inFront, navigate, push, replace, reset, setDrawer, start, type State } from './routing.ts';
+import {
+  backTo,
+  exitTo,
+  goBack,
+  inFront,
+  navigate,
+  push,
+  replace,
+  reset,
+  setDrawer,
+  start,
+  type State,
+} from './routing.ts';
 
 /** The open routes of each navigator on the way to the screen in front. */
 function shown({ routes, index = routes.length - 1 }: State): string {
@@ -11,10 +23,13 @@ function shown({ routes, index = routes.length - 1 }: State): string {
 const open = (from: State, ...names: string[]) => names.reduce((state, name) => navigate(state, name), from);
 const back = (state: State) => goBack(state, inFront(state).key);
 
+const leave = (how: typeof backTo, state: State, name: string) => how(state, inFront(state).key, name);
+
 const home = reset(start(), 'SocietyAction');
 const admin = open(home, 'AdminDashboard');
 const user = open(home, 'UserDashboard');
 const top = 'SocietyAction > Dashboard > SocietyAll';
+const inAdmin = `${top} AdminDashboard > Dashboard > Dashboard`;
 
 const cases: [what: string, State, becomes: string][] = [
   ['the start', start(), 'Drawer > Spalsh'],
@@ -43,6 +58,10 @@ const cases: [what: string, State, becomes: string][] = [
   ['back one screen', back(open(admin, 'Help')), `${top} AdminDashboard > Dashboard > Dashboard`],
   ['back from the first screen of a role app', back(admin), top],
   ['back from the first screen of all', back(home), top],
+  ['an exit to a list below', leave(exitTo, open(admin, 'Help', 'TOC', 'Wings'), 'Help'), `${inAdmin} Help`],
+  ['an exit to a list that was not open', leave(exitTo, open(admin, 'TOC', 'Wings'), 'Help'), `${inAdmin} TOC Help`],
+  ['back to a screen below', leave(backTo, open(admin, 'Help', 'TOC', 'Wings'), 'Help'), `${inAdmin} Help`],
+  ['back to a screen that is not open', leave(backTo, open(admin, 'TOC', 'Wings'), 'Help'), `${inAdmin} TOC`],
   ['a reset from deep inside', reset(open(admin, 'Help'), 'Drawer'), 'Drawer > Spalsh'],
   ['a reset of the nearest stack only', reset(home, 'Migration'), 'SocietyAction > Dashboard > Migration'],
   ['… which is not the first that holds the name', reset(open(home, 'SplashScreen'), 'IntroAdmin'), 'IntroAdmin'],
@@ -50,11 +69,11 @@ const cases: [what: string, State, becomes: string][] = [
 ];
 for (const [what, state, becomes] of cases) test(what, () => assert.equal(shown(state), becomes));
 
-test('a form returns to its list, which keeps its key and parameters and hears that it shall load again', () => {
+test('a screen that is returned to keeps its key, and new parameters are merged into its own', () => {
   const list = navigate(admin, 'MemberList', { wing: 2 });
-  const again = navigate(open(list, 'MemberDetails', 'MemberManage'), 'MemberList', { refresh: true });
+  const again = navigate(open(list, 'MemberDetails', 'MemberManage'), 'MemberList', { tab: 1 });
   const [before, after] = [list, again].map(state => JSON.stringify(state));
-  assert.equal(after, before.replace('{"wing":2}', '{"wing":2,"refresh":true}'));
+  assert.equal(after, before.replace('{"wing":2}', '{"wing":2,"tab":1}'));
   assert.deepEqual(navigate(again, 'MemberList'), again);
 });
 

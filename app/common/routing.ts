@@ -39,6 +39,17 @@ export function goBack(state: State, key: string) {
   return level ? showing(levels, level.open.slice(0, level.at)) : state;
 }
 
+/** Closes the asking screen and navigates from the one below it, so going back never returns to a finished screen. */
+export const exitTo = (state: State, key: string, name: string, params?: Params) =>
+  navigate(goBack(state, key), name, params);
+
+/** Returns to a route that is open below the asking screen in its stack. If it is not, goes back one screen. */
+export function backTo(state: State, key: string, name: string) {
+  const level = levelsTo(state, key).at(-1);
+  const isOpen = level?.open.slice(0, level.at).some(route => route.name === name);
+  return isOpen ? exitTo(state, key, name) : goBack(state, key);
+}
+
 /** Opens a route in place of all that is open in the nearest stack that has it. A screen already in front stays. */
 export function reset(state: State, name: string, params?: Params): State {
   const levels = upTo(levelsTo(state), ({ navigator }) => navigator.kind === 'stack' && has(navigator, name));
@@ -76,6 +87,9 @@ export function inFront(state: State) {
     steps: levels.reduce((sum, level) => sum + level.at, 0),
   };
 }
+
+/** Whether the key is that of the screen in front, or of a navigator that holds it. */
+export const leadsToFront = (state: State, key: string) => levelsTo(state).some(({ open, at }) => open[at].key === key);
 
 /** How the names of a role app's screens begin. The others stand above the role apps and look like the residents'. */
 export const prefixes = {

@@ -41,7 +41,7 @@ export function GateKeeperGateManage({ navigation, route }: ScreenProps<{ data: 
   const form = useForm({ name: gate.name ?? '', image: undefined as Upload | undefined });
   const save = useAction(GATE_NUMBER_SAVE_URL, {
     title: 'Gate Detail',
-    done: () => navigation.navigate('GateKeeperGateList', { refresh: true }),
+    done: () => navigation.exitTo('GateKeeperGateList'),
   });
   return (
     <FormPage
@@ -60,7 +60,7 @@ export function GateKeeperGateDetail({ navigation, route }: ScreenProps<{ data: 
   const remove = useAction(GATE_NUMBER_DELETE_URL, {
     title: 'Gate Detail',
     question: 'Are you sure to delete?',
-    done: () => navigation.navigate('GateKeeperGateList', { refresh: true }),
+    done: () => navigation.exitTo('GateKeeperGateList'),
   });
   const menu = [
     { text: 'Edit', icon: 'pencil', onPress: () => navigation.navigate('GateKeeperGateManage', { data: gate }) },

@@ -1,5 +1,6 @@
 import type { DataResponse } from '../../protocol/endpoint.ts';
 import type { PushMessage } from '../../protocol/push.ts';
+import { recordChange } from '../common/changes.ts';
 import { newKey } from '../common/keys.ts';
 import { post, Refused, Unreachable } from '../common/requests.ts';
 import { endAlert, onAnswer, showAlert } from '../platform/full-alert';
@@ -27,6 +28,7 @@ export async function answerAlert(alert: FullAlert, event: string): Promise<stri
   const { id, apartment_id, action_url } = alert;
   try {
     const { message } = await request(action_url, { id, event, apartment_id }, newKey());
+    await recordChange();
     await endAlert(alert);
     return message;
   } catch (failure) {

@@ -98,7 +98,7 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
   const remove = useAction(ADMIN_USER_DELETE_URL, {
     title: 'Admin Details',
     question: 'Are you sure to delete?',
-    done: () => navigation.navigate('AdminUserList', { refresh: true }),
+    done: () => navigation.exitTo('AdminUserList'),
   });
   const { editAdminOrGatekeeper, deleteAdminOrGatekeeper } = adminMay;
   const menu = [
@@ -149,7 +149,7 @@ export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Parti
   });
   const save = useAction(ADMIN_USER_SAVE_URL, {
     title,
-    done: () => navigation.navigate('AdminUserList', { refresh: true }),
+    done: () => navigation.exitTo('AdminUserList'),
   });
   if (!status)
     return (
@@ -213,7 +213,7 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
       type_request === roleChange.assign
         ? `Are you sure to assign ${role} role to ${member?.flat_number}?`
         : `Are you sure remove ${role} access and assign as normar User?`,
-    done: () => navigation.navigate('MemberList', { refresh: true }),
+    done: () => navigation.exitTo('MemberList'),
   });
   const submit = (type_request: RoleChange) =>
     role

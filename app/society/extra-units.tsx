@@ -29,7 +29,7 @@ export function AdminMemberMultipleOwner({ navigation, route }: ScreenProps<Para
   );
   const save = useAction(MEMBER_MULTIPLE_OWNER_SAVE, {
     title: 'Owner',
-    done: () => navigation.navigate('MemberList', { refresh: true }),
+    done: () => navigation.exitTo('MemberList'),
   });
   if (!owner) return <Frame title="Owner" />;
 

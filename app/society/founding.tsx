@@ -13,7 +13,7 @@ import { showToast } from '../common/alerts.tsx';
 import { Picker } from '../common/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
-import { useAction, useLoad, useRefresh } from '../common/loading.ts';
+import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
@@ -90,10 +90,13 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Pa
     form.set(change);
     setPlacesBody({ ...form.values, ...change, app_token });
   };
-  useRefresh(() => {
+  // The way back from the wings hands over the society as it is stored now.
+  const [shown, setShown] = useState(apartment);
+  if (apartment !== shown) {
+    setShown(apartment);
     form.set(formOf(apartment));
     if (!same(apartment?.state_id, selectedState[0])) setPlacesBody(formOf(apartment));
-  });
+  }
   const save = useAction(SOCIETY_SAVE_URL, {
     title: 'Building Details',
     silent: true,

@@ -20,6 +20,7 @@ export function SocietyJoin({ navigation }: ScreenProps) {
   const lookup = useAction(SOCIETY_APP_CODE_SUBMIT_URL, {
     title: 'App Code',
     silent: true,
+    readOnly: true,
     done: ({ data }) => navigation.navigate('SocietyUnit', { data }),
   });
   return <CodeForm title="Join Building" lookup={lookup} field={{ kind: 'digits', max: 10 }} />;
@@ -52,7 +53,7 @@ export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLo
   const [rented, setRented] = useState<Home>();
   const join = useAction(SOCIETY_JOIN_REQUEST_URL, {
     title,
-    done: () => navigation.navigate('SocietyAll', { refresh: true }),
+    done: () => navigation.exitTo('SocietyAll'),
   });
 
   const submit = async ({ unit, wing }: Home, unit_status: number) => {

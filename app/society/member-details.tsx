@@ -45,8 +45,8 @@ const newMember = ({ unit_id, flat_number }: ShownMember, unit_status_id: number
 });
 
 function useBackToRegister() {
-  const { navigate } = useNavigation();
-  return () => navigate('MemberList', { refresh: true });
+  const { exitTo } = useNavigation();
+  return () => exitTo('MemberList');
 }
 
 export function MemberDetails({ route }: ScreenProps<{ data: MemberRow }>) {
@@ -243,6 +243,7 @@ function useEdits(member: ShownMember) {
   const find = useAction(MEMBER_DETAILES_URL, {
     title,
     silent: true,
+    readOnly: true,
     done: ({ data }, { unit_status_id }) => edit(data === 404 ? newMember(member, unit_status_id!) : data),
   });
   const icon = 'pencil';

@@ -181,8 +181,8 @@ function MemberFields({ title, member }: { title: string; member: Edited }) {
 }
 
 function useSave(endpoint: typeof MEMBER_SAVE_URL, title: string) {
-  const { navigate } = useNavigation();
-  return useAction(endpoint, { title, done: () => navigate('MemberList', { refresh: true }) });
+  const { exitTo } = useNavigation();
+  return useAction(endpoint, { title, done: () => exitTo('MemberList') });
 }
 
 type OwnerParams = { unit: Pick<Member, 'unit_id' | 'flat_number'>; data: Partial<Member> };

@@ -103,7 +103,7 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
     member_count: blankIfZero(rest.member_count) || undefined,
   });
   const [unit_status_id, setType] = useState(type);
-  const done = () => navigation.navigate('MemberHistoryList', { refresh: true });
+  const done = () => navigation.backTo('MemberHistoryList');
   const save = useAction(MEMBERHISTORY_SAVE_URL, { title, done });
   const remove = useAction(MEMBERHISTORY_DELETE_URL, { title, question: 'Are you sure to delete?', done });
   const dateOf = (key: 'start_date' | 'end_date') => ({ ...form.of(key), value: assign_empty(form.values[key]) });

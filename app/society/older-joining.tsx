@@ -34,6 +34,7 @@ export function UserAppCode({ navigation: { navigate } }: ScreenProps) {
   const lookup = useAction(APP_CODE_URL, {
     title: 'App Code',
     silent: true,
+    readOnly: true,
     done: ({ data }) => navigate(older('UserRegisterWings'), { data }),
   });
   const back = () => navigate(older('Get_Started'));
@@ -45,7 +46,7 @@ export function UserRegisterWings({ navigation: { navigate }, route }: ScreenPro
   const save = useAction(SOCIETY_UNIT_SAVE_URL, {
     title: 'Select Your Unit',
     question: ({ number }) => `Is ${number} your house?`,
-    done: () => navigate('AnnouncementList', { refresh: true }),
+    done: () => navigate('AnnouncementList'),
   });
   return (
     <Frame title="Wings" onBack={() => navigate(older('AppCode'))}>

@@ -5,5 +5,5 @@ import type { Navigation } from '../common/navigation.tsx';
 export function openNextRoute({ navigate }: Navigation, route: string) {
   // Close the founding screens first, so that back from the dashboard doesn't return to them.
   if (route === 'AdminDashboard') navigate('SocietyAll');
-  navigate(route as RouteName, { refresh: true });
+  navigate(route as RouteName);
 }

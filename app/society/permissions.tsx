@@ -60,8 +60,8 @@ type PermissionValues = Record<string, number | string>;
 type Edited = { permission: PermissionValues; type?: number };
 
 function useSave<Body>(endpoint: Endpoint<Body, ApiResponse>, title: string) {
-  const { navigate } = useNavigation();
-  return useAction(endpoint, { title, done: () => navigate('Permission', { refresh: true }) });
+  const { exitTo } = useNavigation();
+  return useAction(endpoint, { title, done: () => exitTo('Permission') });
 }
 
 type Modules = { module: PermissionModule[] };

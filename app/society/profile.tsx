@@ -77,7 +77,7 @@ export function AdminApartmentProfile({ navigation }: ScreenProps) {
         {null}
       </Page>
     );
-  return <ProfileForm society={society} onSaved={() => navigation.navigate('ApartmentView', { refresh: true })} />;
+  return <ProfileForm society={society} onSaved={() => navigation.exitTo('ApartmentView')} />;
 }
 
 const profileOf = (society: Society) =>

@@ -30,7 +30,7 @@ export function AdminWings({ navigation }: ScreenProps) {
   const isAboveDashboard = useNavigationState(({ routeNames }) => routeNames.includes('Dashboard'));
   const isFounding = isUnfinished && !isAboveDashboard;
   useBackKey(isFounding ? () => {} : undefined);
-  const toSociety = () => navigation.navigate('SocietyCreate', { apartment, refresh: true });
+  const toSociety = () => navigation.navigate('SocietyCreate', { apartment });
   // The set-up edits the wing record that it is given, so outdated wings are hidden while the list reloads.
   const current = load.loading || load.failure ? { ...load, response: undefined } : load;
   return (
