@@ -139,14 +139,14 @@ test("screens that the server opens give an owner more units and a role, and nam
   const page = await phone({ primary_token: make.signIn(asha) });
   for (const name of [/^Lake View/, /^Notifications/, 'MemberMultipleOwner', '102 Owner']) await tap(page, name);
   assert.equal(await unitsOn(page), '101 A 101, 102 A 101, 103 Rented');
-  for (const name of ['Save', 'OK', 'Back', 'Back', 'UserRole', 'Submit']) await tap(page, name);
+  for (const name of ['Save', 'OK', 'Back', 'UserRole', 'Submit']) await tap(page, name);
   await page.getByText('Select Role').waitFor();
   await tap(page, 'Ok');
   await tap(page, /^Role:/);
   await page.getByRole('radio', { name: 'Admin' }).click();
   await tap(page, 'Submit');
   await page.getByText('Are you sure to assign Admin role to A 101?').waitFor();
-  for (const name of ['YES', 'OK', 'Back', 'Back', 'OwnerMember']) await tap(page, name);
+  for (const name of ['YES', 'OK', 'Back', 'OwnerMember']) await tap(page, name);
   await fill(page, 'First Name', 'Farhan');
   await fill(page, 'Mobile Number', '9844444444');
   for (const name of ['Save', 'OK']) await tap(page, name);

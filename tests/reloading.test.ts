@@ -1,0 +1,87 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { browserToken } from '../protocol/push.ts';
+import { Notifications } from '../server/core/notify.ts';
+import { fill, openJourney, tap } from './browser.ts';
+
+const { db, phone, close, ...make } = await openJourney();
+after(close);
+
+/** Somebody who chairs one society and lives in another, with a visitor at their door whenever the test wants one. */
+async function setUp() {
+  const society = make.society({ name: 'Lake View' });
+  const palms = make.society({ name: 'Palm Row' });
+  const [[unit], [home]] = [society, palms].map(of => make.unitsOf(make.wing(of, { name: 'A', floors: 1, units: 1 })));
+  const person = make.person();
+  const chair = make.admin(society, { person });
+  make.member(palms, 'user', { person, unit_id: home.id, unit_status_id: 1 });
+  const app_token = browserToken + person.id;
+  const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
+  const letVisitorIn = async () => {
+    make.visitor(home, { name: 'Imran Khan' });
+    for (const name of ['Accept', 'YES', 'OK']) await tap(page, name);
+  };
+  return { society, unit, chair, page, letVisitorIn };
+}
+
+/** The last two parts of the path of each request from now on. */
+function requestsOf(page: Page) {
+  const paths: string[] = [];
+  page.on('request', sent => sent.method() === 'POST' && paths.push(sent.url().split('/').slice(-2).join('/')));
+  return paths;
+}
+
+test('a change reloads each screen when it is in front again, and none that it has closed', async () => {
+  const { society, unit, chair, page, letVisitorIn } = await setUp();
+  const person = make.person({ first_name: 'Ravi', last_name: 'Rao' });
+  const { id } = make.member(society, 'user', { person, unit_id: unit.id, unit_status_id: 1, status: 0 });
+  const data = JSON.stringify({ data: { id, flat_number: 'A 101' } });
+  db.insert(Notifications, { membership_id: chair.id, message: 'Join request', navigate: 'MemberDetails', data });
+  for (const name of [/^Lake View/, /^Notifications/, 'Join request']) await tap(page, name);
+  await page.getByRole('button', { name: 'Activate' }).waitFor();
+
+  await tap(page, 'Menu');
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await fill(page, 'First Name', 'Ravindra');
+  for (const name of ['Save', 'OK', 'Back']) await tap(page, name);
+  await page.getByText('Ravindra Rao').filter({ visible: true }).waitFor();
+
+  const requests = requestsOf(page);
+  for (const name of ['Decline', 'YES', 'OK']) await tap(page, name);
+  await page.getByText('Members : 0').waitFor();
+  await Promise.all([page.waitForResponse('**/notification/all'), tap(page, 'Back')]);
+  await page.getByRole('button', { name: 'Activate', includeHidden: true }).waitFor({ state: 'detached' });
+  assert.deepEqual(requests, ['status/update', 'user/lists', 'notification/all']);
+
+  for (const name of ['Back', 'My Building', 'Building Info', 'Edit']) await tap(page, name);
+  await fill(page, 'Name', 'Lake View Towers');
+  await Promise.all([page.waitForResponse('**/apartment/details'), letVisitorIn()]);
+  await tap(page, 'Save');
+  await tap(page, 'OK');
+  await page.getByRole('heading', { name: 'Lake View Towers' }).waitFor();
+  assert.deepEqual(page.faults, []);
+});
+
+test('a paged list that reloads after a change keeps its reader in place', async () => {
+  const { chair, page, letVisitorIn } = await setUp();
+  for (let count = 1; count <= 35; count++)
+    db.insert(Notifications, { membership_id: chair.id, message: `News ${count}`, navigate: 'Interaction' });
+  await tap(page, /^Notifications/);
+  const oldest = page.getByText('News 1', { exact: true });
+  await page.getByText('News 35').waitFor();
+  await page.waitForFunction(
+    list => {
+      list!.scrollTop = list!.scrollHeight;
+      return /News 1(?!\d)/.test(list!.textContent);
+    },
+    await page.getByRole('list').elementHandle(),
+  );
+  await oldest.scrollIntoViewIfNeeded();
+
+  db.run`update notifications set message = 'Changed' where message = 'News 2'`;
+  await letVisitorIn();
+  const changed = await page.getByText('Changed').boundingBox();
+  assert.ok(changed && changed.y > 0 && changed.y < 800, 'the reloaded row is in view without scrolling');
+  assert.deepEqual(page.faults, []);
+});
