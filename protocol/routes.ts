@@ -313,3 +313,17 @@ export type ScreenName = ScreensOf<typeof tree>;
 /** The screens that can open before a role app is entered. */
 export type PersonScreen = Extract<Targets<typeof tree> | Targets<typeof login> | Targets<typeof person>, string>;
 type Targets<Of extends Navigator> = Of['routes'][keyof Of['routes']];
+
+/** The screens that a route name opens, in all the navigators that have it. */
+export type TargetsOf<Name, Target = typeof tree> = Target extends { routes: infer Routes }
+  ? Extract<Routes[Name & keyof Routes], string> | TargetsOf<Name, Exclude<Routes[keyof Routes], string>>
+  : never;
+
+/** A route name that takes any parameters. */
+export type UncheckedRoute = string & { readonly unchecked: true };
+
+/**
+ * For a route that the server names, in a response, a notification or a push: the compiler checks neither the name nor
+ * the parameters. An unknown name opens nothing, and a screen that lacks its parameters shows that it has failed.
+ */
+export const uncheckedRoute = (name: string) => name as UncheckedRoute;

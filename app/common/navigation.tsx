@@ -2,26 +2,36 @@ import { createNavigationContainerRef, NavigationRouteContext } from '@react-nav
 import { use, useEffect, useEffectEvent, useMemo } from 'react';
 import { exitApp, expectPresses } from '../platform/back-key';
 import { pressed, pressesToExit, type Presses } from './back-key.ts';
-import {
-  backTo,
-  exitTo,
-  goBack,
-  inFront,
-  leadsToFront,
-  navigate,
-  push,
-  replace,
-  reset,
-  roleOf,
-  setDrawer,
-  type State,
-} from './routing.ts';
+import type { OpenRoute } from './route-params.ts';
+import * as routing from './routing.ts';
+import { inFront, roleOf, setDrawer, type State } from './routing.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 
-/** What each screen is given. Whoever opened it may have left any parameter out. */
-export type ScreenProps<Params extends object = Record<string, any>> = {
+/**
+ * What each screen is given. `Params` declares the route parameters that it reads, and whoever opens it is checked
+ * against them. The server can open it without them: the screen then fails inside its error boundary.
+ */
+export type ScreenProps<Params extends object = {}> = {
   navigation: Navigation;
-  route: { key: string; name: RouteName; params: Partial<Params> };
+  route: { key: string; name: RouteName; params: Params };
+};
+
+export type Navigation = {
+  /** Opens the route, or returns to it if it is open already. */
+  navigate: OpenRoute;
+  /** Opens a new screen even if the route is open already. */
+  push: OpenRoute;
+  /** Opens a route of the same stack in place of this screen. */
+  replace: OpenRoute;
+  /** Closes this screen, then navigates: for a form that has saved, or a page whose record was deleted. */
+  exitTo: OpenRoute;
+  /** Returns to an open screen, which keeps its parameters. If it is not open, this goes back one screen. */
+  backTo: (name: RouteName) => void;
+  goBack: () => void;
+  /** Opens the route in place of everything in its stack. */
+  reset: OpenRoute;
+  toggleDrawer: () => void;
+  closeDrawer: () => void;
 };
 
 export const container = createNavigationContainerRef();
@@ -43,18 +53,23 @@ function act(change: (state: State) => State) {
   if (next !== state) container.resetRoot(next as Parameters<typeof container.resetRoot>[0]);
 }
 
-const navigationOf = (key?: string) => ({
-  navigate: (name: RouteName, params?: object) => act(state => navigate(state, name, params)),
-  push: (name: RouteName, params?: object) => act(state => push(state, name, params)),
-  replace: (name: RouteName, params?: object) => act(state => replace(state, key ?? inFront(state).key, name, params)),
-  goBack: () => act(state => goBack(state, key ?? inFront(state).key)),
-  exitTo: (name: RouteName, params?: object) => act(state => exitTo(state, key ?? inFront(state).key, name, params)),
-  backTo: (name: RouteName) => act(state => backTo(state, key ?? inFront(state).key, name)),
-  reset: (name: RouteName, params?: object) => act(state => reset(state, name, params)),
-  toggleDrawer: () => act(state => setDrawer(state)),
-  closeDrawer: () => act(state => setDrawer(state, false)),
-});
-export type Navigation = ReturnType<typeof navigationOf>;
+const opening = (open: (state: State, name: string, params?: object) => State) =>
+  ((name: string, params?: object) => act(state => open(state, name, params))) as OpenRoute;
+
+function navigationOf(key?: string): Navigation {
+  const own = (state: State) => key ?? inFront(state).key;
+  return {
+    navigate: opening(routing.navigate),
+    push: opening(routing.push),
+    replace: opening((state, name, params) => routing.replace(state, own(state), name, params)),
+    exitTo: opening((state, name, params) => routing.exitTo(state, own(state), name, params)),
+    backTo: name => act(state => routing.backTo(state, own(state), name)),
+    goBack: () => act(state => routing.goBack(state, own(state))),
+    reset: opening(routing.reset),
+    toggleDrawer: () => act(state => setDrawer(state)),
+    closeDrawer: () => act(state => setDrawer(state, false)),
+  };
+}
 
 /** For what stands above the screens or runs without one: it acts for the screen in front. */
 export const navigation = navigationOf();
@@ -62,7 +77,7 @@ export const navigation = navigationOf();
 export const screenInFront = () => (container.isReady() ? inFront(container.getState() as State).screen : 'Spalsh');
 
 /** Whether the screen with this key is in front. What has no key is drawn above the screens, and always is. */
-export const isInFront = (key?: string) => !key || leadsToFront(container.getState() as State, key);
+export const isInFront = (key?: string) => !key || routing.leadsToFront(container.getState() as State, key);
 
 /** The role in whose look the screen in front is drawn. */
 export const roleInFront = () => roleOf(screenInFront());

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { BALANCE_SHEET_DELETE_URL } from '../../protocol/accounting/balance-sheets.ts';
 import { GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generation.ts';
-import type { RouteName } from '../../protocol/routes.ts';
+import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { WING_SETUP_AGAIN } from '../../protocol/society/wings.ts';
 import { TextField } from './form.tsx';
 import { useAction } from './loading.ts';
@@ -32,8 +32,8 @@ export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: Pass
   const action = useAction(endpoint as typeof WING_SETUP_AGAIN, {
     title: 'Password',
     done: ({ redirect_to }) => {
-      if (redirect_to) navigation.navigate(redirect_to);
-      navigation.navigate(data!.navigate);
+      if (redirect_to) navigation.navigate(uncheckedRoute(redirect_to));
+      navigation.navigate(uncheckedRoute(data.navigate));
     },
   });
   if (!endpoint)

@@ -2,7 +2,6 @@ import { useState, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
-import type { RouteName } from '../../protocol/routes.ts';
 import { pullToRefresh } from '../platform/refresh';
 import { Icon } from './icon.tsx';
 import { useNavigation } from './navigation.tsx';
@@ -10,6 +9,7 @@ import { fullName, personPicture, type PersonLike } from './people.tsx';
 import { Picture } from './picture.tsx';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
+import type { MenuRoute } from './route-params.ts';
 import { s, space } from './theme.ts';
 import type { MenuItem } from './tiles.tsx';
 
@@ -17,7 +17,7 @@ type SideBarProps = {
   /** The signed-in person. Without one the side bar is empty. */
   person?: PersonLike;
   /** Where the person's picture leads. */
-  profile: RouteName;
+  profile: MenuRoute;
   items: readonly MenuItem[];
   /** Rows below the items that open no screen, such as "Logout". */
   children?: ReactNode;
@@ -30,7 +30,7 @@ export function SideBar({ person, profile, items, children }: SideBarProps) {
   const { navigate, closeDrawer } = useNavigation();
   const [pulls, setPulls] = useState(0);
   if (!person) return null;
-  const open = (route: RouteName) => {
+  const open = (route: MenuRoute) => {
     closeDrawer();
     navigate(route);
   };

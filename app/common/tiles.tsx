@@ -3,15 +3,15 @@ import { Icon, type IconFamily } from './icon.tsx';
 import { useNavigation } from './navigation.tsx';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
+import type { MenuRoute } from './route-params.ts';
 import { s } from './theme.ts';
 import type { UnreadCount } from '../../protocol/community/notifications.ts';
-import type { RouteName } from '../../protocol/routes.ts';
 import { search_count } from '../../protocol/values.ts';
 
 /** One entry of a menu, a grid of tiles or a side bar. */
 export type MenuItem = {
   name: string;
-  route: RouteName;
+  route: MenuRoute;
   icon?: string;
   type?: IconFamily;
   /** One of the app's own pictures, drawn in place of an icon. */
@@ -27,7 +27,7 @@ type Ids = number | readonly number[];
 /** A row of a menu's table. An icon given as a plain name is from SimpleLineIcons. */
 export const entry = (
   name: string,
-  route: RouteName,
+  route: MenuRoute,
   icon: string | Pick<MenuItem, 'icon' | 'type' | 'image'>,
   module_id: Ids = [],
   notification_id: Ids = [],

@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 import { NOTIFICATION_LIST_URL, type NotificationEntry } from '../../protocol/community/notifications.ts';
-import type { RouteName } from '../../protocol/routes.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
@@ -37,7 +37,7 @@ export function Notifications({ navigation }: ScreenProps) {
           <NotificationRow
             entry={entry}
             color={marksUnread && !same(entry.is_read, 1) ? theme.unread_bg_color : undefined}
-            onPress={() => navigation.navigate(entry.navigate as RouteName, paramsOf(entry))}
+            onPress={() => navigation.navigate(uncheckedRoute(entry.navigate), paramsOf(entry))}
           />
         </>
       )}

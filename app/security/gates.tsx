@@ -36,7 +36,7 @@ export function GateKeeperGateList({ navigation }: ScreenProps) {
   );
 }
 
-export function GateKeeperGateManage({ navigation, route }: ScreenProps<{ data: Partial<Gate> }>) {
+export function GateKeeperGateManage({ navigation, route }: ScreenProps<{ data?: Partial<Gate> }>) {
   const gate = route.params.data ?? {};
   const form = useForm({ name: gate.name ?? '', image: undefined as Upload | undefined });
   const save = useAction(GATE_NUMBER_SAVE_URL, {
@@ -56,7 +56,7 @@ export function GateKeeperGateManage({ navigation, route }: ScreenProps<{ data: 
 }
 
 export function GateKeeperGateDetail({ navigation, route }: ScreenProps<{ data: Gate }>) {
-  const gate = route.params.data!;
+  const gate = route.params.data;
   const remove = useAction(GATE_NUMBER_DELETE_URL, {
     title: 'Gate Detail',
     question: 'Are you sure to delete?',

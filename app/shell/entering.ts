@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
 import { newKey } from '../common/keys.ts';
 import { asFailure, showFailure, useMounted } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';
@@ -25,7 +26,7 @@ export function useEntering(title: string) {
       const response = await activate(body);
       if (!isCurrent()) return;
       if (response.data?.token) await storeMembership(response);
-      for (const destination of destinationsAfter(response, inside)) navigate(...destination);
+      for (const [route, params] of destinationsAfter(response, inside)) navigate(uncheckedRoute(route), params);
     } catch (thrown) {
       const failure = asFailure(thrown);
       if (isCurrent()) await showFailure(title, failure);

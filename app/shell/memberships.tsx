@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
 import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { DEFAULT_IMAGE_URL, IMAGE_URL } from '../../protocol/pictures.ts';
-import type { RouteName } from '../../protocol/routes.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
 import { inactiveText } from '../../protocol/society/members.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
@@ -42,7 +42,7 @@ export function SocietyAll({ navigation }: ScreenProps) {
 
   useEffect(() => {
     if (isTokenUnknown) void clearPerson().then(() => navigation.reset('Drawer'));
-    else if (response?.route) navigation.reset(response.route as RouteName, { data: response.data });
+    else if (response?.route) navigation.reset(uncheckedRoute(response.route), { data: response.data });
   }, [response, isTokenUnknown, navigation]);
   useReloadOnReturn(load);
   useOpeningMessage(enter);

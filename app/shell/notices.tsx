@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { uncheckedRoute } from '../../protocol/routes.ts';
 import { Icon } from '../common/icon.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
@@ -16,7 +17,7 @@ export const NotBuilt = ({ navigation }: ScreenProps) => (
 /** The screen's own role app did not arrive. Opened anew, the screen asks for it again. */
 export const NotLoaded = ({ navigation, route }: ScreenProps) => (
   <Notice icon="wifi-off" heading={new Unreachable().message}>
-    <Button text="Try again" onPress={() => navigation.replace(route.name, route.params)} />
+    <Button text="Try again" onPress={() => navigation.replace(uncheckedRoute(route.name), route.params)} />
   </Notice>
 );
 

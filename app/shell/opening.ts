@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
 import { pushTypes, type PushMessage } from '../../protocol/push.ts';
-import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { paramsOf } from '../common/notifications.tsx';
 import { parse } from '../common/session.ts';
@@ -18,7 +17,7 @@ export function useOpeningMessage(enter: (tapped: object, body: object, inside: 
     if (opened.includes(message.message_id)) return;
     void write({ notification_arr: JSON.stringify([...opened, message.message_id].slice(-50)) });
     const params = paramsOf({ data: message.param || message.params });
-    enter(message, { ...message, type: 'notification' }, [message.action as RouteName, params]);
+    enter(message, { ...message, type: 'notification' }, [message.action, params]);
     // If iOS did not wake the app, the person has seen only a plain notification without the answer buttons.
     if (same(message.type, pushTypes.visitorRequest)) void ring(message);
   });

@@ -57,7 +57,7 @@ type ContactOTPParams = {
   /** The form that the number was entered in, without its password. It is posted whole. */
   data: PhoneNumber;
   /** 1 when there is a screen to go back to. */
-  show_go_back: number;
+  show_go_back?: number;
 };
 
 /** Verifies the person's mobile number with a one-time code. */

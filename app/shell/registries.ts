@@ -2,10 +2,11 @@ import type { ComponentType } from 'react';
 import type { Role } from '../../protocol/endpoint.ts';
 import type { PersonScreen, Registry, ScreenName } from '../../protocol/routes.ts';
 import type { Navigation, ScreenProps } from '../common/navigation.tsx';
+import type { RoleLists } from '../common/route-params.ts';
 import { roleOf, type prefixes } from '../common/routing.ts';
 
 /** What a list in `roles/` exports: screens under the names that the route tree gives them, and a side bar. */
-type RoleApp = { [Name in ScreenName]?: ComponentType<ScreenProps<any>> } & {
+type RoleApp = { [Name in ScreenName]?: ComponentType<ScreenProps<never>> } & {
   SideBar?: ComponentType<{ navigation: Navigation }>;
 };
 
@@ -26,7 +27,8 @@ export const load = async (name: Registry) => (loaded[name] ??= await loaders[na
 export const sideBarOf = (name: Registry) => loaded[name]?.SideBar;
 
 /** Looks in the person's bundle, then in that of the screen's role. Finds only what has been loaded. */
-export const screenOf = (name: ScreenName) => loaded.person?.[name] ?? loaded[roleOf(name)]?.[name];
+export const screenOf = (name: ScreenName) =>
+  (loaded.person?.[name] ?? loaded[roleOf(name)]?.[name]) as ComponentType<ScreenProps> | undefined;
 
 /** Returns nothing for a screen that no list exports, which is one that is not built yet. */
 export async function loadScreen(name: ScreenName) {
@@ -44,7 +46,7 @@ type ScreensOf<Name extends Role> =
 /** The screens of an older way of signing in and joining, which no route opens. */
 type Unrouted = `User${'SplashScreen' | 'Get_Started' | 'AppCode' | 'RegisterWings' | 'RegisterUnit' | 'Contact'}`;
 
-type Exported<Name extends Registry> = Exclude<keyof Awaited<ReturnType<(typeof loaders)[Name]>>, 'SideBar' | Unrouted>;
+type Exported<Name extends Registry> = Exclude<keyof RoleLists[Name], 'SideBar' | Unrouted>;
 type Allowed<Name extends Registry> = Name extends Role ? Exclude<ScreensOf<Name>, Exported<'person'>> : PersonScreen;
 
 type None<Names extends never> = Names;

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import { ORVELLA_ANDROID_APP_LINK, ORVELLA_IOS_APP_LINK } from '../../protocol/account/links.ts';
 import { SPONER_ADS_IMAGE_URL, type SponsorPicture } from '../../protocol/account/memberships.ts';
-import type { RouteName } from '../../protocol/routes.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
@@ -14,11 +14,11 @@ import { openLink } from '../platform/phone.ts';
 import { Notice } from './notices.tsx';
 
 /** Shows a sponsor's picture for the time that the server sets, then replaces itself with the role app. */
-export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPicture; navigate_name: RouteName }>) {
+export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPicture; navigate_name: string }>) {
   const theme = useTheme();
   const { data, navigate_name } = route.params;
   const timer = data?.timer ?? 0;
-  const openRoleApp = () => navigate_name && navigation.replace(navigate_name);
+  const openRoleApp = () => navigate_name && navigation.replace(uncheckedRoute(navigate_name));
   const onTimeout = useEffectEvent(openRoleApp);
   useEffect(() => {
     const timeout = setTimeout(onTimeout, timer);
@@ -38,7 +38,7 @@ export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPic
   );
 }
 
-export function Migration({ route }: ScreenProps<{ data: { text?: string } }>) {
+export function Migration({ route }: ScreenProps<{ data?: { text?: string } }>) {
   const text = route.params.data?.text;
   return (
     <Page title="Migration" left={null}>

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SOCIETY_NOTIFICATION_LIST_URL, type PersonNotification } from '../../protocol/community/notifications.ts';
-import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { ListScreen, Tag } from '../common/list.tsx';
 import { usePages } from '../common/loading.ts';
@@ -29,7 +28,7 @@ export function SocietyNotification() {
       row={(row: PersonNotification) => (
         <NotificationRow
           entry={row}
-          onPress={() => enter(row, { ...row, id: row.user_id }, [row.navigate as RouteName, paramsOf(row)])}
+          onPress={() => enter(row, { ...row, id: row.user_id }, [row.navigate, paramsOf(row)])}
         >
           <View style={[s.wrap, s.gap, styles.tags]}>
             <Tag text={row.apartment_name} color={theme.primary} />

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import { roleIds } from '../../protocol/account/memberships.ts';
-import type { RouteName } from '../../protocol/routes.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
 import splash from '../assets/splash-screen.jpg';
 import { asFailure, startOver, showFailure } from '../common/loading.ts';
 import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
@@ -29,7 +29,8 @@ export function AdminSplashScreen({ navigation }: ScreenProps) {
   useEffect(() => {
     const redirect = async (): Promise<void> => {
       try {
-        navigation.reset(...(await check()));
+        const [route, params] = await check();
+        navigation.reset(uncheckedRoute(route), params);
       } catch (thrown) {
         const failure = asFailure(thrown);
         if (failure instanceof Refused && failure.sessionEnded) return startOver();
@@ -49,10 +50,13 @@ async function check(): Promise<Destination> {
   const response = await acceptRedirect(fetchData(SESSION_CHECK_URL, body, { role: 'admin', token }));
   const { roles, pwid = '0', route = 'Drawer', error, param } = response;
   if (roles) await write({ roles, pwid: String(pwid) });
-  return [route as RouteName, error ? { data: param } : undefined];
+  return [route, error ? { data: param } : undefined];
 }
 
-const routesByRoleId: Record<string, RouteName> = { [roleIds.admin]: 'AdminAuth', [roleIds.user]: 'UserAuth' };
+const routesByRoleId: Record<string, 'AdminAuth' | 'UserAuth'> = {
+  [roleIds.admin]: 'AdminAuth',
+  [roleIds.user]: 'UserAuth',
+};
 
 /** The start-up screen for a login of an earlier version, which stored its role under `rid`. No route opens it. */
 export function UserSplashScreen({ navigation }: ScreenProps) {

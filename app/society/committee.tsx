@@ -49,22 +49,21 @@ function CommitteeRow({ user, name, ...row }: RowProps) {
 export function AdminUserList({ navigation }: ScreenProps) {
   const load = useLoad(ADMIN_USER_LIST_URL, {});
   const { isDenied } = useRights();
-  const { data: committee, roles, wings } = load.response ?? {};
-  const open = (route: 'AdminUserView' | 'AdminUserManage', data: Partial<AdminUser>) =>
-    navigation.navigate(route, { data, roles, wings });
+  const { data: committee, roles = [], wings = [] } = load.response ?? {};
+  const add = () => navigation.navigate('AdminUserManage', { data: {}, roles, wings });
   return (
     <ListScreen
       title="Admin"
       load={load}
       rows={committee?.users}
       message={committee?.message}
-      onAdd={committee && !isDenied(adminMay.addAdminOrGatekeeper) ? () => open('AdminUserManage', {}) : undefined}
+      onAdd={committee && !isDenied(adminMay.addAdminOrGatekeeper) ? add : undefined}
       row={(user: AdminUser) => (
         <CommitteeRow
           user={user}
           name={fullName(user)}
           status={same(user.status, memberStatus.waiting) ? 'Not active' : undefined}
-          onPress={() => open('AdminUserView', user)}
+          onPress={() => navigation.navigate('AdminUserView', { data: user, roles, wings })}
         />
       )}
     />
@@ -93,7 +92,7 @@ export function UserCommiteeList() {
 }
 
 export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUser } & GrantableRights>) {
-  const { data: user = {} as Partial<AdminUser> } = route.params;
+  const { data: user } = route.params;
   const { isDenied } = useRights();
   const remove = useAction(ADMIN_USER_DELETE_URL, {
     title: 'Admin Details',
@@ -111,7 +110,7 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
       text: 'Delete',
       icon: 'trash',
       destructive: true,
-      onPress: () => remove.run({ id: user.id! }),
+      onPress: () => remove.run({ id: user.id }),
     },
   ];
   return (
@@ -203,28 +202,28 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
   const lists = useLoad(USER_ROLE_REQUIRED_INFO, {});
   const { roles = [], wings = [] } = lists.response ?? {};
   const form = useForm({
-    permission_id: member?.permission_id ?? 0,
-    permission_wing_id: member?.permission_wing_id ?? 0,
+    permission_id: member.permission_id ?? 0,
+    permission_wing_id: member.permission_wing_id ?? 0,
   });
   const role = roles.find(({ id }) => same(id, form.values.permission_id))?.name;
   const save = useAction(USER_ROLE_SAVE, {
     title,
     question: ({ type_request }) =>
       type_request === roleChange.assign
-        ? `Are you sure to assign ${role} role to ${member?.flat_number}?`
+        ? `Are you sure to assign ${role} role to ${member.flat_number}?`
         : `Are you sure remove ${role} access and assign as normar User?`,
     done: () => navigation.exitTo('MemberList'),
   });
   const submit = (type_request: RoleChange) =>
     role
-      ? save.run({ ...member!, ...form.values, type_request })
+      ? save.run({ ...member, ...form.values, type_request })
       : showMessage({ title, message: 'Select Role', buttons: ['Ok'] });
   return (
     <Page title={title} load={lists} isForm>
       <Picker label="Wing" options={wings} {...form.of('permission_wing_id')} />
       <Picker label="Role" options={roles} {...form.of('permission_id')} />
       <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={() => submit(roleChange.assign)} />
-      {!!toNumber(member?.permission_id) && (
+      {!!toNumber(member.permission_id) && (
         <Button
           text="Assign Back to User Role"
           color={theme.debit_color}

@@ -77,7 +77,7 @@ const formOf = (society: Partial<Society> = {}): SocietyForm => ({
 });
 
 /** The form for a new society, or for one whose wings are not all set up yet. */
-export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment: Partial<Society> }>) {
+export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment?: Partial<Society> }>) {
   const { apartment } = route.params;
   const form = useForm(formOf(apartment));
   const { type, selectedState, selectedItems } = form.values;

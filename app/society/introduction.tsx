@@ -5,7 +5,7 @@ import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
 import { Slides } from '../common/slides.tsx';
 
 /** Shown once a society is founded, before its wings are set up. */
-export function AdminIntroWings({ navigation, route }: ScreenProps<{ data: IntroSlide[] }>) {
+export function AdminIntroWings({ navigation, route }: ScreenProps<{ data?: IntroSlide[] }>) {
   const slides = route.params.data ?? [];
   const isEmpty = !slides.length;
   const openWings = () => navigation.replace('Wings');

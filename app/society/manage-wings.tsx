@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { changesOf, nextStatus, withStatus, type Unit, type UnitLegend, type Wing } from '../../protocol/units.ts';
+import { changesOf, nextStatus, withStatus, type SentWing, type Unit, type UnitLegend } from '../../protocol/units.ts';
 import { confirm } from '../common/alerts.tsx';
 import { FootButton } from '../common/form.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -12,7 +12,7 @@ import { s, space } from '../common/theme.ts';
 import { Floors, Legend, useStableCallback } from '../common/unit-grid.tsx';
 import { useSetUp, WingForm } from './wing-setup.tsx';
 
-type Props = ScreenProps<{ data: Wing; legend: UnitLegend[] }>;
+type Props = ScreenProps<{ data: SentWing; legend: UnitLegend[] }>;
 
 export const AdminManageApartmentWings = (props: Props) => <ManageWing {...props} kind="building" />;
 export const AdminManageSocietyWings = (props: Props) => <ManageWing {...props} kind="row" />;
@@ -40,7 +40,7 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
     if (!wing.is_setup) return void setUp.save({ step1: false, step2: 1 });
     const changed = Object.keys(before).map(Number);
     if (!changed.length) return setUp.leave();
-    const formData = { ...wing, step1: false, step2: 1, changed };
+    const formData = { ...wing, step1: false, step2: 1 as const, changed };
     navigation.navigate('WingConfirmation', { formData, confirmation_str: changesOf(wing, before, legend) });
   };
   const again = async () => {

@@ -38,7 +38,7 @@ type ShownMember = MemberCard & Partial<Member>;
 const isRented = ({ house_type_id }: ShownMember) => same(house_type_id, unitStatus.rented);
 /** The form's record for a new owner or tenant of the member's unit. */
 const newMember = ({ unit_id, flat_number }: ShownMember, unit_status_id: number) => ({
-  id: '',
+  id: '' as const,
   unit_id,
   flat_number,
   unit_status_id,
@@ -239,7 +239,7 @@ function MemberMenu({ member }: { member: ShownMember }) {
 /** A rented unit offers to edit its owner and its tenant, even one that does not exist yet. */
 function useEdits(member: ShownMember) {
   const { navigate } = useNavigation();
-  const edit = (data: object) => navigate('MemberManage', { data });
+  const edit = (data: ShownMember | ReturnType<typeof newMember>) => navigate('MemberManage', { data });
   const find = useAction(MEMBER_DETAILES_URL, {
     title,
     silent: true,

@@ -50,10 +50,10 @@ const blank: MemberForm = {
 type Params = {
   data: Partial<Edited>;
   /** For a new member: the wings, the one shown first, and who has which unit. */
-  wings: SentWing[];
-  wing_id: number;
-  members: ByUnit<UnitEntry>;
-  legend: UnitLegend[];
+  wings?: SentWing[];
+  wing_id?: number;
+  members?: ByUnit<UnitEntry>;
+  legend?: UnitLegend[];
 };
 
 /** A new member begins with their unit. */
@@ -65,7 +65,7 @@ export function AdminMemberManage({ route }: ScreenProps<Params>) {
   return <UnitChoice {...grid} onChoose={setChosen} />;
 }
 
-type UnitChoiceProps = Partial<Omit<Params, 'data'>> & { onChoose: (member: Edited) => void };
+type UnitChoiceProps = Omit<Params, 'data'> & { onChoose: (member: Edited) => void };
 
 function UnitChoice({ wings = [], wing_id, members = {}, legend = [], onChoose }: UnitChoiceProps) {
   const [rented, setRented] = useState<Omit<Edited, 'unit_status_id'>>();
@@ -185,7 +185,7 @@ function useSave(endpoint: typeof MEMBER_SAVE_URL, title: string) {
   return useAction(endpoint, { title, done: () => exitTo('MemberList') });
 }
 
-type OwnerParams = { unit: Pick<Member, 'unit_id' | 'flat_number'>; data: Partial<Member> };
+type OwnerParams = { unit: Pick<Member, 'unit_id' | 'flat_number'>; data?: Partial<Member> };
 
 /** The owner of a rented unit by name and number alone. Only a notification opens it. */
 export function AdminOwnerDetails({ route }: ScreenProps<OwnerParams>) {

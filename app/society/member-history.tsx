@@ -39,7 +39,7 @@ export function AdminMemberHistoryList({ route, navigation: { navigate } }: Scre
   const theme = useTheme();
   const { isDenied } = useRights();
   const load = useLoad(MEMBERHISTORY_LIST_URL, { unit_id: unit?.unit_id ?? 0 });
-  const { users = [], message, unit_status } = load.response?.data ?? {};
+  const { users = [], message, unit_status = [] } = load.response?.data ?? {};
   const open = (route: 'MemberHistoryView' | 'MemberHistoryManage', data: Partial<PastMember>) =>
     navigate(route, { data, unit, unit_status });
   return (

@@ -1,4 +1,4 @@
-import type { RouteName } from '../../protocol/routes.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
 import {
   APP_CODE_URL,
   CONTACT_US_URL,
@@ -20,7 +20,7 @@ import { JoinOrCreate, TypeAndName } from './founding.tsx';
 import { CodeForm } from './joining.tsx';
 
 /** The routes of the older joining flow. No navigator registers them, so navigating to one does nothing. */
-const older = (route: 'Get_Started' | 'AppCode' | 'Contact' | 'UserRegisterWings') => route as string as RouteName;
+const older = (route: 'Get_Started' | 'AppCode' | 'Contact' | 'UserRegisterWings') => uncheckedRoute(route);
 
 export const UserGet_Started = ({ navigation: { navigate } }: ScreenProps) => (
   <JoinOrCreate
@@ -72,7 +72,7 @@ export function UserRegisterUnit({ navigation: { navigate }, route }: ScreenProp
         floors={wing.floor_info}
         legend={legend}
         rows={false}
-        onPress={unit => navigate('Register', { unit, app, wing })}
+        onPress={unit => navigate(uncheckedRoute('Register'), { unit, app, wing })}
       />
     </Frame>
   );

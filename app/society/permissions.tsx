@@ -34,11 +34,10 @@ export function AdminPermissionList({ navigation }: ScreenProps) {
   const theme = useTheme();
   const [tab, setTab] = useState<'User' | 'Admin'>('User');
   const mayAdd = useMay(adminMay.addRole);
-  const { unit_status = [], roles = [], module, admin_module } = load.response?.data ?? {};
+  const { unit_status = [], roles = [], module = [], admin_module = [] } = load.response?.data ?? {};
   const openType = (data: MemberType) =>
     navigation.navigate('PermissionManage', { data, module, unit_status_id: data.id });
-  const openRole = (data: Partial<AdminRole>) =>
-    navigation.navigate('RoleManage', { data, module: admin_module, role_id: data.id });
+  const openRole = (data: Partial<AdminRole>) => navigation.navigate('RoleManage', { data, module: admin_module });
   const isAdmin = tab === 'Admin';
   return (
     <ListScreen
@@ -79,7 +78,7 @@ export function AdminPermissionManage({ route }: ScreenProps<{ data: MemberType;
       missing={1}
       mayChange={mayChange}
       busy={save.busy}
-      onSave={edited => save.run({ ...(data?.permission && data), unit_status_id: unit_status_id!, ...edited })}
+      onSave={edited => save.run({ ...(data?.permission && data), unit_status_id, ...edited })}
     />
   );
 }

@@ -32,7 +32,7 @@ export function ApartmentView({ navigation }: ScreenProps) {
   const { isDenied } = useRights();
   const details = useLoad(APARTMENT_DETAILS_URL, {});
   const mayEdit = isCommittee && !isDenied(adminMay.editSociety);
-  const edit = () => navigation.navigate('ManageApartment', { data: details.response?.data });
+  const edit = () => navigation.navigate('ManageApartment');
   return (
     <DetailsPage
       title="My Building"

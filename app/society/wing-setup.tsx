@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { IMAGE_URL } from '../../protocol/pictures.ts';
-import { numberUnits, readWing, type Wing } from '../../protocol/units.ts';
+import { numberUnits, readWing, type SentWing } from '../../protocol/units.ts';
 import { toNumber } from '../../protocol/values.ts';
 import { WINGS_SAVE_URL, type WingSetUp } from '../../protocol/society/wings.ts';
 import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
@@ -50,7 +50,7 @@ const newWing = { id: 0, name: '', number_format: 1, is_setup: 0, is_custom: 0 }
  * The state of a wing set-up, held in a copy of the wing. Step 1 edits its name, dimensions and number format, step 2
  * its units. A wing that already has floors opens at step 2.
  */
-export function useSetUp(sent: Partial<Wing> | undefined, kind: Kind, title: string) {
+export function useSetUp(sent: Partial<SentWing> | undefined, kind: Kind, title: string) {
   const navigation = useNavigation();
   const [wing, setWing] = useState(() => numberUnits(readWing(sent?.id ? sent : newWing), kind));
   const [isNew] = useState(kind === 'commercial' ? !wing.id : !wing.total_floor);

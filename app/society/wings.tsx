@@ -2,9 +2,8 @@ import { useNavigationState } from '@react-navigation/native';
 import { useEffect } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { IMAGE_URL } from '../../protocol/pictures.ts';
-import type { RouteName } from '../../protocol/routes.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import type { SentWing, UnitStatusChanges } from '../../protocol/units.ts';
+import type { SentWing, UnitLegend, UnitStatusChanges } from '../../protocol/units.ts';
 import { same } from '../../protocol/values.ts';
 import { WINGS_LISTS_URL, WINGS_SAVE_URL, type WingSetUp } from '../../protocol/society/wings.ts';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -17,7 +16,7 @@ import { s, space } from '../common/theme.ts';
 import { openNextRoute } from './onward.ts';
 
 /** Row houses have their own set-up screen; all other society types use the one with floors. */
-const setUpRoute = (type: unknown): RouteName =>
+const setUpRoute = (type: unknown) =>
   Number(type) === societyType.rowHouses ? 'ManageSocietyWings' : 'ManageApartmentWings';
 
 export function AdminWings({ navigation }: ScreenProps) {
@@ -87,7 +86,7 @@ function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: 
 }
 
 /** Replaces itself with the set-up screen for the society's type. */
-export function AdminManageWings({ navigation, route }: ScreenProps) {
+export function AdminManageWings({ navigation, route }: ScreenProps<{ data: SentWing; legend: UnitLegend[] }>) {
   const type = useMemberUser()?.type;
   useEffect(() => navigation.replace(setUpRoute(type), route.params), [navigation, type, route.params]);
   return null;

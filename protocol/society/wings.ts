@@ -1,5 +1,4 @@
 import { post, type ApiResponse, type ListResponse, type DataResponse } from '../endpoint.ts';
-import type { RouteName } from '../routes.ts';
 import type { Society } from './societies.ts';
 import type { SentWing, UnitLegend, Wing } from '../units.ts';
 
@@ -18,6 +17,6 @@ type Wings = DataResponse<{ wings: SentWing[]; legend: UnitLegend[] }> & { apart
 export const WINGS_LISTS_URL = post<{}, Wings>('wings/list');
 export const WINGS_DD_URL = post<{}, ListResponse<Pick<Wing, 'id' | 'name'>>>('wings/dd');
 export const WINGS_SAVE_URL = post<WingSetUp, ApiResponse & { wing: { id: number } }>('wings/save');
-export const WING_SETUP_AGAIN = post<{ id: number; password?: string }, ApiResponse & { redirect_to?: RouteName }>(
+export const WING_SETUP_AGAIN = post<{ id: number; password?: string }, ApiResponse & { redirect_to?: string }>(
   'wings/setup/again',
 );
