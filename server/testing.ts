@@ -5,6 +5,7 @@ import { inflateRawSync } from 'node:zlib';
 import { pathFor, type ApiResponse, type Endpoint, type Role } from '../protocol/endpoint.ts';
 import { openServer } from './core/server.ts';
 import './features.ts';
+import { waitingVisitor } from './gatekeeper/visitors.fixture.ts';
 import { builder } from './scenarios/build.ts';
 
 /** A society server of a test's own, in memory, with a builder for its records. */
@@ -34,7 +35,7 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
     const response = await server.fetch(httpRequest, { incoming });
     return response.json() as Promise<Result & Record<string, any>>;
   }
-  return { ...server, request, ...builder(server) };
+  return { ...server, request, ...builder(server), visitor: waitingVisitor.bind(null, server) };
 }
 
 /** The server as a process of its own, on a database file and a free port. */

@@ -1,7 +1,8 @@
 import { unlimitedRole } from '../../protocol/society/access.ts';
+import { societyType } from '../../protocol/society/societies.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import { numberUnits, readWing } from '../../protocol/units.ts';
-import { hashSync } from '../core/hashing.ts';
+import { hashSync, type Hash } from '../core/hashing.ts';
 import {
   Memberships,
   People,
@@ -16,17 +17,25 @@ import {
 } from '../core/records.ts';
 import type { Server } from '../core/server.ts';
 import { openSession } from '../core/sessions.ts';
-import { askHost, Visitors, type VisitorRow } from '../gatekeeper/visitors.ts';
 
 export type WingShape = { name: string; floors: number; units: number; format?: number };
 
-/** Makes the records that a demo or a test stands on, straight in the database of a server. */
-export function builder({ db, now, transaction }: Pick<Server, 'db' | 'now' | 'transaction'>) {
+const hashes = new Map<string, string>();
+
+/** Hashing is slow on purpose, so demos and tests hash each password once. */
+export const cachedHash: Hash = (password, salt = 'scenario') => {
+  const key = `${salt}.${password}`;
+  if (!hashes.has(key)) hashes.set(key, hashSync(password, salt));
+  return hashes.get(key)!;
+};
+
+/** Inserts the core's records for a demo or a test. A feature's own records are made by its `x.fixture.ts`. */
+export function builder({ db, now }: Pick<Server, 'db' | 'now'>) {
   let count = db.value<number>`select count(*) from people`!;
 
   const society = (given: Partial<Society> = {}) => {
     const code = given.code ?? String(100_000 + db.value<number>`select count(*) from societies`!);
-    const record = { name: 'Green Meadows', type: 1, address: '12 Lake Road, Pune', ...given, code };
+    const record = { name: 'Green Meadows', type: societyType.building, address: '12 Lake Road, Pune', ...given, code };
     return db.get(Societies, db.insert(Societies, record));
   };
 
@@ -40,7 +49,7 @@ export function builder({ db, now, transaction }: Pick<Server, 'db' | 'now' | 't
       is_custom: 0,
     };
     const id = db.insert(Wings, { society_id, ...shape });
-    const numbered = numberUnits(readWing(shape), type === 2 ? 'row' : 'building');
+    const numbered = numberUnits(readWing(shape), type === societyType.rowHouses ? 'row' : 'building');
     numbered.floor_info.forEach((row, floor) =>
       row.forEach(({ number, status }, position) =>
         db.insert(Units, { society_id, wing_id: id, floor, position, number: String(number), status }),
@@ -52,11 +61,11 @@ export function builder({ db, now, transaction }: Pick<Server, 'db' | 'now' | 't
   const unitsOf = (of: WingRow) =>
     db.all<UnitRow>`select * from units where wing_id = ${of.id} order by floor, position`;
 
-  /** Somebody with a login and a verified number. */
+  /** A person with a login and a verified number. */
   const person = ({ password = 'secret', ...given }: Partial<Person> = {}) => {
     const contact = given.contact ?? String(9_800_000_000 + ++count);
     const record = { first_name: 'Asha', last_name: 'Rao', email: '', is_verified: 1, created_at: now(), ...given };
-    return db.get(People, db.insert(People, { ...record, contact, password: hashSync(password) }));
+    return db.get(People, db.insert(People, { ...record, contact, password: cachedHash(password) }));
   };
 
   const member = ({ id: society_id }: Society, role: Role, given: Partial<Membership> & { person?: Person } = {}) => {
@@ -70,18 +79,11 @@ export function builder({ db, now, transaction }: Pick<Server, 'db' | 'now' | 't
   const admin = (of: Society, given: Parameters<typeof member>[2] = {}) =>
     member(of, 'admin', { permission_id: unlimitedRole, person: person(), ...given });
 
+  /** Both return a session's token: inside a membership, and of a person outside of any society. */
   const enter = ({ id: membership_id, person_id }: Membership) =>
     openSession(db, { person_id: person_id!, membership_id }, now());
   const signIn = ({ id: person_id }: Person, app_token = '') => openSession(db, { person_id, app_token }, now());
 
-  /** Somebody who waits at the gate. The host of the unit is asked. */
-  const visitor = ({ id: unit_id, society_id }: UnitRow, given: Partial<VisitorRow> = {}) => {
-    const record = { society_id, unit_id, name: 'Ravi Kumar', is_verify_unit: 1, created_at: now(), ...given };
-    const made = db.get(Visitors, db.insert(Visitors, record));
-    transaction(work => askHost(work, made));
-    return made;
-  };
-
-  return { society, wing, unitsOf, person, member, admin, enter, signIn, visitor };
+  return { society, wing, unitsOf, person, member, admin, enter, signIn };
 }
 export type Builder = ReturnType<typeof builder>;

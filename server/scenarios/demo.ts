@@ -1,8 +1,25 @@
-import { SponsorPictures } from '../account/memberships.ts';
+import { memberStatus, memberType } from '../../protocol/society/members.ts';
+import { societyType } from '../../protocol/society/societies.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import type { Work } from '../core/answer.ts';
+import { dayOf } from '../core/clock.ts';
 import { Units, type Society } from '../core/records.ts';
 import type { Server } from '../core/server.ts';
-import { Gates } from '../security/gates.ts';
-import { builder, type WingShape } from './build.ts';
+import { builder, type Builder, type WingShape } from './build.ts';
+import { importFeatureFiles } from './find.ts';
+
+/** What the default export of a feature's `x.demo.ts` receives. Import it as a type only: this file loads those. */
+export type Demo = Work &
+  ReturnType<typeof seedSocieties> & {
+    make: Builder;
+    /** The same work at an earlier time, or a later one for a negative number: for dates, and for a feature's functions. */
+    daysAgo: (days: number) => Work;
+    /** What another feature's demo has returned. It is run first if need be. */
+    get: <Made>(part: DemoPart<Made>) => Made;
+  };
+type DemoPart<Made = unknown> = (demo: Demo) => Made;
+
+const parts = await importFeatureFiles<{ default: DemoPart }>('demo.ts');
 
 export const password = 'welcome';
 
@@ -27,7 +44,7 @@ const people = [
 
 const societies: [Partial<Society>, WingShape[]][] = [
   [
-    { name: 'Green Meadows', type: 1, address: '12 Lake Road, Baner, Pune', code: '482913', is_sponser: 1 },
+    { name: 'Green Meadows', type: societyType.building, address: '12 Lake Road, Baner, Pune', code: '482913' },
     [
       { name: 'A', floors: 7, units: 4 },
       { name: 'B', floors: 12, units: 6, format: 3 },
@@ -35,14 +52,14 @@ const societies: [Partial<Society>, WingShape[]][] = [
     ],
   ],
   [
-    { name: 'Palm Row Houses', type: 2, address: 'Survey 8, Kothrud, Pune', code: '730246' },
+    { name: 'Palm Row Houses', type: societyType.rowHouses, address: 'Survey 8, Kothrud, Pune', code: '730246' },
     [
       { name: 'Rose Lane', floors: 1, units: 14 },
       { name: 'Jasmine Lane', floors: 1, units: 9, format: 2 },
     ],
   ],
   [
-    { name: 'Trade Point', type: 3, address: '5 Station Road, Pune', code: '156608' },
+    { name: 'Trade Point', type: societyType.commercial, address: '5 Station Road, Pune', code: '156608' },
     [{ name: 'T', floors: 3, units: 8, format: 4 }],
   ],
 ];
@@ -54,61 +71,85 @@ export function describeDemo(print: (line: string) => void) {
 
 /** Fills an empty server with societies that look lived in. */
 export function seedDemo(server: Server) {
-  const { db } = server;
-  if (db.one`select id from societies`) return;
-  db.transaction(() => {
+  if (server.db.one`select id from societies`) return;
+  server.transaction(work => {
     const make = builder(server);
-    const [asha, dev, nisha, ganesh, salim, rita] = people.map(({ is: _, ...person }) =>
-      make.person({ ...person, password }),
-    );
-    const [meadows, palms, trade] = societies.map(([society, wings]) => {
-      const made = make.society(society);
-      for (const wing of wings) make.wing(made, wing);
-      return made;
-    });
-    const homes = (of: Society) => db.findAll(Units, { society_id: of.id }).map(({ id }) => id);
-
-    make.admin(meadows, { person: asha });
-    make.admin(meadows, { person: dev });
-    make.admin(palms, { person: dev });
-    make.admin(trade, { person: dev });
-    make.member(meadows, 'user', {
-      person: asha,
-      unit_id: homes(meadows)[9],
-      unit_status_id: 1,
-      member_count: 2,
-      child_member_count: 1,
-    });
-    make.member(palms, 'user', { person: asha, unit_id: homes(palms)[3], unit_status_id: 3, member_count: 1 });
-    make.member(meadows, 'user', { person: nisha, unit_id: homes(meadows)[10], unit_status_id: 1, member_count: 3 });
-    make.member(meadows, 'visitor', { person: ganesh });
-    make.member(meadows, 'worker', { person: salim });
-    make.member(meadows, 'vendor', { person: rita });
-
-    let count = 0;
-    for (const society of [meadows, palms, trade]) {
-      for (const unit_id of homes(society)) {
-        count++;
-        const isTaken = db.one`select id from memberships where unit_id = ${unit_id}`;
-        if (isTaken || count % 7 === 0) continue;
-        make.member(society, 'user', {
-          first_name: firstNames[(count * 7) % firstNames.length],
-          last_name: lastNames[(count * 5) % lastNames.length],
-          contact: String(9_100_000_000 + count * 7919),
-          unit_id,
-          unit_status_id: 1,
-          member_count: 1 + (count % 4),
-          child_member_count: count % 3,
-        });
-      }
-    }
-    const [, rented, , , , , asked] = homes(meadows);
-    const tenant = { first_name: 'Imran', last_name: 'Sayed', contact: '9200000001', unit_status_id: 3 };
-    const newcomer = { first_name: 'Pooja', last_name: 'Nair', contact: '9200000002', unit_status_id: 1, status: 0 };
-    make.member(meadows, 'user', { ...tenant, unit_id: rented, member_count: 2 });
-    make.member(meadows, 'user', { ...newcomer, unit_id: asked });
-    db.run`update units set status = 3 where id in (select unit_id from memberships where unit_status_id = 3)`;
-    db.insert(SponsorPictures, { society_id: meadows.id, image: 'green-corner.jpg', timer: 2000 });
-    for (const name of ['Main gate', 'Garden gate']) db.insert(Gates, { society_id: meadows.id, name });
+    const made = new Map<DemoPart, unknown>();
+    const demo: Demo = {
+      ...work,
+      ...seedSocieties(work, make),
+      make,
+      daysAgo(days) {
+        const now = work.db.value<string>`select datetime(${work.now}, ${`${-days} days`})`!;
+        return { ...work, now, today: dayOf(now) };
+      },
+      get<Made>(part: DemoPart<Made>) {
+        if (!made.has(part)) made.set(part, part(demo));
+        return made.get(part) as Made;
+      },
+    };
+    for (const part of parts) demo.get(part.default);
   });
+}
+
+/** Returns the three societies, and the members of Green Meadows that a feature's demo is likely to need. */
+function seedSocieties({ db }: Work, make: Builder) {
+  const [asha, dev, nisha, ganesh, salim, rita] = people.map(({ is: _, ...person }) =>
+    make.person({ ...person, password }),
+  );
+  const [meadows, palms, trade] = societies.map(([society, wings]) => {
+    const made = make.society(society);
+    for (const wing of wings) make.wing(made, wing);
+    return made;
+  });
+  const homes = (of: Society) => db.findAll(Units, { society_id: of.id }).map(({ id }) => id);
+  const asOwner = { unit_status_id: memberType.owner };
+  const asTenant = { unit_status_id: memberType.tenant };
+
+  const admin = make.admin(meadows, { person: asha });
+  for (const society of [meadows, palms, trade]) make.admin(society, { person: dev });
+  const owner = make.member(meadows, 'user', {
+    ...asOwner,
+    person: asha,
+    unit_id: homes(meadows)[9],
+    member_count: 2,
+    child_member_count: 1,
+  });
+  make.member(palms, 'user', { ...asTenant, person: asha, unit_id: homes(palms)[3], member_count: 1 });
+  const neighbour = make.member(meadows, 'user', {
+    ...asOwner,
+    person: nisha,
+    unit_id: homes(meadows)[10],
+    member_count: 3,
+  });
+  const guard = make.member(meadows, 'visitor', { person: ganesh });
+  const worker = make.member(meadows, 'worker', { person: salim });
+  const vendor = make.member(meadows, 'vendor', { person: rita });
+
+  let count = 0;
+  for (const society of [meadows, palms, trade]) {
+    for (const unit_id of homes(society)) {
+      count++;
+      const isTaken = db.one`select id from memberships where unit_id = ${unit_id}`;
+      if (isTaken || count % 7 === 0) continue;
+      make.member(society, 'user', {
+        ...asOwner,
+        first_name: firstNames[(count * 7) % firstNames.length],
+        last_name: lastNames[(count * 5) % lastNames.length],
+        contact: String(9_100_000_000 + count * 7919),
+        unit_id,
+        member_count: 1 + (count % 4),
+        child_member_count: count % 3,
+      });
+    }
+  }
+  const [, rented, , , , , requested] = homes(meadows);
+  const imran = { first_name: 'Imran', last_name: 'Sayed', contact: '9200000001', member_count: 2 };
+  const pooja = { first_name: 'Pooja', last_name: 'Nair', contact: '9200000002', status: memberStatus.waiting };
+  const tenant = make.member(meadows, 'user', { ...imran, ...asTenant, unit_id: rented });
+  make.member(meadows, 'user', { ...pooja, ...asOwner, unit_id: requested });
+  db.run`
+    update units set status = ${unitStatus.rented}
+    where id in (select unit_id from memberships where unit_status_id = ${memberType.tenant})`;
+  return { meadows, palms, trade, members: { admin, owner, neighbour, tenant, guard, worker, vendor } };
 }

@@ -5,7 +5,26 @@ import { pathFor, queryOf, type Download, type Endpoint, type Role } from './end
 process.env.EXPO_PUBLIC_API_BASE_URL = 'https://api.test';
 process.env.EXPO_PUBLIC_STORAGE_BASE_URL = 'https://storage.test';
 process.env.EXPO_PUBLIC_SESSION_CHECK_PATH = 'session/alive';
-const at = await import('./catalogue.ts');
+// Imported only now, because the addresses are made from the settings above.
+const at = {
+  ...(await import('./account/help.ts')),
+  ...(await import('./account/login.ts')),
+  ...(await import('./account/profiles.ts')),
+  ...(await import('./accounting/vouchers.ts')),
+  ...(await import('./billing/generation.ts')),
+  ...(await import('./collection/collection.ts')),
+  ...(await import('./collection/invoices.ts')),
+  ...(await import('./collection/payments.ts')),
+  ...(await import('./collection/receipts.ts')),
+  ...(await import('./community/complaints.ts')),
+  ...(await import('./community/meetings.ts')),
+  ...(await import('./community/tasks.ts')),
+  ...(await import('./facilities/documents.ts')),
+  ...(await import('./gatekeeper/entries.ts')),
+  ...(await import('./security/vehicles.ts')),
+  ...(await import('./security/visitors.ts')),
+  ...(await import('./shell/dashboards.ts')),
+};
 
 const posted = (role: Role, endpoint: Endpoint) => `https://api.test${pathFor(endpoint, role)}`;
 const fetched = <Key extends string>(role: Role, from: Download<Key>, values: Partial<Record<Key, string | number>>) =>
