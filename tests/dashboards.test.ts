@@ -123,6 +123,12 @@ test('a resident sees where something is new, reads it behind the bell, and is l
   await page.getByRole('button', { name: 'Society Meetings, 1 unread' }).waitFor();
   await tap(page, 'Back');
 
+  // A list that failed to load has shown nothing, so the marks stay.
+  await page.route('**/notification/all', route => route.abort());
+  for (const name of ['Notifications, 2 unread', 'OK', 'Back']) await tap(page, name);
+  await page.getByRole('button', { name: 'My Visitors, 1 unread' }).waitFor();
+  await page.unroute('**/notification/all');
+
   await tap(page, 'Notifications, 2 unread');
   await tap(page, /Your guest has arrived/);
   await page.getByRole('heading', { name: 'Visitors' }).waitFor();

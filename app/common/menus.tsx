@@ -1,4 +1,4 @@
-import { useEffect, useState, type ReactNode } from 'react';
+import { useEffect, type ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import type { MenuResponse } from '../../protocol/shell/dashboards.ts';
 import type { DataResponse } from '../../protocol/endpoint.ts';
@@ -31,23 +31,17 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
   const role = useRole();
   const society = useMemberUser()?.name;
   const { response, loading } = load;
-  // The list behind the bell shows all that is unread: once it was opened, nothing of this answer's counts is left.
-  const [seen, setSeen] = useState<object>();
-  const { unread_count = 0, notification } = (response !== seen && response?.data) || {};
+  const { unread_count = 0, notification } = response?.data ?? {};
   useEffect(() => {
     if (system === 'android') logEvent(event);
   }, [event]);
 
-  const openNotifications = () => {
-    setSeen(response);
-    navigate('Notification');
-  };
   return (
     <Frame
       title={society || 'Dashboard'}
       onTitle={() => navigate('SocietyAll')}
       left={<IconButton icon="bars" label="Menu" onPress={toggleDrawer} />}
-      right={<Bell count={unread_count} onPress={openNotifications} />}
+      right={<Bell count={unread_count} onPress={() => navigate('Notification')} />}
       background="soft"
       load={load}
     >
