@@ -88,7 +88,7 @@ export function Radios<Value extends Id>({
           role="radio"
           checked={hasId(option, value)}
           onPress={() => onChange(option.id)}
-          style={theme.radioContainer}
+          style={[theme.radioContainer, styles.focusRoom]}
         >
           <View style={[s.center, styles.ring, { borderColor: theme.radioButtonNormal }]}>
             {hasId(option, value) && <View style={[styles.dot, { backgroundColor: theme.radioButtonSelected }]} />}
@@ -107,7 +107,7 @@ type CheckBoxProps = { text: string; checked: Checked; disabled?: boolean; onPre
 export function CheckBox({ text, ...box }: CheckBoxProps) {
   const theme = useTheme();
   return (
-    <Press role="checkbox" label={text} {...box} style={[s.row, styles.check]}>
+    <Press role="checkbox" label={text} {...box} style={[s.row, styles.check, styles.focusRoom]}>
       <Tick checked={box.checked} />
       <Text style={[theme.cardLabel, s.fill]}>{text}</Text>
     </Press>
@@ -246,6 +246,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 18,
   },
+  focusRoom: { paddingHorizontal: space.small, marginHorizontal: -space.small },
   check: { minHeight: 44, gap: space.medium },
   box: { width: 20, height: 20, borderWidth: 1.5, borderColor: '#9A9AAE', borderRadius: 4 },
   tick: { fontSize: 15, color: '#fff' },

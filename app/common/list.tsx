@@ -42,6 +42,8 @@ export function ListScreen<
   return (
     <Frame {...frame} load={load}>
       {above}
+      {/* Before the rows, so that Tab reaches it however long the list is. */}
+      {onAdd && <AddButton onPress={onAdd} />}
       {load.response && !load.stale ? (
         <Rows
           load={load}
@@ -55,7 +57,6 @@ export function ListScreen<
       ) : (
         <Waiting load={load} />
       )}
-      {onAdd && <AddButton onPress={onAdd} />}
     </Frame>
   );
 }
@@ -175,6 +176,7 @@ const styles = StyleSheet.create({
   rows: { flexGrow: 1, paddingBottom: 88 },
   again: { alignSelf: 'center', marginTop: space.large },
   add: {
+    zIndex: 1,
     position: 'absolute',
     right: space.large,
     bottom: space.large,

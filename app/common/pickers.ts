@@ -16,17 +16,17 @@ function holdingForms<Picked>(pick: Promise<Picked>) {
 
 /** Whether a file is still being picked or shrunk. A form saved now would go without it. */
 export function usePicking() {
-  const [pending, setPending] = useState<Promise<unknown>>();
+  const [pending, setPending] = useState(0);
   useEffect(() => {
     const listener = (pick: Promise<unknown>) => {
-      const end = () => setPending(newest => (newest === pick ? undefined : newest));
-      setPending(pick);
+      const end = () => setPending(count => count - 1);
+      setPending(count => count + 1);
       pick.then(end, end);
     };
     listeners.add(listener);
     return () => void listeners.delete(listener);
   }, []);
-  return pending !== undefined;
+  return pending > 0;
 }
 
 /** People who work on the grounds are offered the camera as well as the gallery. */
