@@ -90,7 +90,7 @@ function finish(call: Call<Login>) {
   return { data: signIn(call, person, app_token) };
 }
 
-/** Ends the session with those of the memberships that were entered from it. A session that is gone has ended too. */
+/** Ends the session with those of the memberships that were entered from it. An unknown token is no error. */
 answerAnyone('admin', LOGOUT_URL, {}, ({ body, db }) => {
   endSession(db, body.token);
   return { message: 'You are logged out.' };

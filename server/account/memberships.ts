@@ -5,10 +5,11 @@ import {
   type Membership as Entry,
   type SponsorPicture,
 } from '../../protocol/account/memberships.ts';
+import { memberStatus } from '../../protocol/society/members.ts';
 import { answerAnyone, answerPerson } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { enter } from '../core/entering.ts';
-import { unitLegend } from '../core/layout.ts';
+import { memberTypes, unitLegend } from '../core/layout.ts';
 import { id, text } from '../core/read.ts';
 import { Memberships, Societies, type Membership, type Person, type Society } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -38,7 +39,7 @@ answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
   return { data, unread_count: data.reduce((sum, { notification_count }) => sum + notification_count, 0) };
 });
 
-/** The screen that stands in front of everything else, with its data. */
+/** The screen that the app must show instead of the memberships, if any. */
 function noticeFor(person: Person, version: string, { maintenance, minVersion }: Settings) {
   const { is_verified, country_code_1, contact } = person;
   if (maintenance) return { route: 'Migration', data: { text: maintenance } };
@@ -48,9 +49,6 @@ function noticeFor(person: Person, version: string, { maintenance, minVersion }:
 
 /** "4.7" is older than "4.10". */
 const isOlder = (version: string, min: string) => version.localeCompare(min, 'en', { numeric: true }) < 0;
-
-/** What residents are in their unit, by its `unit_status_id`. */
-const residents: Record<number, string> = { 1: 'Owner', 3: 'Tenant' };
 
 type Row = Pick<Membership, 'id' | 'role' | 'status' | 'unit_status_id'> &
   Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'>;
@@ -64,20 +62,22 @@ const membershipsOf = (db: Database, { id: person_id }: Person): Entry[] =>
     from memberships join societies on societies.id = memberships.society_id
       left join units on units.id = unit_id left join wings on wings.id = units.wing_id
     where person_id = ${person_id}
-    order by memberships.status <> 1, societies.name, memberships.id`.map(({ role, unit_status_id, ...row }) => ({
-    ...row,
-    role_id: roleOf[role].id,
-    // The app shows no society for workers, who may well work in several.
-    role_name: role === 'worker' ? `${roleOf.worker.name}, ${row.name}` : roleOf[role].name,
-    role_color: roleOf[role].color,
-    unit_status_name: row.show_number && (residents[unit_status_id] ?? ''),
-    box_bg_color: unitLegend.find(entry => entry.id === unit_status_id)?.box_bg_color ?? '',
-  }));
+    order by memberships.status <> ${memberStatus.active}, societies.name, memberships.id`.map(
+    ({ role, unit_status_id, ...row }) => ({
+      ...row,
+      role_id: roleOf[role].id,
+      // The app shows no society for workers, who may well work in several.
+      role_name: role === 'worker' ? `${roleOf.worker.name}, ${row.name}` : roleOf[role].name,
+      role_color: roleOf[role].color,
+      unit_status_name: row.show_number && (memberTypes.find(type => type.id === unit_status_id)?.name ?? ''),
+      box_bg_color: unitLegend.find(entry => entry.id === unit_status_id)?.box_bg_color ?? '',
+    }),
+  );
 
 /** Why a membership that is not active can't be entered. */
-const closed: Record<number, (society: string) => string> = {
-  0: society => `The committee of ${society} has to activate your membership first.`,
-  3: society => `The committee of ${society} has declined your request.`,
+const whyInactive: Record<number, (society: string) => string> = {
+  [memberStatus.waiting]: society => `The committee of ${society} has to activate your membership first.`,
+  [memberStatus.declined]: society => `The committee of ${society} has declined your request.`,
 };
 
 answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
@@ -86,7 +86,7 @@ answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
   const member = db.find(Memberships, { id: wanted, person_id: person.id });
   if (!member) throw new Refusal('You are no longer a member there.');
   const society = db.get(Societies, member.society_id);
-  if (member.status !== 1) throw new Refusal((closed[member.status] ?? closed[0])(society.name));
+  if (member.status !== memberStatus.active) throw new Refusal(whyInactive[member.status](society.name));
 
   db.update(Memberships, member.id, { last_login: now });
   const ads = sponsorOf(db, society);
@@ -101,9 +101,8 @@ answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
   };
 });
 
-const sponsorOf = (db: Database, { id: society_id, is_sponser }: Society) =>
-  db.one<SponsorPicture>`
-    select image, timer from sponsor_pictures where society_id = ${society_id} and ${is_sponser} = 1`;
+const sponsorOf = (db: Database, { id, is_sponser }: Society) =>
+  is_sponser ? db.one<SponsorPicture>`select image, timer from sponsor_pictures where society_id = ${id}` : undefined;
 
 /** A member's rights as the app stores them. */
 function storedRights(db: Database, member: Membership) {
@@ -111,7 +110,7 @@ function storedRights(db: Database, member: Membership) {
   return { roles: JSON.stringify(map), pwid };
 }
 
-/** Members of every role ask here, so the session itself says who it is. */
+/** Every role app uses this one address, so the session may be of any role. */
 answerAnyone('admin', SESSION_CHECK_URL, {}, ({ body, db, now }) => {
   const session = findMember({ db, now }, body.token);
   if (!session) throw new Refusal(sessionEnded, { token_not_found: 1 });

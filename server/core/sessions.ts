@@ -1,3 +1,4 @@
+import { memberStatus } from '../../protocol/society/members.ts';
 import { dayOf } from './clock.ts';
 import type { Database } from './database.ts';
 import { Memberships, People, Societies, type Membership, type Person, type Society } from './records.ts';
@@ -49,16 +50,16 @@ export type MemberSession = PersonSession & { member: Membership; society: Socie
 type At = { db: Database; now: string };
 
 export function findPerson({ db, now }: At, token: unknown): PersonSession | undefined {
-  const session = take({ db, now }, token);
+  const session = liveSession({ db, now }, token);
   if (!session || session.membership_id) return undefined;
   return { person: db.get(People, session.person_id) };
 }
 
 export function findMember({ db, now }: At, token: unknown): MemberSession | undefined {
-  const session = take({ db, now }, token);
+  const session = liveSession({ db, now }, token);
   if (!session) return undefined;
   const { membership_id: id, person_id } = session;
-  const member = db.find(Memberships, { id, person_id, status: 1 });
+  const member = db.find(Memberships, { id, person_id, status: memberStatus.active });
   return (
     member && {
       person: db.get(People, person_id),
@@ -68,11 +69,11 @@ export function findMember({ db, now }: At, token: unknown): MemberSession | und
   );
 }
 
-/** A session lasts while it is used, itself or in a membership. After half a year without use it is gone, pushes and all. */
-function take({ db, now }: At, token: unknown) {
+/** Finds a session and marks it as used. It ends after half a year without use, its own or that of its memberships. */
+function liveSession({ db, now }: At, token: unknown) {
   db.run`delete from sessions where used_at < datetime(${now}, '-180 days')`;
   const session = db.find(Sessions, { token: keyOf(token) });
-  // Once a day is enough: a request that only reads shall not wait for the disk.
+  // Once a day is enough: a request that only reads should not wait for the disk.
   if (session && dayOf(session.used_at) !== dayOf(now))
     db.run`update sessions set used_at = ${now} where token in (${session.token}, ${session.login})`;
   return session;
