@@ -74,6 +74,49 @@ test('the committee lets a tenant in, makes them the owner, and moves the former
   assert.deepEqual([committee.faults, resident.faults], [[], []]);
 });
 
+test("the committee declines a request, edits a tenant from the owner's page, and enters the next tenant's number", async () => {
+  const society = make.society({ name: 'Hill Side' });
+  const [free, flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 2 }));
+  db.update(Units, flat.id, { status: 3, sq_feet: 850.5 });
+  const [asha, omar, ravi, tara, nisha] = ['Asha', 'Omar', 'Ravi', 'Tara', 'Nisha'].map(first_name =>
+    make.person({ first_name, last_name: '' }),
+  );
+  make.admin(society, { person: asha });
+  const owner = make.member(society, 'user', { person: omar, unit_id: flat.id, unit_status_id: 1 });
+  const tenant = make.member(society, 'user', { person: ravi, unit_id: flat.id, unit_status_id: 3, gst_number: 'G1' });
+  const request = make.member(society, 'user', { person: tara, unit_id: free.id, unit_status_id: 1, status: 0 });
+
+  const page = await phone({ primary_token: make.signIn(asha) });
+  for (const name of [/^Hill Side/, 'Members', /^Tara/, 'Decline', 'YES']) await tap(page, name);
+  await page.getByText('Request declined.').waitFor();
+  await tap(page, 'OK');
+  await page.getByText('Members : 2').waitFor();
+  await page.getByRole('button', { name: /^Tara/ }).waitFor({ state: 'hidden' });
+  assert.equal(db.get(Memberships, request.id).status, 3);
+
+  await tap(page, /^Omar.*Owner/);
+  await choose(page, 'Edit Rent');
+  await fill(page, 'Adult Members Count', '4');
+  for (const name of ['Save', 'OK']) await tap(page, name);
+  await page.getByText('Population: 4').waitFor();
+  assert.deepEqual(
+    [db.get(Memberships, owner.id), { ...db.get(Memberships, tenant.id) }],
+    [owner, { ...tenant, member_count: 4 }],
+  );
+
+  await tap(page, /^Ravi.*Tenant/);
+  await choose(page, 'Edit Rent');
+  await fill(page, 'First Name', 'Nisha');
+  await fill(page, 'Mobile Number', nisha.contact);
+  await tap(page, 'Save');
+  await page.getByText("Ravi's membership has ended").waitFor();
+  for (const name of ['OK', /^Nisha.*Tenant/]) await tap(page, name);
+  await page.getByText('850.5').waitFor();
+  await choose(page, 'Member History');
+  await page.getByRole('button', { name: /^Ravi/ }).waitFor();
+  assert.deepEqual([db.find(Memberships, { person_id: nisha.id })!.gst_number, page.faults], ['', []]);
+});
+
 test('a member is added from a wing without any, to a home that is free, and found by a search', async () => {
   const society = make.society({ name: 'Palm Court' });
   const [, b] = ['A', 'B'].map(name => make.wing(society, { name, floors: 1, units: 2 }));
@@ -104,14 +147,14 @@ test('a member is added from a wing without any, to a home that is free, and fou
   await tap(page, 'Search');
   await tap(page, 'B 102 Kavya');
   await page.getByText('Owner Details').waitFor();
-  const { billing_mobile, invoice_prefix, unit_status_id } = db.find(Memberships, { first_name: 'Kavya' })!;
+  const { billing_mobile, unit_status_id } = db.find(Memberships, { first_name: 'Kavya' })!;
   // Another server may leave out an empty list.
   const noHistory = { data: { total: 0, unit_status: [], message: 'No past members.' } };
   await page.route('**/memberhistory/all', route => route.fulfill({ json: noHistory }));
   await choose(page, 'Member History');
   await page.getByText('No past members.').waitFor();
   await page.getByRole('button', { name: 'Add', exact: true }).waitFor();
-  assert.deepEqual([billing_mobile, invoice_prefix, unit_status_id, page.faults], ['9833333333', 'B 102', 3, []]);
+  assert.deepEqual([billing_mobile, unit_status_id, page.faults], ['9833333333', 3, []]);
 });
 
 test("screens that the server opens give an owner more units and a role, and name a rented unit's owner", async () => {

@@ -8,8 +8,8 @@ import { enterMembership } from './sessions.ts';
 
 type Call = PersonCall<{ token?: string }>;
 
-/** Makes somebody a member of their own accord. The committee knows them by the number that they proved to be theirs. */
-export function register({ db, person, now }: Omit<Call, 'body'>, place: NewRow<typeof Memberships>): Membership {
+/** Creates a membership for the signed-in person, with their name and their verified number. */
+export function register({ db, person, now }: Omit<Call, 'body'>, values: NewRow<typeof Memberships>): Membership {
   if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
   const { id: person_id, first_name, last_name, country_code_1, contact, email } = person;
   const id = db.insert(Memberships, {
@@ -20,12 +20,12 @@ export function register({ db, person, now }: Omit<Call, 'body'>, place: NewRow<
     contact,
     email,
     created_at: now,
-    ...place,
+    ...values,
   });
   return db.get(Memberships, id);
 }
 
-/** Opens a membership on the phone that asks, and answers what the phone keeps of it. */
+/** Opens a session inside a membership, and returns what the app stores of it. */
 export function enter({ body, db, now }: Call, member: Membership, { name, type }: Society): EnteredMember {
   const { id, role, first_name, last_name, image, contact, email } = member;
   const token = enterMembership(db, body.token, id, now);

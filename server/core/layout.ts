@@ -1,7 +1,9 @@
-import type { UnitLegend } from '../../protocol/units.ts';
-import type { Database } from './database.ts';
+import { memberType } from '../../protocol/society/members.ts';
+import { gridStatus } from '../../protocol/unit-status.ts';
+import { unitStatus, type UnitLegend } from '../../protocol/units.ts';
+import type { ReadOnlyDatabase } from './database.ts';
 import type { WingRow } from './records.ts';
-import { sql, when } from './sql.ts';
+import { constant, sql, when } from './sql.ts';
 
 const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string): UnitLegend => ({
   id,
@@ -10,34 +12,37 @@ const entry = (id: number, name: string, box_bg_color: string, box_depth_color: 
   box_depth_color,
 });
 
-/** What a unit can be. The set-up of a wing goes through exactly these, in this order. */
+/** The statuses that a tap cycles through in a wing's set-up, in this order. */
 export const unitLegend = [
-  entry(1, 'Owner', '#2A7F4B', '#1F6139'),
-  entry(2, 'Unsold', '#6B7189', '#54596D'),
-  entry(3, 'Rented', '#B05F0C', '#884909'),
-  entry(4, 'Closed', '#3B4054', '#282C3C'),
+  entry(unitStatus.owner, 'Owner', '#2A7F4B', '#1F6139'),
+  entry(unitStatus.unsold, 'Unsold', '#6B7189', '#54596D'),
+  entry(unitStatus.rented, 'Rented', '#B05F0C', '#884909'),
+  entry(unitStatus.closed, 'Closed', '#3B4054', '#282C3C'),
 ];
 
-/** Where units are chosen for somebody, those that have their people are marked. */
-export const memberLegend = [...unitLegend, entry(14, 'Registered', '#5A6BD8', '#4553B0')];
+/** For grids that choose a unit for a member: units without a vacancy show as registered. */
+export const memberLegend = [...unitLegend, entry(gridStatus.registered, 'Registered', '#5A6BD8', '#4553B0')];
 
-/** What somebody can be on a unit; a rented one has both. */
 export const memberTypes = [
-  { id: 1, name: 'Owner', box_bg_color: unitLegend[0].box_bg_color },
-  { id: 3, name: 'Tenant', box_bg_color: unitLegend[2].box_bg_color },
+  { id: memberType.owner, name: 'Owner', box_bg_color: unitLegend[0].box_bg_color },
+  { id: memberType.tenant, name: 'Tenant', box_bg_color: unitLegend[2].box_bg_color },
 ];
 export const memberTypeOf = (unit_status_id: number) => memberTypes.find(type => type.id === unit_status_id)!;
 
+/** The app's grids draw only closed units as gaps, so that is how a cell without a unit is sent. */
+const sentStatus = sql`iif(status = ${constant(unitStatus.noUnit)}, ${constant(unitStatus.closed)}, status)`;
+
 /**
- * The wings of a society in the order in which they were made; one alone where an id is given. Each grid is the JSON
- * text that `readWing` takes: the quick way to send a large society.
+ * A society's wings as the app gets them, oldest first; only one where `wing_id` is given. Each grid is JSON text, which
+ * is much faster to send for a large society. `readWing` parses it.
  */
-export function wingTextsOf(db: Database, society_id: number, wing_id = 0) {
+export function wingTextsOf(db: ReadOnlyDatabase, society_id: number, wing_id = 0) {
   const wanted = sql`from wings where society_id = ${society_id} ${when(wing_id, sql`and id = ${wing_id}`)}`;
-  const wings = db.all<WingRow>`select * ${wanted} order by id`;
+  const wings = db.all<Omit<WingRow, 'society_id'>>`
+    select id, name, total_floor, max_unit_per_floor, number_format, is_setup, is_custom ${wanted} order by id`;
   const floors = db.all<{ wing_id: number; floor: number; units: string }>`
     select wing_id, floor, json_group_array(
-      json_object('id', id, 'number', number, 'floor', floor + 1, 'status', status)) as units
+      json_object('id', id, 'number', number, 'floor', floor + 1, 'status', ${sentStatus})) as units
     from (
       select id, wing_id, floor, number, status from units
       where wing_id in (select id ${wanted})
@@ -51,8 +56,11 @@ export function wingTextsOf(db: Database, society_id: number, wing_id = 0) {
   return wings.map(wing => ({ ...wing, floor_info: `[${grids.get(wing.id)!.join()}]` }));
 }
 
-/** The unit's name as everybody says it: "A 101". */
-export const unitLabel = (db: Database, unit_id: number | null): string =>
+/**
+ * The unit's name, "A 101", which is also its invoice prefix. It is unique in a society, as wing names and a wing's unit
+ * numbers are. It changes when the wing is renamed or renumbered.
+ */
+export const unitLabel = (db: ReadOnlyDatabase, unit_id: number | null): string =>
   db.value<string>`
     select wings.name || ' ' || units.number from units join wings on wings.id = wing_id
     where units.id = ${unit_id}` ?? '';

@@ -5,13 +5,13 @@ import type { Database } from './database.ts';
 import { Memberships } from './records.ts';
 import { table, types } from './schema.ts';
 
-/** What a member is told inside the app: the notification lists, the unread counts, and a push to their phones. */
+/** The entries of a member's notification list, from which the unread counts come. */
 export const Notifications = table(
   'notifications',
   {
     id: types.id,
     membership_id: types.of(Memberships, 'cascade'),
-    /** The kind whose unread entries a tile counts. */
+    /** One of `noticeKinds`. Tiles show the unread count of their kind. */
     kind: types.integer,
     subject: types.text,
     message: types.text,
@@ -31,19 +31,19 @@ type Notice = {
   /** The screen that it opens, with its parameters. */
   route: RouteName;
   params?: object;
-  /** More for the push message, such as its `type`. */
+  /** Further fields of the push message, such as its `type`. */
   push?: Record<string, string | number>;
 };
 
-/** Tells the members with these ids something, in the app and on their phones. */
+/** Stores a notification for each of these memberships, and pushes it to their phones. */
 export function notify(
   { db, now, push }: Pick<Work, 'db' | 'now' | 'push'>,
-  members: readonly number[],
+  membershipIds: readonly number[],
   notice: Notice,
 ) {
-  const { kind, subject, message, route: navigate, params, push: more } = notice;
+  const { kind, subject, message, route: navigate, params, push: pushFields } = notice;
   const data = params ? JSON.stringify(params) : '';
-  for (const membership_id of members) {
+  for (const membership_id of membershipIds) {
     const entry = { membership_id, kind, subject, message, navigate, data, created_at: now };
     const id = db.insert(Notifications, entry);
     const member = db.one<{ person_id: number | null; society_id: number; name: string }>`
@@ -60,12 +60,12 @@ export function notify(
       apartment_name: member.name,
       action: navigate,
       param: data,
-      ...Object.fromEntries(Object.entries(more ?? {}).map(([key, value]) => [key, String(value)])),
+      ...Object.fromEntries(Object.entries(pushFields ?? {}).map(([key, value]) => [key, String(value)])),
     });
   }
 }
 
-/** How many unread entries a member has of each kind, and in all. */
+/** A member's unread notifications, counted by kind. */
 export const unreadOf = (db: Database, membership_id: number) =>
   db.all<UnreadCount>`
     select kind as id, count(*) as count from notifications

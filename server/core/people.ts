@@ -2,8 +2,8 @@ import type { Database } from './database.ts';
 import type { Person } from './records.ts';
 
 /**
- * The committee enters names and numbers; a membership belongs to the person who proved that its number is theirs.
- * Whoever merely registers somebody's number gets nothing of theirs.
+ * The id of the person who has verified this number, or null. The memberships that a committee enters under the number
+ * belong to them; registering with a number is not enough.
  */
 export const ownerOf = (db: Database, country_code_1: string, contact: string): number | null =>
   (contact &&
@@ -12,7 +12,7 @@ export const ownerOf = (db: Database, country_code_1: string, contact: string): 
       ?.id) ||
   null;
 
-/** Gives a person, whose number has just been verified, the memberships that wait for it. */
+/** Gives a person who has just verified their number the memberships that were entered under it. */
 export const claimMemberships = (db: Database, { id, country_code_1, contact }: Person) => db.run`
   update memberships set person_id = ${id}
   where person_id is null and contact = ${contact} and country_code_1 = ${country_code_1}`;

@@ -4,7 +4,7 @@ import { societyType } from '../../protocol/society/societies.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { table, types, type Row } from './schema.ts';
 
-/** The tables that every feature stands on. A feature declares the tables that only it uses in its own file. */
+/** The tables that all features share. A feature declares the tables that only it uses in its own file. */
 
 const { id, text, integer, flag, json, of, maybe } = types;
 const countryCode = types.textOr('91');
@@ -75,7 +75,10 @@ export const Wings = table(
 );
 export type WingRow = Row<typeof Wings>;
 
-/** One place of a wing's grid. `floor` and `position` count from 0, the lowest floor and the leftmost place. */
+/**
+ * One cell of a wing's grid. `floor` and `position` count from 0, the lowest floor and the leftmost cell. A row with the
+ * status `noUnit` is only a gap in the grid: it has no members or records, and is never billed.
+ */
 export const Units = table(
   'units',
   {
@@ -86,6 +89,9 @@ export const Units = table(
     position: integer,
     number: text,
     status: types.integerOr(unitStatus.owner),
+    /** The area in square feet, 0 while it is unknown. */
+    sq_feet: types.real,
+    consumer_id: text,
   },
   { unique: ['wing_id, floor, position'], indexes: ['society_id'] },
 );
@@ -94,6 +100,9 @@ export type UnitRow = Row<typeof Units>;
 /**
  * One person's role in one society: a committee member, the owner or tenant of a unit, a guard, a worker or a vendor.
  * The committee enters names and numbers; `person_id` is the login that has verified the number.
+ *
+ * A membership never passes from one login to another, and can always be deleted. So a reference to it must either
+ * cascade (what is personal) or be set null (a past event, which also keeps the unit and a copy of the name).
  */
 export const Memberships = table(
   'memberships',
@@ -116,8 +125,9 @@ export const Memberships = table(
     permission_id: integer,
     permission_wing_id: integer,
     last_login: text,
+    /** For residents, the start of their time as the unit's owner or tenant. */
     created_at: text,
-    /** Residents: their household, their billing contact, and what else the register holds. */
+    /** Residents: their household, their billing contact, and the member form's other fields. */
     address: text,
     member_count: integer,
     child_member_count: integer,
@@ -126,14 +136,11 @@ export const Memberships = table(
     country_code_billing: countryCode,
     billing_mobile: text,
     billing_address: text,
-    sq_feet: types.real,
     gst_number: text,
-    invoice_prefix: text,
     country_code_2: countryCode,
     contact2: text,
     business_type: text,
     work: text,
-    consumer_id: text,
   },
   {
     indexes: [

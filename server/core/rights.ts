@@ -12,7 +12,7 @@ import { AdminRoles, MemberPermissions, type Membership, type Society } from './
 import { Refusal } from './refusal.ts';
 import type { Row, TableWith } from './schema.ts';
 
-/** What a member may use: always a full map, with the wing that a committee member is limited to ("0" = none). */
+/** A member's complete permission map, and the wing that a committee member is limited to ("0" = none). */
 export function rightsOf(db: ReadOnlyDatabase, member: Membership): { map: CompleteMap; pwid: string } {
   const { role, permission_id } = member;
   const pwid = String(role === 'admin' ? member.permission_wing_id : 0);
@@ -33,7 +33,7 @@ export function isDenied(db: ReadOnlyDatabase, member: Membership, permission?: 
 
 export const notAllowed = 'You are not allowed to do this.';
 
-/** Every endpoint's permission is checked so. A handler calls it for what needs another than the rest of its endpoint. */
+/** Runs for every endpoint's `permission`. A handler calls it again where one of its actions needs a particular one. */
 export function checkRight(
   { db, member }: { db: ReadOnlyDatabase; member: Membership },
   permission?: number | readonly number[],
@@ -43,7 +43,7 @@ export function checkRight(
 
 type SocietyTable = TableWith<{ id: number; society_id: number | null }>;
 
-/** The society's own record with a posted id. Another society's counts as one that does not exist. */
+/** The society's record with a posted id. Another society's record is refused as if it did not exist. */
 export function own<T extends SocietyTable>(
   { db, society }: { db: ReadOnlyDatabase; society: Society },
   table: T,

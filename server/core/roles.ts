@@ -2,15 +2,15 @@ import type { Role } from '../../protocol/endpoint.ts';
 import { roleIds } from '../../protocol/account/memberships.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 
-type RoleFacts = {
+type RoleInfo = {
   id: number;
   name: string;
   color: string;
-  /** The role app. */
+  /** The first screen of the role's app. */
   route: RouteName;
 };
 
-export const roleOf: Record<Role, RoleFacts> = {
+export const roleOf: Record<Role, RoleInfo> = {
   admin: { id: roleIds.admin, name: 'Committee', color: '#5145B3', route: 'AdminDashboard' },
   user: { id: roleIds.user, name: 'Resident', color: '#0277BD', route: 'UserDashboard' },
   visitor: { id: roleIds.visitor, name: 'Gatekeeper', color: '#33374E', route: 'GateKeeper' },

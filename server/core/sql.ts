@@ -38,5 +38,11 @@ export const when = (condition: unknown, fragment: Fragment) => (condition ? fra
 export const listOf = (values: readonly (string | number)[]) =>
   sql`(select value from json_each(${JSON.stringify(values)}))`;
 
+/**
+ * A named status or type, written into the SQL itself: `status = ${constant(memberStatus.active)}`. Unlike a bound number
+ * it stays an integer in JSON and matches a partial index. Not for values of a request: each one is a new statement.
+ */
+export const constant = (value: number) => new Fragment(String(Number(value)));
+
 /** A table's name, for a query that serves several tables. */
 export const nameOf = ({ name }: Table) => new Fragment(name);

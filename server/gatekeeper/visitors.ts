@@ -11,7 +11,7 @@ import { answerPerson, type Call, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
-import { occupantsOf } from '../core/occupancy.ts';
+import { isActive, occupantsOf } from '../core/occupancy.ts';
 import { alertAddress, recall } from '../core/push.ts';
 import { choice, id } from '../core/read.ts';
 import { Memberships, Societies, Units, type Membership } from '../core/records.ts';
@@ -38,7 +38,7 @@ export const Visitors = table(
     decided_at: types.text,
     created_at: types.text,
   },
-  { indexes: ['society_id, status', 'unit_id'] },
+  { indexes: ['society_id, status', 'unit_id', 'decided_by'] },
 );
 export type VisitorRow = Row<typeof Visitors>;
 
@@ -47,12 +47,12 @@ const { waiting, approved, rejected } = visitorStatus;
 
 /** The host is who lives in the unit: its tenant, else its owner. */
 function hostOf(db: Database, { unit_id }: VisitorRow): Membership | undefined {
-  const unit = db.find(Units, { id: unit_id });
-  const { user_id, rent_user_id } = unit ? occupantsOf(db, unit) : { user_id: 0, rent_user_id: 0 };
+  if (!unit_id) return undefined;
+  const { user_id, rent_user_id } = occupantsOf(db, { id: unit_id });
   return db.find(Memberships, { id: rent_user_id || user_id });
 }
 
-/** For the screens that show a visitor. */
+/** The route parameters of the screens that show a visitor. */
 const paramsOf = ({ id }: VisitorRow) => ({ data: { id } });
 
 /** Asks the host of a waiting visitor, on all their phones, whether the visitor may come in. */
@@ -79,7 +79,7 @@ const decisions = {
   [rejected]: { done: 'turned away', order: (name: string) => `Do not let ${name} in.`, color: '#FF1B43' },
 };
 
-/** Decides on a visitor, unless somebody already has. Answers what holds now, in words. */
+/** Stores the decision, unless somebody has already made one. Returns a message that says which decision applies. */
 export function decide(call: Context, { id }: VisitorRow, status: Decision, by: Membership): string {
   const { db, now } = call;
   const isFirst = db.run`
@@ -88,16 +88,16 @@ export function decide(call: Context, { id }: VisitorRow, status: Decision, by: 
     where id = ${id} and status = ${waiting}`;
   const visitor = db.get(Visitors, id);
   if (isFirst) {
-    stopAsking(call, visitor);
-    tellGate(call, visitor);
+    withdrawRequest(call, visitor);
+    notifyGuards(call, visitor);
   }
   const { done } = decisions[visitor.status as Decision];
   if (isFirst) return `${visitor.name} will be ${done}. The gate has been told.`;
   return `${visitor.name} has already been ${done} by ${visitor.decided_by_name || 'somebody else'}.`;
 }
 
-/** The question is answered: it is unread no longer, and browsers that were away are not asked. */
-function stopAsking({ db, now }: Context, visitor: VisitorRow) {
+/** Marks the host's notification as read, and drops the push that still waits for browsers that were offline. */
+function withdrawRequest({ db, now }: Context, visitor: VisitorRow) {
   const host = hostOf(db, visitor);
   if (!host) return;
   db.run`
@@ -107,12 +107,12 @@ function stopAsking({ db, now }: Context, visitor: VisitorRow) {
   if (host.person_id) recall(db, host.person_id, { type: String(pushTypes.visitorRequest), id: String(visitor.id) });
 }
 
-function tellGate(call: Context, visitor: VisitorRow) {
+function notifyGuards(call: Context, visitor: VisitorRow) {
   const { db } = call;
   const { order, color } = decisions[visitor.status as Decision];
   const guards = db.all<Membership>`
     select id from memberships
-    where society_id = ${visitor.society_id} and role = 'visitor' and status = 1`.map(({ id }) => id);
+    where society_id = ${visitor.society_id} and role = 'visitor' and ${isActive}`.map(({ id }) => id);
   notify(call, guards, {
     kind: noticeKinds.visitorRequest,
     subject: 'Visitor Request',
@@ -123,8 +123,8 @@ function tellGate(call: Context, visitor: VisitorRow) {
   });
 }
 
-/** The visitor that a person asks about, if it is theirs to decide. */
-function asHost({ body, db, person }: Pick<PersonCall<{ id: unknown }>, 'body' | 'db' | 'person'>) {
+/** The visitor with the posted id. Refuses everybody but their host. */
+function visitorOfHost({ body, db, person }: Pick<PersonCall<{ id: unknown }>, 'body' | 'db' | 'person'>) {
   const visitor = db.find(Visitors, { id: id(body.id) });
   const host = visitor && hostOf(db, visitor);
   if (host?.person_id !== person.id) throw new Refusal('This visitor has not come to you.');
@@ -132,13 +132,13 @@ function asHost({ body, db, person }: Pick<PersonCall<{ id: unknown }>, 'body' |
 }
 
 answerPerson(VISITOR_FIREBASE_STATUS_UPDATE_URL, {}, call => {
-  const { visitor, host } = asHost(call);
+  const { visitor, host } = visitorOfHost(call);
   const status = choice(call.body.status, [approved, rejected], 'Your decision');
   return { message: decide(call, visitor, status, host) };
 });
 
 answerPerson(VISITOR_ALERT_URL, {}, call => {
-  const { visitor, host } = asHost(call);
+  const { visitor, host } = visitorOfHost(call);
   if (visitor.status !== waiting) throw new Refusal('This visitor is no longer waiting.');
   const { id, society_id, name, contact, image, is_verify_unit, created_at } = visitor;
   const flat_number = unitLabel(call.db, visitor.unit_id);
@@ -163,7 +163,7 @@ answerPerson(VISITOR_ALERT_URL, {}, call => {
 });
 
 answerPerson(VISITOR_ALERT_ANSWER_URL, {}, call => {
-  const { visitor, host } = asHost(call);
+  const { visitor, host } = visitorOfHost(call);
   const event = choice(call.body.event, ['accept', 'reject', 'seen'], 'Your answer');
   if (event === 'seen') return {};
   return { message: decide(call, visitor, event === 'accept' ? approved : rejected, host) };

@@ -26,8 +26,9 @@ answer('admin', GATE_NUMBER_LIST_URL, rights, ({ db, society }) => {
   return { total: data.length, data, message: 'No gates yet. Add the first one.' };
 });
 
-answer('admin', GATE_NUMBER_SAVE_URL, rights, ({ db, society, body }) => {
-  const before = id(body.id) ? own({ db, society }, Gates, body.id) : undefined;
+answer('admin', GATE_NUMBER_SAVE_URL, rights, call => {
+  const { db, society, body } = call;
+  const before = id(body.id) ? own(call, Gates, body.id) : undefined;
   const name = required(body.name, 'Gate Number', 60);
   const image = storeFile(db, folder, body.image);
   if (!before) {
@@ -39,8 +40,9 @@ answer('admin', GATE_NUMBER_SAVE_URL, rights, ({ db, society, body }) => {
   return { message: 'Gate saved.' };
 });
 
-answer('admin', GATE_NUMBER_DELETE_URL, rights, ({ db, society, body }) => {
-  const gate = own({ db, society }, Gates, body.id);
+answer('admin', GATE_NUMBER_DELETE_URL, rights, call => {
+  const { db, body } = call;
+  const gate = own(call, Gates, body.id);
   deleteFile(db, folder, gate.image);
   db.delete(Gates, gate.id);
   return { message: 'Gate deleted.' };

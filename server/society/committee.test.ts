@@ -66,7 +66,7 @@ test('appointed residents keep their home, and lose only their place on the comm
 });
 
 test('a place on the committee belongs to whoever has its number, and is not handed over by editing alone', async () => {
-  const { request, enter, token, stored, person, admin, home, chair, role } = setUp();
+  const { db, request, enter, token, stored, person, admin, home, chair, role } = setUp();
   const [old, next] = [person(), person()];
   const permission_id = role('Editor', [adminMay.seeAdmins, adminMay.editAdminOrGatekeeper]);
   const [colleague, editor] = [admin(home, { person: old, permission_id }), admin(home, { permission_id })];
@@ -82,8 +82,9 @@ test('a place on the committee belongs to whoever has its number, and is not han
   assert.deepEqual([stored(colleague.id), stored(editor.id), stored(chair.id)], [colleague, editor, chair]);
 
   await save(colleague.id, next.contact);
-  assert.equal(stored(colleague.id).person_id, next.id);
-  await save(colleague.id, old.contact);
+  const successor = db.find(Memberships, { person_id: next.id })!;
+  assert.deepEqual([successor.id > editor.id, successor.permission_id], [true, permission_id]);
+  await save(successor.id, old.contact);
   assert.equal((await request('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
 });
 

@@ -3,6 +3,8 @@ import {
   ADMIN_USER_DELETE_URL,
   ADMIN_USER_LIST_URL,
   ADMIN_USER_SAVE_URL,
+  adminSaveMode,
+  roleChange,
   SOCIETY_MEMBER_DD_LIST_URL,
   USER_ROLE_REQUIRED_INFO,
   USER_ROLE_SAVE,
@@ -10,21 +12,22 @@ import {
   type Named,
   type GrantableRights,
 } from '../../protocol/society/committee.ts';
+import { memberStatus } from '../../protocol/society/members.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
+import { isActive, isActiveResident } from '../core/occupancy.ts';
 import { choice, countryCode, email, id, list, required, phone, text } from '../core/read.ts';
 import { Memberships, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
 import { sql, when } from '../core/sql.ts';
-import { checkReach, memberOf, reaches, rolesOf, type AdminRights } from './access.ts';
-import { edit, holderOf, committeeSeatOf } from './holders.ts';
-import { residentOf } from './members.ts';
+import { canGrant, checkCanGrant, rolesOf, type AdminRights } from './admin-roles.ts';
+import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
+import { endMembership } from './past-members.ts';
+import { memberOf, residentOf } from './residents.ts';
 
-type Call = MemberCall;
-
-/** With the home that has the same number, where there is one: a place on the committee is not tied to a home. */
-function committeeOf({ db, society, member }: Call) {
+/** A committee membership has no unit of its own. The one shown is that of the resident with the same number. */
+function committeeOf({ db, society, member }: MemberCall) {
   const users = db.all<AdminUser>`
     select admins.id, admins.first_name, admins.last_name, admins.country_code_1, admins.contact,
       iif(${member.role} = 'admin', admins.email, '') as email, admins.permission_id, admins.permission_wing_id, admins.status,
@@ -38,26 +41,26 @@ function committeeOf({ db, society, member }: Call) {
     left join memberships as homes on homes.id = (
       select min(id) from memberships
       where contact = admins.contact and contact <> '' and country_code_1 = admins.country_code_1
-        and society_id = admins.society_id and role = 'user' and status = 1)
+        and society_id = admins.society_id and ${isActiveResident})
     left join units on units.id = homes.unit_id left join wings on wings.id = units.wing_id
     where admins.society_id = ${society.id} and admins.role = 'admin'
     order by admins.first_name, admins.last_name`;
   return { total: users.length, users, message: 'No committee members yet.' };
 }
 
-/** The roles and wings that the asking committee member can give to others. */
-function grantableOf(call: Call): GrantableRights {
+/** The roles and wings that the caller can give to others. */
+function grantableOf(call: MemberCall): GrantableRights {
   const { db, society, member } = call;
-  const own = member.permission_wing_id;
+  const limit = member.permission_wing_id;
   const wings = db.all<Named>`
-    select id, name from wings where society_id = ${society.id} ${when(own, sql`and id = ${own}`)} order by id`;
+    select id, name from wings where society_id = ${society.id} ${when(limit, sql`and id = ${limit}`)} order by id`;
   return {
-    roles: rolesOf(call).filter(({ id }) => reaches(call, rightsAs(id, own))),
-    wings: own ? wings : [{ id: 0, name: 'All wings' }, ...wings],
+    roles: rolesOf(call).filter(({ id }) => canGrant(call, rightsAs(id, limit))),
+    wings: limit ? wings : [{ id: 0, name: 'All wings' }, ...wings],
   };
 }
 
-/** Who may do everything may do it in every wing. */
+/** The unlimited role is never limited to a wing. */
 const rightsAs = (permission_id: number, wing_id: number): AdminRights => ({
   permission_id,
   permission_wing_id: permission_id === unlimitedRole ? 0 : wing_id,
@@ -84,11 +87,11 @@ answer('user', ADMIN_USER_LIST_URL, { permission: residentMay.seeCommittee }, ca
 type Names = Pick<Membership, 'first_name' | 'last_name' | 'country_code_1' | 'contact' | 'email'>;
 
 /** The active residents who are not on the committee yet, each number once. */
-const candidatesOf = ({ db, society, member }: Call) =>
+const candidatesOf = ({ db, society, member }: MemberCall) =>
   db.all<Named>`
     select min(homes.id) as id, trim(wings.name || ' ' || number || ' ' || first_name || ' ' || last_name) as name
     from memberships as homes join units on units.id = unit_id join wings on wings.id = wing_id
-    where homes.society_id = ${society.id} and role = 'user' and homes.status = 1 and contact <> ''
+    where homes.society_id = ${society.id} and role = 'user' and homes.status = ${memberStatus.active} and contact <> ''
       ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
       and (country_code_1, contact) not in (
         select country_code_1, contact from memberships where society_id = ${society.id} and role = 'admin')
@@ -106,57 +109,60 @@ const readNames = ({ body }: MemberCall<Names>): Names => ({
   email: email(body.email),
 });
 
-type Somebody = Names & Pick<Membership, 'person_id'>;
+type Appointee = Names & Pick<Membership, 'person_id'>;
 
-/** Nobody has two places: one of them would outlast the other unseen. */
-function checkNew({ db, society }: Call, person: Somebody, but = 0) {
-  const place = committeeSeatOf(db, society.id, person);
-  if (place && place.id !== but) throw new Refusal(`${person.contact} is on the committee already.`);
+/** Refuses a second committee membership: it would stay unnoticed when the first is deleted. */
+function checkNotOnCommittee({ db, society }: MemberCall, person: Appointee, exceptId = 0) {
+  const seat = committeeSeatOf(db, society.id, person);
+  if (seat && seat.id !== exceptId) throw new Refusal(`${person.contact} is on the committee already.`);
 }
 
-/** Adds a place on the committee. The person's home, if they have one, stays as it is. */
-function appoint(call: Call, person: Somebody, post: AdminRights) {
+/** Adds a committee membership. The person's membership as a resident, if they have one, stays as it is. */
+function appoint(call: MemberCall, person: Appointee, granted: AdminRights) {
   const { db, society, now } = call;
   const { person_id, first_name, last_name, country_code_1, email } = person;
   const contact = required(person.contact, 'Mobile Number');
-  checkNew(call, person);
+  checkNotOnCommittee(call, person);
   const names = { first_name, last_name, country_code_1, contact, email };
-  db.insert(Memberships, { society_id: society.id, role: 'admin', person_id, created_at: now, ...names, ...post });
+  db.insert(Memberships, { society_id: society.id, role: 'admin', person_id, created_at: now, ...names, ...granted });
 }
 
 function change(call: MemberCall<AdminRights>, before: Membership, names?: Names) {
-  checkReach(call, before);
-  const post = readRights(call);
-  if (post.permission_id !== before.permission_id || post.permission_wing_id !== before.permission_wing_id)
-    checkOther(call, before);
+  checkCanGrant(call, before);
+  const granted = readRights(call);
+  if (granted.permission_id !== before.permission_id || granted.permission_wing_id !== before.permission_wing_id)
+    checkNotSelf(call, before);
   if (names && (names.contact !== before.contact || names.country_code_1 !== before.country_code_1))
-    checkNew(call, { ...names, person_id: holderOf(call.db, names) }, before.id);
-  edit(call, before, { ...names, ...post }, [adminMay.deleteAdminOrGatekeeper, adminMay.addAdminOrGatekeeper]);
-  checkUnlimited(call);
+    checkNotOnCommittee(call, { ...names, person_id: holderOf(call.db, names) }, before.id);
+  editMembership(call, before, { ...names, ...granted }, [
+    adminMay.deleteAdminOrGatekeeper,
+    adminMay.addAdminOrGatekeeper,
+  ]);
+  checkUnlimitedAdminRemains(call);
 }
 
-function remove(call: Call, before: Membership) {
+function remove(call: MemberCall, before: Membership) {
   checkRight(call, adminMay.deleteAdminOrGatekeeper);
-  checkOther(call, before);
-  checkReach(call, before);
-  call.db.delete(Memberships, before.id);
-  checkUnlimited(call);
+  checkNotSelf(call, before);
+  checkCanGrant(call, before);
+  endMembership(call, before);
+  checkUnlimitedAdminRemains(call);
 }
 
-function checkOther({ member }: Call, before: Membership) {
+function checkNotSelf({ member }: MemberCall, before: Membership) {
   if (before.id === member.id)
     throw new Refusal("You can't change your own role or leave the committee. Please ask another committee member.");
 }
 
-function checkUnlimited({ db, society }: Call) {
+function checkUnlimitedAdminRemains({ db, society }: MemberCall) {
   const left = db.one`
     select id from memberships
-    where society_id = ${society.id} and role = 'admin' and status = 1 and person_id is not null
+    where society_id = ${society.id} and role = 'admin' and ${isActive} and person_id is not null
       and permission_id = ${unlimitedRole} and permission_wing_id = 0`;
   if (!left) throw new Refusal('The society needs at least one committee member who may do everything.');
 }
 
-/** Adding, changing and removing have a permission each, which is checked once it is known what is asked. */
+/** Adding, changing and removing have a permission each, which the handlers check once they know the action. */
 const rights = {
   permission: [adminMay.addAdminOrGatekeeper, adminMay.editAdminOrGatekeeper, adminMay.deleteAdminOrGatekeeper],
 };
@@ -168,18 +174,19 @@ answer('admin', ADMIN_USER_SAVE_URL, rights, call => {
     change(call, memberOf(call, 'admin', body.id), readNames(call));
     return { message: 'Admin saved.' };
   }
-  const people = choice(body.status, [1, 2], 'The way of adding') === 1 ? readMembers(call) : [readPerson(call)];
-  const post = readRights(call);
-  for (const person of people) appoint(call, person, post);
+  const mode = choice(body.status, Object.values(adminSaveMode), 'The way of adding');
+  const people = mode === adminSaveMode.members ? readMembers(call) : [readPerson(call)];
+  const granted = readRights(call);
+  for (const person of people) appoint(call, person, granted);
   return { message: people.length === 1 ? 'Admin added.' : `${people.length} admins added.` };
 });
 
-function readPerson(call: MemberCall<Names>): Somebody {
+function readPerson(call: MemberCall<Names>): Appointee {
   const names = readNames(call);
   return { ...names, person_id: holderOf(call.db, names) };
 }
 
-function readMembers(call: MemberCall<{ selectedItems: number[] }>): Somebody[] {
+function readMembers(call: MemberCall<{ selectedItems: number[] }>): Appointee[] {
   const chosen = new Set(list(call.body.selectedItems, id, 'Members'));
   const offered = new Set(candidatesOf(call).map(member => member.id));
   if (!chosen.size || !chosen.isSubsetOf(offered)) throw new Refusal('Members: please choose from the list.');
@@ -196,9 +203,9 @@ answer('admin', USER_ROLE_REQUIRED_INFO, rights, grantableOf);
 answer('admin', USER_ROLE_SAVE, rights, call => {
   const { body, db, society } = call;
   const { resident } = residentOf(call, body.id);
-  if (resident.status !== 1) throw new Refusal(`${resident.first_name} is not an active member.`);
+  if (resident.status !== memberStatus.active) throw new Refusal(`${resident.first_name} is not an active member.`);
   const before = committeeSeatOf(db, society.id, resident);
-  if (choice(body.type_request, [3, 4], 'The request') === 4) {
+  if (choice(body.type_request, Object.values(roleChange), 'The request') === roleChange.remove) {
     if (!before) throw new Refusal(`${resident.first_name} has no admin role.`);
     remove(call, before);
     return { message: `${resident.first_name} has no admin role any more.` };

@@ -1,17 +1,18 @@
-import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/society/members.ts';
+import { MEMBER_MULTIPLE_OWNER_SAVE, memberStatus, memberType } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
 import { unitLabel } from '../core/layout.ts';
-import { checkPlace, ExtraUnits, occupancyOf } from '../core/occupancy.ts';
+import { checkVacancy, ExtraUnits, occupancyOf } from '../core/occupancy.ts';
 import { id, record } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { residentOf, unitOf } from './members.ts';
+import { residentOf, unitOf } from './residents.ts';
 
-/** The units of one owner, taken from a map of everybody's. What it says of others and of tenants changes nothing. */
+/** The app posts the whole society's map of units. Only the entries of this one owner are read from it. */
 answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrAnnouncement }, call => {
   const { db, society, member, body } = call;
   const { resident: owner } = residentOf(call, body.id);
-  if (owner.status !== 1 || owner.unit_status_id !== 1) throw new Refusal('Only an active owner can have more units.');
+  if (owner.status !== memberStatus.active || owner.unit_status_id !== memberType.owner)
+    throw new Refusal('Only an active owner can have more units.');
   const unitsIn = (map: Record<string, unknown>) =>
     new Set(
       Object.entries(map)
@@ -25,7 +26,7 @@ answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrA
     const unit = unitOf(call, changed);
     if (unit.id === owner.unit_id)
       throw new Refusal(`${unitLabel(db, unit.id)} is where this owner is registered, so it stays theirs.`);
-    if (after.has(unit.id)) checkPlace(db, unit, 1);
+    if (after.has(unit.id)) checkVacancy(db, unit, memberType.owner);
     db.run`delete from extra_units where unit_id = ${unit.id}`;
     if (after.has(unit.id)) db.insert(ExtraUnits, { unit_id: unit.id, membership_id: owner.id });
   }

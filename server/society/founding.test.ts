@@ -4,7 +4,11 @@ import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../../protocol/society/societies.ts';
 import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
 import { AdminRoles, Societies, Wings } from '../core/records.ts';
+import { table, types } from '../core/schema.ts';
 import { testServer } from '../testing.ts';
+
+/** Stands for any feature's record of a wing. */
+const Notes = table('test_notes', { wing_id: types.of(Wings, 'cascade') });
 
 const form = { type: 1, app_name: 'Green Meadows', total_wings: '3', selectedState: [27], address: '12 Lake Road' };
 
@@ -58,6 +62,18 @@ test('an unfinished society is changed by its founder, and loses no wing that is
     assert.equal(await seen(data.token), wings);
   }
   assert.deepEqual({ ...db.one`select count(*) as count, name from societies`! }, { count: 1, name: 'Blue Meadows' });
+});
+
+test('fewer wings cost none that has records or limits an admin', async () => {
+  const { save, seen, db, admin } = setUp();
+  const { data } = await save({ total_wings: 4 });
+  const id = data.apartment_id;
+  const [, , c, d] = db.findAll(Wings, {});
+  db.insert(Notes, { wing_id: c.id });
+  admin(db.get(Societies, id), { permission_wing_id: d.id });
+  assert.match((await save({ id, total_wings: 1 })).message!, /can't be less/);
+  await save({ id, total_wings: 3 });
+  assert.equal(await seen(data.token), 'type 1: A C D');
 });
 
 test('whoever may not finish a society is not asked to, and cannot', async () => {

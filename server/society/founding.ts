@@ -1,37 +1,44 @@
 import { randomInt } from 'node:crypto';
 import { unlimitedRole } from '../../protocol/society/access.ts';
-import { DEMO_DONE_URL, societyType, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
+import {
+  DEMO_DONE_URL,
+  GET_CITY_LISTS,
+  societyType,
+  SOCIETY_SAVE_URL,
+  type IntroSlide,
+} from '../../protocol/society/societies.ts';
 import { answer, answerPerson, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { enter, register } from '../core/entering.ts';
 import { choice, id, required, integer } from '../core/read.ts';
-import { Societies, Wings, type Membership, type Society, type WingRow } from '../core/records.ts';
+import { Memberships, Societies, Wings, type Membership, type Society, type WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { mayFound, societyRecord } from '../core/societies.ts';
-import { readPlace } from './places.ts';
+import { maxWings, mayFound, societyRecord } from '../core/societies.ts';
+import { citiesOf, readPlace, readState, states } from './places.ts';
 
-const maxWings = 50;
 const isWingCount = (value: unknown) => /^[1-9]\d*$/.test(String(value)) && Number(value) <= maxWings;
+
+answerPerson(GET_CITY_LISTS, {}, ({ body }) => ({ states, cities: citiesOf(readState(body.selectedState)) }));
 
 answerPerson(SOCIETY_SAVE_URL, {}, call => {
   const { body, db } = call;
-  const type = choice(body.type, [1, 2, 3], 'Type');
+  const type = choice(body.type, Object.values(societyType), 'Type');
   const isRows = type === societyType.rowHouses;
   const form = {
     type,
     name: required(body.app_name, isRows ? 'Society Name' : 'Building Name', 100),
-    // The form of rows of houses hides this field, so nobody could mend what stands in it.
+    // The form hides this field for row houses, so the user couldn't correct an invalid value.
     total_wings: isRows && !isWingCount(body.total_wings) ? 1 : integer(body.total_wings, 'Total Wings', 1, maxWings),
     ...readPlace(body),
     address: required(body.address, 'Address', 500),
   };
-  const founder = id(body.id) ? founderOf(call) : found(call);
+  const founder = id(body.id) ? founderOf(call) : createSociety(call);
   const society = db.get(Societies, founder.society_id);
   if (societyRecord(db, society).is_setup)
     throw new Refusal('This society is set up already. Please change it under "Building Info".');
-  layWings(db, society, form);
+  adjustWings(db, society, form);
   db.update(Societies, society.id, form);
-  // Without the wings that were too many, nothing may be left to set up.
+  // Lowering the number of wings may have removed the last unfinished one.
   const isComplete = societyRecord(db, society).is_setup;
   return {
     message: `${form.name} is saved.${isComplete ? '' : ' Now set up its wings.'}`,
@@ -43,18 +50,18 @@ answerPerson(SOCIETY_SAVE_URL, {}, call => {
 
 type Call = PersonCall<{ id?: number }>;
 
-function found(call: Call): Membership {
+function createSociety(call: Call): Membership {
   const society_id = call.db.insert(Societies, { code: newCode(call.db) });
   return register(call, { society_id, role: 'admin', permission_id: unlimitedRole });
 }
 
-/** Eight digits, so that no society is found by counting. */
+/** Eight digits, so that a code can't be guessed. */
 function newCode(db: Database): string {
   const code = String(randomInt(10_000_000, 100_000_000));
   return db.find(Societies, { code }) ? newCode(db) : code;
 }
 
-/** The person's place in the committee of a society that they have begun. */
+/** The person's committee membership in the unfinished society with the posted id. */
 function founderOf({ body, db, person }: Call): Membership {
   const founder = db.all<Membership>`
     select * from memberships where society_id = ${id(body.id)} and person_id = ${person.id}`.find(mayFound);
@@ -62,8 +69,8 @@ function founderOf({ body, db, person }: Call): Membership {
   return founder;
 }
 
-/** Gives a society its wings A, B, C … Where there are too many, the last of those that are not set up go. */
-function layWings(db: Database, { id: society_id, type }: Society, form: Pick<Society, 'type' | 'total_wings'>) {
+/** Adds wings A, B, C … up to the wanted number, or deletes the last of those that are neither set up nor in use. */
+function adjustWings(db: Database, { id: society_id, type }: Society, form: Pick<Society, 'type' | 'total_wings'>) {
   const wings = db.all<WingRow>`select * from wings where society_id = ${society_id} order by id`;
   const unfinished = wings.filter(wing => !wing.is_setup);
   const finished = wings.length - unfinished.length;
@@ -74,7 +81,13 @@ function layWings(db: Database, { id: society_id, type }: Society, form: Pick<So
     db.run`
       update wings set total_floor = 0, max_unit_per_floor = 0, number_format = 1 where society_id = ${society_id}`;
   }
-  for (const { id } of unfinished.slice(form.total_wings - finished)) db.delete(Wings, id);
+  const unused = unfinished.filter(wing => !isInUse(db, wing));
+  const kept = wings.length - unused.length;
+  if (form.total_wings < kept)
+    throw new Refusal(
+      `${kept} wings are set up, have entries or have an admin who is limited to them. Total Wings can't be less than that.`,
+    );
+  for (const { id } of unused.slice(form.total_wings - kept)) db.delete(Wings, id);
   const taken = new Set(wings.map(({ name }) => name.toUpperCase()));
   for (let missing = form.total_wings - wings.length, count = wings.length; missing > 0; count++) {
     if (taken.has(wingName(count))) continue;
@@ -82,6 +95,10 @@ function layWings(db: Database, { id: society_id, type }: Society, form: Pick<So
     missing--;
   }
 }
+
+const isInUse = (db: Database, { id, society_id }: WingRow) =>
+  db.referrers(Wings, [id]).length > 0 ||
+  db.find(Memberships, { society_id, role: 'admin', permission_wing_id: id }) !== undefined;
 
 /** A … Z, AA, AB … */
 const wingName = (count: number): string =>
@@ -105,5 +122,5 @@ const introduction: IntroSlide[] = [
   },
 ];
 
-/** The app tells that an introduction was seen. Nothing depends on it. */
+/** The app reports that an introduction was seen. Nothing depends on it. */
 answer(['admin', 'user'], DEMO_DONE_URL, {}, () => ({}));

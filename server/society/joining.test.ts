@@ -5,15 +5,16 @@ import { Notifications } from '../core/notify.ts';
 import { AdminRoles } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
-/** A society whose only floor has an owned, a rented, a half let, a fully let and a closed unit, and one that is free. */
+/** A society whose only floor has an owned, a rented, a half let, a fully let and a closed unit, a free one and a gap. */
 function setUp() {
   let time = new Date('2026-12-26T10:00:00+05:30');
   const server = testServer({ clock: () => time });
   const home = server.society({ code: '48291345' });
-  const units = server.unitsOf(server.wing(home, { name: 'A', floors: 1, units: 6 }));
-  const [free, owned, rented, half, full, closed] = units.map(({ id }) => id);
+  const units = server.unitsOf(server.wing(home, { name: 'A', floors: 1, units: 7 }));
+  const [free, owned, rented, half, full, closed, gap] = units.map(({ id }) => id);
   server.db.run`update units set status = 3 where id in (${rented}, ${half}, ${full})`;
   server.db.run`update units set status = 4 where id = ${closed}`;
+  server.db.run`update units set status = 0 where id = ${gap}`;
   for (const unit_id of [owned, half, full]) server.member(home, 'user', { unit_id, unit_status_id: 1 });
   server.member(home, 'user', { unit_id: full, unit_status_id: 3 });
   const token = server.signIn(server.person());
@@ -21,11 +22,11 @@ function setUp() {
   const join = (id: number, unit_status = 1, as = token) =>
     server.request('user', SOCIETY_JOIN_REQUEST_URL, { id, unit_status, app_code: home.code }, { token: as });
   const wait = (minutes: number) => (time = new Date(time.getTime() + minutes * 60_000));
-  return { ...server, home, free, owned, rented, half, full, closed, look, join, wait };
+  return { ...server, home, free, owned, rented, half, full, closed, gap, look, join, wait };
 }
 
 test('a request waits for the committee, and only for places that are free', async () => {
-  const { join, db, free, owned, rented, half, full, closed, society, wing, unitsOf } = setUp();
+  const { join, db, free, owned, rented, half, full, closed, gap, society, wing, unitsOf } = setUp();
   const [elsewhere] = unitsOf(wing(society(), { name: 'A', floors: 1, units: 1 }));
   const cases: [unit: number, unit_status: number, message: RegExp][] = [
     [free, 1, /has your request/],
@@ -36,6 +37,7 @@ test('a request waits for the committee, and only for places that are free', asy
     [half, 3, /has your request/],
     [full, 3, /Rented person already registered/],
     [closed, 1, /closed/],
+    [gap, 1, /no unit/],
     [elsewhere.id, 1, /no longer exists/],
   ];
   for (const [unit, unit_status, message] of cases) assert.match((await join(unit, unit_status)).message!, message);

@@ -1,5 +1,6 @@
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
@@ -7,7 +8,7 @@ import type { Database } from '../core/database.ts';
 import { register } from '../core/entering.ts';
 import { memberLegend, memberTypeOf, unitLabel, wingTextsOf } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
-import { checkPlace, occupancyToSend } from '../core/occupancy.ts';
+import { checkVacancy, isActive, occupancyToSend } from '../core/occupancy.ts';
 import { text } from '../core/read.ts';
 import { Memberships, Societies, Units, type Membership, type Society, type UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -48,19 +49,19 @@ answerPerson(SOCIETY_JOIN_REQUEST_URL, {}, call => {
   if (society instanceof Refusal) return society;
   const { body, db, person } = call;
   const unit = own({ db, society }, Units, body.id);
-  const unit_status_id = Number(body.unit_status) === 3 ? 3 : 1;
-  checkPlace(db, unit, unit_status_id);
+  const unit_status_id = Number(body.unit_status) === memberType.tenant ? memberType.tenant : memberType.owner;
+  checkVacancy(db, unit, unit_status_id);
 
   const home = { society_id: society.id, role: 'user', unit_id: unit.id } as const;
   const before = db.find(Memberships, { ...home, person_id: person.id });
-  if (before && before.status !== 3)
+  if (before && before.status !== memberStatus.declined)
     throw new Refusal('The committee has your name for this unit already. Please ask them.');
   if (before) db.delete(Memberships, before.id);
-  const member = register(call, { ...home, unit_status_id, status: 0 });
+  const member = register(call, { ...home, unit_status_id, status: memberStatus.waiting });
 
   const flat_number = unitLabel(db, unit.id);
   const type = memberTypeOf(unit_status_id).name.toLowerCase();
-  notify(call, whoDecides(db, unit), {
+  notify(call, decidersOf(db, unit), {
     kind: noticeKinds.member,
     subject: `Join request for ${flat_number}`,
     message: `${member.first_name} ${member.last_name} asks to join as the ${type} of ${flat_number}.`,
@@ -70,10 +71,10 @@ answerPerson(SOCIETY_JOIN_REQUEST_URL, {}, call => {
   return { message: `The committee of ${society.name} has your request. You can enter as soon as they accept it.` };
 });
 
-/** The committee members who can accept or decline a request for the unit. */
-const whoDecides = (db: Database, { society_id, wing_id }: UnitRow) =>
+/** The ids of the committee members who can accept or decline a request for the unit. */
+const decidersOf = (db: Database, { society_id, wing_id }: UnitRow) =>
   db.all<Membership>`
     select * from memberships
-    where society_id = ${society_id} and role = 'admin' and status = 1 and permission_wing_id in (0, ${wing_id})`
+    where society_id = ${society_id} and role = 'admin' and ${isActive} and permission_wing_id in (0, ${wing_id})`
     .filter(member => !isDenied(db, member, adminMay.decideJoinRequest))
     .map(({ id }) => id);

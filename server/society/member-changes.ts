@@ -2,34 +2,39 @@ import {
   MEMBER_DELETE_URL,
   MEMBER_SAVE_URL,
   MEMBER_UPDATE_STATUS,
+  memberAction,
+  memberStatus,
+  memberType,
   RENT_OWNER_SAVE_URL,
   type MemberForm,
 } from '../../protocol/society/members.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
-import { checkPlace, ExtraUnits, occupantsOf } from '../core/occupancy.ts';
+import { checkVacancy, occupantsOf } from '../core/occupancy.ts';
 import { choice, countryCode, email, id, required, number, phone, text, integer } from '../core/read.ts';
-import { Memberships, type Membership } from '../core/records.ts';
+import { Memberships, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
-import { edit, holderOf } from './holders.ts';
-import { recordPastMember } from './member-history.ts';
-import { residentOf, unitOf } from './members.ts';
+import { editMembership, holderOf } from './holders.ts';
+import { endMembership, recordPastMember } from './past-members.ts';
+import { otherType, residentOf, unitOf, type ResidentWithUnit } from './residents.ts';
 
-const people = (value: unknown, label: string) => integer(value, label, 0, 99);
+const headCount = (value: unknown, label: string) => integer(value, label, 0, 99);
 
-/** How each field of the form is read. */
-const fields: { [Field in keyof MemberForm]: (value: unknown) => string | number } = {
+type Field = keyof MemberForm;
+
+const readers: Record<Field, (value: unknown) => string | number> = {
   first_name: value => required(value, 'First Name', 60),
   last_name: value => text(value, 'Last Name', 60),
   country_code_1: countryCode,
   contact: value => required(phone(value), 'Mobile Number'),
   email: value => email(value),
-  member_count: value => people(value, 'Adult Members Count'),
-  child_member_count: value => people(value, 'Child Members Count'),
+  member_count: value => headCount(value, 'Adult Members Count'),
+  child_member_count: value => headCount(value, 'Child Members Count'),
   address: value => text(value, 'Address', 500),
   billing_name: value => text(value, 'Billing Name', 120),
   billing_email: value => email(value, 'Billing Email'),
@@ -44,101 +49,104 @@ const fields: { [Field in keyof MemberForm]: (value: unknown) => string | number
   work: value => text(value, 'Work', 120),
 };
 
-type Context = MemberCall<Partial<MemberForm> & { id?: number; unit_id?: number; unit_status_id?: number }>;
+type SaveCall = MemberCall<Partial<MemberForm> & { id?: number; unit_id?: number; unit_status_id?: number }>;
+/** The area belongs to the unit, everything else to the member. */
+type Values = Partial<Membership> & { sq_feet?: number };
 
-/** `type` is what a new member becomes on their unit. Nothing else than the form's fields changes a known one. */
-function save(call: Context, type = call.body.unit_status_id) {
+const rights = { permission: [adminMay.addMember, adminMay.editMemberOrAnnouncement] };
+
+answer('admin', MEMBER_SAVE_URL, rights, call => save(call, Object.keys(readers) as Field[], call.body.unit_status_id));
+
+// This form posts back the whole record that it was opened with, however old, but shows only the name and contacts.
+answer('admin', RENT_OWNER_SAVE_URL, rights, call =>
+  save(call, ['first_name', 'last_name', 'country_code_1', 'contact', 'email'], memberType.owner),
+);
+
+/** `type` applies to a new member only. An edit leaves the fields that were not posted as they are. */
+function save(call: SaveCall, fields: Field[], type: unknown) {
   const { body } = call;
-  const before = id(body.id) ? residentOf(call, body.id).resident : undefined;
-  // A form with fewer fields leaves the others as they are.
-  const edited = Object.entries(fields).filter(([field]) => !before || field in body);
-  const values: Partial<Membership> = Object.fromEntries(
-    edited.map(([field, read]) => [field, read(body[field as keyof MemberForm])]),
+  const found = id(body.id) ? residentOf(call, body.id) : undefined;
+  const values: Values = Object.fromEntries(
+    fields.filter(field => !found || field in body).map(field => [field, readers[field](body[field])]),
   );
-  if (before) change(call, before, values);
-  else add(call, type, values);
-  return { message: before ? 'Member saved.' : 'Member added.' };
+  return { message: found ? edit(call, found, values) : add(call, type, values) };
 }
 
-function change(call: Context, before: Membership, values: Partial<Membership>) {
+function edit(call: SaveCall, { resident, unit }: ResidentWithUnit, { sq_feet, ...values }: Values) {
   checkRight(call, adminMay.editMemberOrAnnouncement);
-  edit(call, before, values, [adminMay.deleteMember, adminMay.addMember]);
+  call.db.update(Units, unit.id, { sq_feet });
+  const { isReplaced } = editMembership(call, resident, values, [adminMay.deleteMember, adminMay.addMember]);
+  if (!isReplaced) return 'Member saved.';
+  return `Saved as a new member, because of the new number. ${resident.first_name}'s membership has ended, and its other details were not carried over.`;
 }
 
-function add(call: Context, type: unknown, values: Partial<Membership>) {
+function add(call: SaveCall, type: unknown, { sq_feet, ...values }: Values) {
   const { db, body, society, now } = call;
   const unit = unitOf(call, body.unit_id);
-  // Whoever may edit the people of a unit may also add the one that it lacks.
+  // Whoever may edit the members of a unit may also add its missing owner or tenant.
   const { user_id, rent_user_id } = occupantsOf(db, unit);
   checkRight(call, user_id || rent_user_id ? rights.permission : adminMay.addMember);
-  const unit_status_id = choice(type, [1, 3], 'Type');
-  checkPlace(db, unit, unit_status_id);
+  const unit_status_id = choice(type, Object.values(memberType), 'Type');
+  checkVacancy(db, unit, unit_status_id);
+  // A new member's form starts blank, so a blank area doesn't mean that the unit's was removed.
+  if (sq_feet) db.update(Units, unit.id, { sq_feet });
   db.insert(Memberships, {
     ...values,
     society_id: society.id,
     role: 'user',
     unit_id: unit.id,
     unit_status_id,
-    invoice_prefix: unitLabel(db, unit.id),
     person_id: holderOf(db, values as Membership),
     created_at: now,
   });
+  return 'Member added.';
 }
-
-const rights = { permission: [adminMay.addMember, adminMay.editMemberOrAnnouncement] };
-answer('admin', MEMBER_SAVE_URL, rights, call => save(call));
-answer('admin', RENT_OWNER_SAVE_URL, rights, call => save(call, 1));
 
 answer(
   'admin',
   MEMBER_UPDATE_STATUS,
   { permission: [adminMay.decideJoinRequest, adminMay.swapOwnerAndTenant] },
   call => {
-    const status = choice(call.body.status, [1, 3, 5], 'Status');
-    checkRight(call, status === 5 ? adminMay.swapOwnerAndTenant : adminMay.decideJoinRequest);
+    const action = choice(call.body.status, Object.values(memberAction), 'Status');
+    const isSwap = action === memberAction.swap;
+    checkRight(call, isSwap ? adminMay.swapOwnerAndTenant : adminMay.decideJoinRequest);
     const found = residentOf(call, call.body.id);
-    return status === 5 ? swap(call, found) : decide(call, found, status);
+    return isSwap ? swap(call, found) : decide(call, found, action === memberAction.accept);
   },
 );
 
-type Found = ReturnType<typeof residentOf>;
-
-function decide(call: MemberCall, { resident, unit }: Found, status: number) {
-  if (resident.status !== 0) throw new Refusal('This request has been decided already.');
-  if (status === 1) checkPlace(call.db, unit, resident.unit_status_id);
+function decide(call: MemberCall, { resident, unit }: ResidentWithUnit, isAccepted: boolean) {
+  if (resident.status !== memberStatus.waiting) throw new Refusal('This request has been decided already.');
+  if (isAccepted) checkVacancy(call.db, unit, resident.unit_status_id);
+  const status = isAccepted ? memberStatus.active : memberStatus.declined;
   // Their time in the unit begins with the decision.
   call.db.update(Memberships, resident.id, { status, created_at: call.now });
-  const decision = status === 1 ? 'accepted' : 'declined';
+  const decision = isAccepted ? 'accepted' : 'declined';
   notify(call, [resident.id], {
     kind: noticeKinds.member,
     subject: call.society.name,
     message: `The committee has ${decision} your request for ${unitLabel(call.db, unit.id)}.`,
-    route: status === 1 ? 'UserDashboard' : 'SocietyAll',
+    route: isAccepted ? 'UserDashboard' : 'SocietyAll',
   });
   return { message: `Request ${decision}.` };
 }
 
-function swap({ db }: MemberCall, { resident, unit }: Found) {
-  if (resident.status !== 1) throw new Refusal(`${resident.first_name} is not an active member.`);
-  if (unit.status !== 3) throw new Refusal('Only a rented unit has an owner and a tenant.');
+/** Each keeps their own membership, so nothing passes from one to the other. Their time in the old role becomes history. */
+function swap(call: MemberCall, { resident, unit }: ResidentWithUnit) {
+  const { db, now } = call;
+  if (resident.status !== memberStatus.active) throw new Refusal(`${resident.first_name} is not an active member.`);
+  if (unit.status !== unitStatus.rented) throw new Refusal('Only a rented unit has an owner and a tenant.');
   const { user_id } = occupantsOf(db, unit);
-  const hasMore = db.one`select unit_id from extra_units where unit_id = ${unit.id} or membership_id = ${user_id}`;
-  if (hasMore) throw new Refusal('The owner has several units. Please take the extra ones from them first.');
-  db.run`
-    update memberships set unit_status_id = iif(unit_status_id = 3, 1, 3)
-    where unit_id = ${unit.id} and role = 'user' and status = 1`;
+  const hasExtraUnits = db.one`select unit_id from extra_units where unit_id = ${unit.id} or membership_id = ${user_id}`;
+  if (hasExtraUnits) throw new Refusal('The owner has several units. Please take the extra ones from them first.');
+  for (const occupant of db.findAll(Memberships, { unit_id: unit.id, role: 'user', status: memberStatus.active })) {
+    recordPastMember(call, occupant, unit.id);
+    db.update(Memberships, occupant.id, { unit_status_id: otherType(occupant.unit_status_id), created_at: now });
+  }
   return { message: 'Owner and tenant swapped.' };
 }
 
-/**
- * A member leaves every unit that they have; a request was no time in one. The committee keeps whoever is on it, by a
- * membership of its own.
- */
 answer('admin', MEMBER_DELETE_URL, { permission: adminMay.deleteMember }, call => {
-  const { resident, unit } = residentOf(call, call.body.id);
-  const extra = call.db.findAll(ExtraUnits, { membership_id: resident.id });
-  const units = [unit, ...extra.map(({ unit_id }) => unitOf(call, unit_id))];
-  if (resident.status === 1) for (const { id: unit_id } of units) recordPastMember(call, { ...resident, unit_id });
-  call.db.delete(Memberships, resident.id);
+  endMembership(call, residentOf(call, call.body.id).resident);
   return { message: 'Member deleted.' };
 });

@@ -1,6 +1,6 @@
 import { memberType } from '../../protocol/society/members.ts';
 import type { Demo } from '../scenarios/demo.ts';
-import { PastMembers } from './member-history.ts';
+import { PastMembers } from './past-members.ts';
 
 export default function pastMembers({ db, meadows, members, daysAgo }: Demo) {
   db.insert(PastMembers, {

@@ -6,52 +6,19 @@ import {
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import type { Database } from '../core/database.ts';
 import { memberTypeOf, memberTypes, unitLabel } from '../core/layout.ts';
 import { choice, date, email, id, required, phone, text, integer } from '../core/read.ts';
-import { Societies, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
-import { table, types } from '../core/schema.ts';
-import { unitOf } from './members.ts';
-
-/** Who lived in a unit before, and from when to when. */
-export const PastMembers = table(
-  'past_members',
-  {
-    id: types.id,
-    society_id: types.of(Societies),
-    unit_id: types.of(Units),
-    unit_status_id: types.integer,
-    first_name: types.text,
-    last_name: types.text,
-    contact: types.text,
-    email: types.text,
-    start_date: types.text,
-    end_date: types.text,
-    member_count: types.integer,
-    work: types.text,
-    image: types.text,
-  },
-  { indexes: ['unit_id'] },
-);
-
-/** A member who leaves becomes a past member of their unit today. */
-export function recordPastMember({ db, now }: { db: Database; now: string }, member: Membership & { unit_id: number }) {
-  const { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work, image } = member;
-  const who = { society_id, unit_id, unit_status_id, first_name, last_name, contact, email, work, image };
-  db.insert(PastMembers, {
-    ...who,
-    member_count: member.member_count + member.child_member_count,
-    start_date: member.created_at.slice(0, 10),
-    end_date: now.slice(0, 10),
-  });
-}
+import { PastMembers } from './past-members.ts';
+import { unitOf } from './residents.ts';
 
 answer('admin', MEMBERHISTORY_LIST_URL, { permission: adminMay.seePastMembers }, call => {
   const unit = unitOf(call, call.body.unit_id);
-  const found = call.db.all<PastMember>`
-    select * from past_members where unit_id = ${unit.id} order by end_date desc, start_date desc, id desc`;
+  const found = call.db.all<Omit<PastMember, 'flat_number' | 'house_type' | 'box_bg_color'>>`
+    select id, unit_id, unit_status_id, first_name, last_name, contact, email, start_date, end_date, member_count,
+      work, image
+    from past_members where unit_id = ${unit.id} order by end_date desc, start_date desc, id desc`;
   const flat_number = unitLabel(call.db, unit.id);
   const users = found.map(past => {
     const { name: house_type, box_bg_color } = memberTypeOf(past.unit_status_id);
@@ -63,7 +30,7 @@ answer('admin', MEMBERHISTORY_LIST_URL, { permission: adminMay.seePastMembers },
 
 const rights = { permission: adminMay.editPastMember };
 
-/** An entry to change or delete, which takes a committee member for all wings. */
+/** The entry to change or delete. Committee members who are limited to a wing may only add entries. */
 function entryOf(call: MemberCall<{ id: number }>) {
   if (call.member.permission_wing_id)
     throw new Refusal('Only committee members for all wings can change past members.');

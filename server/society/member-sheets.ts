@@ -1,22 +1,23 @@
-import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
+import { DOWNLOAD_MEMBER_URL, memberType } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answerDownload } from '../core/answer.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
 import { memberTypeOf } from '../core/layout.ts';
+import { isActiveResident } from '../core/occupancy.ts';
 import { choice } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { checkRight, isDenied } from '../core/rights.ts';
 import { sql, when } from '../core/sql.ts';
 
-/** What can be downloaded, by `type`; without one, everybody. */
-const downloads: Record<string, { name: string; type: number }> = {
-  owner: { name: 'Owners', type: 1 },
-  rent: { name: 'Tenants', type: 3 },
-  all: { name: 'Members', type: 0 },
+/** The sheets, by the request's `type`. */
+const downloads: Record<string, { name: string; type?: number }> = {
+  owner: { name: 'Owners', type: memberType.owner },
+  rent: { name: 'Tenants', type: memberType.tenant },
+  all: { name: 'Members' },
 };
 const numberOf = (code: string, number: string) => number && `+${code} ${number}`;
 
-type Row = Membership & { flat_number: string };
+type Row = Membership & { flat_number: string; sq_feet: number };
 type Columns = Record<string, (member: Row) => Cell>;
 
 const names: Columns = {
@@ -46,8 +47,8 @@ const details: Columns = {
 const rights = { permission: [adminMay.downloadMembers, adminMay.downloadVehicles] };
 
 /**
- * The register asks for a kind of members. The statistics ask for nothing in particular, and offer it to whoever may
- * download the vehicles too, who learns no more of the members than whose unit is which.
+ * The register sends `download` and `type`; the statistics screen sends neither. That screen also offers the sheet to
+ * those who may only download vehicles: they get names and units, but no details.
  */
 answerDownload('admin', DOWNLOAD_MEMBER_URL, rights, call => {
   const { body, db, society, member } = call;
@@ -55,11 +56,11 @@ answerDownload('admin', DOWNLOAD_MEMBER_URL, rights, call => {
     choice(body.download, ['members'], 'Download');
     checkRight(call, adminMay.downloadMembers);
   }
-  const { name, type } = downloads[choice(body.type ?? 'all', Object.keys(downloads), 'Members')];
+  const { name, type = 0 } = downloads[choice(body.type ?? 'all', Object.keys(downloads), 'Members')];
   const members = db.all<Row>`
-    select memberships.*, wings.name || ' ' || units.number as flat_number
+    select memberships.*, sq_feet, wings.name || ' ' || units.number as flat_number
     from memberships join units on units.id = unit_id join wings on wings.id = wing_id
-    where memberships.society_id = ${society.id} and role = 'user' and memberships.status = 1
+    where memberships.society_id = ${society.id} and ${isActiveResident}
       ${when(type, sql`and unit_status_id = ${type}`)}
       ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
     order by wing_id, floor, position, unit_status_id`;

@@ -6,64 +6,23 @@ import {
   MEMBER_DELETE_URL,
   MEMBER_DETAILES_URL,
   MEMBER_LIST_URL,
-  MEMBER_SAVE_URL,
-  MEMBER_UPDATE_STATUS,
   MEMBERHISTORY_DELETE_URL,
   MEMBERHISTORY_LIST_URL,
   MEMBERHISTORY_SAVE_URL,
   RENT_OWNER_SAVE_URL,
 } from '../../protocol/society/members.ts';
 import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
-import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
-import { Notifications } from '../core/notify.ts';
+import { adminMay, permissionIds } from '../../protocol/permissions.ts';
 import { ExtraUnits } from '../core/occupancy.ts';
-import {
-  AdminRoles,
-  MemberPermissions,
-  Memberships,
-  People,
-  Units,
-  type Membership,
-  type Society,
-} from '../core/records.ts';
-import { testServer, unzip } from '../testing.ts';
-import { headCountOf } from './members.ts';
-
-/** Wing A has a home, a rented one, another home and a closed unit; wing B has two homes. */
-function setUp(given: Partial<Society> = {}) {
-  const server = testServer({ clock: () => new Date('2026-12-26T18:30:05+05:30') });
-  const { db, request, society, wing, unitsOf, member, person, admin, enter } = server;
-  const home = society(given);
-  const [a, b] = [wing(home, { name: 'A', floors: 1, units: 4 }), wing(home, { name: 'B', floors: 1, units: 2 })];
-  const [a101, a102, a103, a104] = unitsOf(a).map(({ id }) => id);
-  const [b101, b102] = unitsOf(b).map(({ id }) => id);
-  db.update(Units, a102, { status: 3 });
-  db.update(Units, a104, { status: 4 });
-  const lives = (unit_id: number, first_name: string, more: Partial<Membership> = {}) =>
-    member(home, 'user', { person: person({ first_name }), unit_id, unit_status_id: 1, ...more });
-  const token = enter(admin(home));
-  /** A committee member who may do only this, in one wing where one is given. */
-  const committee = (ids: readonly number[], permission_wing_id = 0) => {
-    const data = JSON.stringify(completeMap(permissionIds.admin, completeMap(ids, 1)));
-    const permission_id = db.insert(AdminRoles, { society_id: home.id, name: 'Some', data });
-    return enter(admin(home, { permission_id, permission_wing_id }));
-  };
-  const stored = (id: number) => db.find(Memberships, { id })!;
-  const save = (fields: object, as = token) => request('admin', MEMBER_SAVE_URL, fields, { token: as });
-  const decide = (id: number, status: number, as = token) =>
-    request('admin', MEMBER_UPDATE_STATUS, { id, status }, { token: as });
-  const listed = async (fields: object, as = token) =>
-    (await request('admin', MEMBER_LIST_URL, fields, { token: as })) as any;
-  const history = async (unit_id: number) =>
-    (await request('admin', MEMBERHISTORY_LIST_URL, { unit_id }, { token })).data.users;
-  const units = { a101, a102, a103, a104, b101, b102 };
-  return { ...server, ...units, home, a, b, lives, token, committee, stored, save, decide, listed, history };
-}
+import { MemberPermissions, Memberships, type Membership } from '../core/records.ts';
+import { unzip } from '../testing.ts';
+import { setUpRegister } from './members.testing.ts';
+import { headCountOf } from './residents.ts';
 
 const names = (rows: { first_name: string }[]) => rows.map(({ first_name }) => first_name);
 
 test('the register shows a wing, its requests and who has which unit; a search covers all wings', async () => {
-  const { lives, listed, a102, a103, b, b101 } = setUp();
+  const { lives, listed, a102, a103, b, b101 } = setUpRegister();
   const asha = lives(b101, 'Asha', { last_name: `D'Souza "$&" राव` });
   const ravi = lives(a102, 'Ravi', { unit_status_id: 3 });
   const omar = lives(a102, 'Omar');
@@ -92,19 +51,19 @@ test('the register shows a wing, its requests and who has which unit; a search c
 });
 
 test('the population counts the household that lives in a unit', () => {
-  const { db, home, lives, a101, a102, a103, b101, b } = setUp();
+  const { db, home, lives, a101, a102, a103, b101, b } = setUpRegister();
   lives(a101, 'Asha', { member_count: 2, child_member_count: 1 });
   lives(a102, 'Omar', { member_count: 4, child_member_count: 4 });
   lives(a102, 'Ravi', { unit_status_id: 3, member_count: 1, child_member_count: 2 });
   lives(a103, 'Waiting', { status: 0, member_count: 9 });
   lives(b101, 'Never asked');
-  assert.deepEqual({ ...headCountOf(db, home.id) }, { members: 4, adults: 4, children: 3 });
-  assert.deepEqual({ ...headCountOf(db, home.id, b.id) }, { members: 1, adults: 1, children: 0 });
+  assert.deepEqual({ ...headCountOf(db, home.id) }, { members: 4, adults: 3, children: 3 });
+  assert.deepEqual({ ...headCountOf(db, home.id, b.id) }, { members: 1, adults: 0, children: 0 });
 });
 
 test('residents see active members, without numbers where the society hides them', async () => {
   for (const contact_hide of [0, 1]) {
-    const { request, enter, lives, a101, a102, a103 } = setUp({ contact_hide });
+    const { request, enter, lives, a101, a102, a103 } = setUpRegister({ contact_hide });
     const token = enter(lives(a101, 'Asha'));
     const ravi = lives(a102, 'Ravi', { unit_status_id: 3, contact2: '9711111111', address: 'Elsewhere' });
     const omar = lives(a102, 'Omar');
@@ -130,7 +89,7 @@ test('residents see active members, without numbers where the society hides them
 });
 
 test('a unit tells its owner and its tenant, also an owner who lives elsewhere, or that it has none', async () => {
-  const { db, request, token, lives, a101, a102, b101 } = setUp();
+  const { db, request, token, lives, a101, a102, b101 } = setUpRegister();
   const [asha, ravi] = [lives(a101, 'Asha'), lives(a102, 'Ravi', { unit_status_id: 3 })];
   const find = async (fields: object) => (await request('admin', MEMBER_DETAILES_URL, fields, { token })).data as any;
   const owner = { unit_id: a102, unit_status_id: 1, rent_unit: 1 };
@@ -145,7 +104,7 @@ test('a unit tells its owner and its tenant, also an owner who lives elsewhere, 
 });
 
 test('a member is added to a free place, edited field by field, and belongs to whoever has the number', async () => {
-  const { db, home, person, save, stored, request, token, a102, a103 } = setUp();
+  const { db, home, person, save, stored, request, token, a102, a103 } = setUpRegister();
   const [ravi, omar] = [person({ first_name: 'Ravi' }), person({ first_name: 'Omar' })];
   const blank = { billing_name: ' ', billing_email: ' ', billing_mobile: ' ', member_count: '0', id: '' };
   const given = { ...blank, first_name: ' Ravi ', contact: ravi.contact, work: 'Baker', unit_id: a102 };
@@ -171,43 +130,14 @@ test('a member is added to a free place, edited field by field, and belongs to w
     { ...stored(id) },
     { ...stored(id), first_name: 'Ravindra', unit_id: a102, work: 'Baker', status: 1 },
   );
-  await save({ id, contact: omar.contact });
-  assert.equal(stored(id)!.person_id, omar.id);
 
   const owner = { unit_id: a102, first_name: 'Nisha', contact: '9722222222' };
   await request('admin', RENT_OWNER_SAVE_URL, owner, { token });
   assert.equal(db.find(Memberships, { unit_id: a102, unit_status_id: 1 })!.first_name, 'Nisha');
 });
 
-test('a home that somebody logs in to changes hands only with the rights to delete and to add', async () => {
-  const { db, home, person, member, lives, committee, save, stored, a101, a103 } = setUp();
-  const { editMemberOrAnnouncement: edit, deleteMember, addMember } = adminMay;
-  const asha = lives(a101, 'Asha');
-  const mistyped = member(home, 'user', { unit_id: a103, unit_status_id: 1, contact: '9700000000' });
-  const [friend, edits] = [person(), committee([edit])];
-  const own = db.value`select contact from memberships where role = 'admin' order by id desc`;
-  db.insert(Notifications, { membership_id: asha.id, message: 'Your visitor waits.' });
-  const refused = [
-    [asha, friend.contact, edits],
-    [asha, '9711111111', edits],
-    [asha, friend.contact, committee([edit, addMember])],
-    [mistyped, own, edits],
-  ] as const;
-  for (const [{ id }, contact, as] of refused)
-    assert.match((await save({ id, contact }, as)).message!, /to delete and to add/);
-  assert.equal((await save({ id: mistyped.id, contact: '9700000001' }, edits)).message, 'Member saved.');
-
-  // Their own new number leaves them where they are.
-  db.update(People, asha.person_id!, { contact: '9722222222' });
-  await save({ id: asha.id, contact: '9722222222' }, edits);
-  assert.deepEqual({ ...stored(asha.id) }, { ...asha, contact: '9722222222' });
-
-  await save({ id: asha.id, contact: friend.contact }, committee([edit, deleteMember, addMember]));
-  assert.deepEqual([stored(asha.id)!.person_id, db.all`select id from notifications`], [friend.id, []]);
-});
-
 test('a member who cannot be saved is refused and nothing is stored', async () => {
-  const { db, save, committee, society, admin, enter, lives, a, a101, a102, a103, a104, b101 } = setUp();
+  const { db, save, committee, society, admin, enter, lives, a, a101, a102, a103, a104, b101 } = setUpRegister();
   const owner = lives(a101, 'Asha');
   lives(a102, 'Ravi', { unit_status_id: 3 });
   const { addMember, editMemberOrAnnouncement } = adminMay;
@@ -245,7 +175,7 @@ test('a member who cannot be saved is refused and nothing is stored', async () =
 });
 
 test('a request is decided once, while its place is free, and the person learns of it', async () => {
-  const { request, enter, lives, decide, stored, committee, a103 } = setUp();
+  const { request, enter, lives, decide, stored, committee, a103 } = setUpRegister();
   const [asha, late, unwanted] = ['Asha', 'Late', 'Unwanted'].map(name => lives(a103, name, { status: 0 }));
   assert.match((await decide(asha.id, 1, committee([adminMay.swapOwnerAndTenant]))).message!, /not allowed/);
   assert.equal((await decide(asha.id, 1)).message, 'Request accepted.');
@@ -265,7 +195,7 @@ test('a request is decided once, while its place is free, and the person learns 
 });
 
 test('owner and tenant of a rented unit are swapped, and so is what they may do', async () => {
-  const { db, request, lives, enter, decide, stored, committee, home, a101, a102, b101 } = setUp();
+  const { db, request, lives, enter, decide, stored, committee, home, a101, a102, b101 } = setUpRegister();
   const [omar, ravi] = [lives(a102, 'Omar'), lives(a102, 'Ravi', { unit_status_id: 3 })];
   const alone = lives(a101, 'Asha');
   db.insert(MemberPermissions, { society_id: home.id, unit_status_id: 3, data: '{}' });
@@ -286,7 +216,7 @@ test('owner and tenant of a rented unit are swapped, and so is what they may do'
 
 test('who is deleted leaves at once, becomes a past member, and stays on the committee', async () => {
   const { db, request, token, enter, admin, person, lives, home, stored, history, committee, a, a101, a103, b101 } =
-    setUp();
+    setUpRegister();
   const asha = person({ first_name: 'Asha', last_name: 'Rao' });
   const post = admin(home, { person: asha });
   const living = { person: asha, member_count: 2, child_member_count: 1, created_at: '2024-02-01 10:00:00' };
@@ -317,7 +247,7 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
 });
 
 test('past members are added, changed and deleted', async () => {
-  const { request, token, committee, history, a, a101 } = setUp();
+  const { request, token, committee, history, a, a101 } = setUpRegister();
   const save = (fields: object, as = token) => request('admin', MEMBERHISTORY_SAVE_URL, fields, { token: as });
   const past = { unit_id: a101, first_name: 'Omar', start_date: '2020-01-01', end_date: '2021-05-31' };
   const onlyA = committee([adminMay.editPastMember], a.id);
@@ -338,7 +268,7 @@ test('past members are added, changed and deleted', async () => {
 });
 
 test('a committee member who is limited to a wing sees and reaches only that wing', async () => {
-  const { request, lives, listed, decide, committee, a, b, a101, b101, b102 } = setUp();
+  const { request, lives, listed, decide, committee, a, b, a101, b101, b102 } = setUpRegister();
   const [own, other] = [lives(a101, 'Asha'), lives(b101, 'Omar')];
   const waiting = lives(b102, 'Waiting', { status: 0 });
   const token = committee(permissionIds.admin, a.id);
@@ -361,7 +291,7 @@ test('a committee member who is limited to a wing sees and reaches only that win
 });
 
 test('a download holds the kind of members, the wing and the details that are asked and allowed', async () => {
-  const { fetch, committee, lives, a, a101, a102, a103, b101 } = setUp();
+  const { fetch, committee, lives, a, a101, a102, a103, b101 } = setUpRegister();
   lives(a101, 'Asha', { contact: '9744444444' });
   lives(a102, 'Ravi', { unit_status_id: 3 });
   lives(a103, 'Waiting', { status: 0 });

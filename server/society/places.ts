@@ -1,11 +1,11 @@
-import { GET_CITY_LISTS, type Place } from '../../protocol/society/societies.ts';
-import { answerPerson, type Fields } from '../core/answer.ts';
+import type { Place } from '../../protocol/society/societies.ts';
+import type { Fields } from '../core/answer.ts';
 import { id, list } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 
 /**
- * India's states, by the numbers that tax numbers begin with, and their larger cities. A city's id comes from its
- * place in the row: new ones are added at the end, and none is taken out.
+ * India's states, by their GST state codes, and their larger cities. A city's id comes from its
+ * position in the list, so add new ones at the end and never remove one.
  */
 const india: Record<number, [state: string, cities: string]> = {
   1: ['Jammu and Kashmir', 'Srinagar, Jammu, Anantnag, Baramulla, Sopore, Kathua, Udhampur, Pulwama, Rajouri, Poonch'],
@@ -154,22 +154,22 @@ const india: Record<number, [state: string, cities: string]> = {
 
 const byName = (places: Place[]) => places.toSorted((one, other) => one.name.localeCompare(other.name));
 
-const states = byName(Object.entries(india).map(([state, [name]]) => ({ id: Number(state), name })));
+export const states = byName(Object.entries(india).map(([state, [name]]) => ({ id: Number(state), name })));
 
-const citiesOf = (state_id: number): Place[] =>
+export const citiesOf = (state_id: number): Place[] =>
   byName((india[state_id]?.[1].split(/,\s+/) ?? []).map((name, at) => ({ id: 1000 * state_id + at + 1, name })));
 
-/** Lists with one choice hold one id, or come as the empty text. */
+/** A picker posts a list of one id, or the empty text. */
 const chosen = (value: unknown, label: string) => list(value, id, label)[0] ?? 0;
 
-answerPerson(GET_CITY_LISTS, {}, ({ body }) => ({ states, cities: citiesOf(chosen(body.selectedState, 'State')) }));
+export const readState = (value: unknown) => chosen(value, 'State');
 
 /** The state and the city that a form names. A place too small for the list has no city. */
 export function readPlace({
   selectedState,
   selectedItems,
 }: Fields<{ selectedState: unknown; selectedItems: unknown }>) {
-  const [state_id, city_id] = [chosen(selectedState, 'State'), chosen(selectedItems, 'City')];
+  const [state_id, city_id] = [readState(selectedState), chosen(selectedItems, 'City')];
   if (!india[state_id]) throw new Refusal('Please choose your state.');
   if (city_id && !citiesOf(state_id).some(city => city.id === city_id))
     throw new Refusal('Please choose a city of your state.');

@@ -1,7 +1,7 @@
 import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { headCountOf } from './members.ts';
+import { headCountOf } from './residents.ts';
 
 function overview({ db, society }: MemberCall) {
   const { members, adults, children } = headCountOf(db, society.id);

@@ -90,6 +90,29 @@ test('a row of houses has one floor; what is saved at once is counted from below
   assert.equal(seen((await shops.list())[0]), 'Tower 2x2: 1/3 2/4, 3/1 4/1');
 });
 
+test('a gap between shops is stored apart from a closed unit, though both are sent alike', async () => {
+  const { db, list, save, request, token } = setUp({ type: 3 });
+  const [{ id }] = await list();
+  const shops = { id, ...form, total_floor: 1, max_unit_per_floor: 3 };
+  const stored = () => db.findAll(Units, {}).map(({ status }) => status);
+  await save({ ...shops, floor_info: cells([0, 4, 1]) });
+  const [sent] = await list();
+  const { apartment } = await request('admin', WINGS_LISTS_URL, {}, { token });
+  assert.deepEqual([stored(), seen(sent), apartment.total_unit], [[0, 4, 1], 'Tower 1x3: 101/4 102/4 103/1', 1]);
+  for (const step of [{}, { step1: true }, { step2: 1 }]) {
+    await save({ ...sent, ...step });
+    assert.deepEqual(stored(), [0, 4, 1]);
+  }
+  await save({ ...shops, floor_info: cells([1, 0, 1]) });
+  assert.deepEqual(stored(), [1, 0, 1]);
+});
+
+test('a society has at most 50 wings', async () => {
+  const { save } = setUp({ names: Array.from({ length: 49 }, (_, at) => `W${at}`) });
+  assert.equal((await save({ ...form, step1: true })).error, undefined);
+  assert.match((await save({ ...form, name: 'One more', step1: true })).message!, /at most 50 wings/);
+});
+
 test('the last wing of a society leads to the dashboard, every other save to the wings', async () => {
   const { list, save, request, token } = setUp({ names: ['A', 'B'] });
   const routes = [];
@@ -106,9 +129,11 @@ test('the last wing of a society leads to the dashboard, every other save to the
 });
 
 test('a wing that cannot be saved is refused and changes nothing', async () => {
-  const { list, save, home, society, admin, enter, member, wing, unitsOf } = setUp({ names: ['A', 'B'] });
-  const full = wing(home, { name: 'C', floors: 1, units: 2 });
-  const [owned, asked] = unitsOf(full);
+  const { db, list, save, home, society, admin, enter, member, wing, unitsOf } = setUp({ names: ['A', 'B'] });
+  const full = wing(home, { name: 'C', floors: 1, units: 3 });
+  const [owned, asked, rented] = unitsOf(full);
+  for (const { id } of [asked, rented]) db.update(Units, id, { status: 3 });
+  member(home, 'user', { unit_id: rented.id, unit_status_id: 3 });
   member(home, 'user', { unit_id: owned.id, unit_status_id: 1 });
   member(home, 'user', { unit_id: asked.id, unit_status_id: 3, status: 0 });
   const [{ id }, other] = await list();
@@ -129,6 +154,9 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
     [{ id: full.id, step2: 1, floor_info: cells([2, 2]), changed: [owned.id, 99] }, /set up again in the meantime/],
     [{ id: full.id, step2: 1, floor_info: cells([4, 1]) }, /C 101 has a member/],
     [{ id: full.id, step2: 1, floor_info: cells([1, 4]) }, /C 102 has a member/],
+    [{ id: full.id, step2: 1, floor_info: cells([0]) }, /C 101 has members/],
+    [{ id: full.id, step2: 1, floor_info: cells([1, 1]) }, /C 102 has a tenant/],
+    [{ id: full.id, step2: 1, floor_info: cells([1, 3, 2]) }, /C 103 has a tenant/],
   ];
   for (const [fields, message, as] of cases) {
     const response = await save({ id, ...fields }, as);

@@ -1,7 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { adminMay } from '../../protocol/permissions.ts';
+import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { numberUnits, readWing, unitName, type Wing } from '../../protocol/units.ts';
+import { numberFormat, numberUnits, readWing, unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import {
   WING_SETUP_AGAIN,
   WINGS_DD_URL,
@@ -12,20 +13,21 @@ import {
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { unitLegend, wingTextsOf } from '../core/layout.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
 import { checkPassword } from '../core/passwords.ts';
 import { choice, flag, id, list, required, record, integer } from '../core/read.ts';
 import { Memberships, Units, Wings, type WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
-import { rememberSetUp, societyRecord } from '../core/societies.ts';
+import { maxWings, rememberSetUp, societyRecord } from '../core/societies.ts';
+import { listOf } from '../core/sql.ts';
 
 const rights = { permission: adminMay.setUpWings };
-const closed = 4;
 
 answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => {
   const wings = wingTextsOf(db, society.id, member.permission_wing_id).map(wing => ({
     ...wing,
-    is_reset: Number(wing.is_setup && !isInUse(db, wing.id)),
+    is_reset: Number(wing.is_setup && !isInUse(db, unitIdsOf(db, wing.id))),
   }));
   return { data: { wings, legend: unitLegend }, apartment: societyRecord(db, society) };
 });
@@ -38,21 +40,22 @@ answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {
 
 answer('admin', WINGS_SAVE_URL, rights, call => {
   const { body, db, society, member } = call;
-  const [formAlone, unitsAlone] = [flag(body.step1), flag(body.step2)];
-  const stored = unitsAlone || id(body.id) ? own({ db, society }, Wings, body.id) : undefined;
+  const [formOnly, unitsOnly] = [flag(body.step1), flag(body.step2)];
+  const stored = unitsOnly || id(body.id) ? own(call, Wings, body.id) : undefined;
   checkWing(member, stored?.id ?? 0);
-  const wing_id = unitsAlone ? stored!.id : saveForm(call, stored);
+  const wing_id = unitsOnly ? stored!.id : saveForm(call, stored);
   const wing = readWing(wingTextsOf(db, society.id, wing_id)[0]);
-  const statuses = formAlone ? [] : list(body.floor_info, floor => list(floor, readStatus, 'Units'), 'Units');
-  const finishes = unitsAlone || statuses.length > 0;
+  const isRow = society.type === societyType.rowHouses;
+  const statuses = formOnly ? [] : readStatuses(body.floor_info, isRow);
+  const finishes = unitsOnly || statuses.length > 0;
   if (finishes && !wing.total_floor) throw new Refusal('This wing has no floors yet. Please enter them first.');
 
   if (finishes || wing.is_setup) {
     const confirmed = body.changed === undefined ? undefined : list(body.changed, id, 'Units');
     const changed = withStatuses(db, wing, statuses, confirmed);
-    const byFormat = numberUnits(changed, society.type === societyType.rowHouses ? 'row' : 'building');
-    // What is saved at once is counted from the lowest floor. Where that differs, later changes must not number it anew.
-    const numbered = formAlone || unitsAlone ? byFormat : numberUnits(changed, 'commercial');
+    const byFormat = numberUnits(changed, isRow ? 'row' : 'building');
+    // The commercial set-up sends no step, and counts from the lowest floor. `is_custom` keeps those numbers in later saves.
+    const numbered = formOnly || unitsOnly ? byFormat : numberUnits(changed, 'commercial');
     const is_custom = wing.is_custom || Number(!isDeepStrictEqual(numbered, byFormat));
     storeUnits(db, society.id, numbered);
     db.update(Wings, wing_id, { is_setup: 1, is_custom });
@@ -65,10 +68,11 @@ answer('admin', WINGS_SAVE_URL, rights, call => {
 
 answer('admin', WING_SETUP_AGAIN, rights, call => checkPassword(call, () => emptyWing(call)));
 
-function emptyWing({ body, db, society, member }: MemberCall<{ id: number }>) {
-  const wing = own({ db, society }, Wings, body.id);
+function emptyWing(call: MemberCall<{ id: number }>) {
+  const { body, db, society, member } = call;
+  const wing = own(call, Wings, body.id);
   checkWing(member, wing.id);
-  if (isInUse(db, wing.id))
+  if (isInUse(db, unitIdsOf(db, wing.id)))
     throw new Refusal(`Wing ${wing.name} has members, bills or other entries. It can't be set up again.`);
   rememberSetUp(db, society);
   // Only declined requests are left.
@@ -78,14 +82,18 @@ function emptyWing({ body, db, society, member }: MemberCall<{ id: number }>) {
   return { message: `Wing ${wing.name} is empty now. Please set it up again.` };
 }
 
-/** Stores what the first step asks for. A finished wing keeps its dimensions. */
+/** Stores the form of the first step. A finished wing keeps its dimensions. */
 function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow): number {
   const name = required(body.name, 'Name', 30);
-  const twin = db.one`
+  const namesake = db.one`
     select id from wings where society_id = ${society.id} and name = ${name} collate nocase and id <> ${wing?.id ?? 0}`;
-  if (twin) throw new Refusal(`There is a wing ${name} already. Please choose another name.`);
+  if (namesake) throw new Refusal(`There is a wing ${name} already. Please choose another name.`);
   const isRow = society.type === societyType.rowHouses;
-  const number_format = choice(body.number_format, isRow ? [1, 2] : [1, 2, 3, 4, 5], 'Number Format');
+  const number_format = choice(
+    body.number_format,
+    isRow ? [numberFormat.byFloor, numberFormat.running] : Object.values(numberFormat),
+    'Number Format',
+  );
   const form = { name, number_format };
   if (wing?.is_setup) {
     db.update(Wings, wing.id, form);
@@ -98,6 +106,8 @@ function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow):
     : integer(body.max_unit_per_floor, 'Maximum Unit Per Floor', 1, 99);
   const shape = { ...form, total_floor, max_unit_per_floor };
   if (!wing) {
+    if (db.findAll(Wings, { society_id: society.id }).length >= maxWings)
+      throw new Refusal(`A society can have at most ${maxWings} wings.`);
     rememberSetUp(db, society);
     return db.insert(Wings, { society_id: society.id, ...shape });
   }
@@ -105,37 +115,46 @@ function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow):
   return wing.id;
 }
 
-/** A unit whose status was not sent keeps the one that it has. 0 stands for a place without a unit. */
-function readStatus(unit: unknown) {
-  const { status } = record(unit, 'Units');
-  if (status === undefined) return;
-  return choice(status, [...unitLegend.map(({ id }) => id), 0], 'Status') || closed;
+/** By floor and position; undefined where none was posted. A row of houses has no gaps. */
+function readStatuses(floor_info: unknown, isRow: boolean) {
+  const allowed = Object.values(unitStatus).filter(status => !isRow || status !== unitStatus.noUnit);
+  const readStatus = (unit: unknown) => {
+    const { status } = record(unit, 'Units');
+    return status === undefined ? undefined : choice(status, allowed, 'Status');
+  };
+  return list(floor_info, floor => list(floor, readStatus, 'Units'), 'Units');
 }
 
-/** The wing with the statuses posted for its places; where units were `confirmed`, with theirs alone. */
+/** The wing with the posted statuses. Where the ids of `confirmed` units were posted, only those units change. */
 function withStatuses(db: Database, wing: Wing, statuses: (number | undefined)[][], confirmed?: number[]): Wing {
   const only = confirmed && new Set(confirmed);
   if (only && wing.floor_info.flat().filter(unit => only.has(unit.id!)).length < only.size)
     throw new Refusal(`Wing ${wing.name} was set up again in the meantime. Please open it anew.`);
+  const gaps = new Set(db.findAll(Units, { wing_id: Number(wing.id), status: unitStatus.noUnit }).map(({ id }) => id));
   const floor_info = wing.floor_info.map((units, floor) =>
     units.map((unit, position) => {
-      if (only && !only.has(unit.id!)) return unit;
-      const status = statuses[floor]?.[position] ?? unit.status;
-      if (status === closed && unit.status !== closed && unit.id && isTaken(db, unit.id))
-        throw new Refusal(`${unitName(wing, unit)} has a member or a join request, so it can't be closed.`);
+      const stored = gaps.has(unit.id!) ? unitStatus.noUnit : unit.status;
+      const posted = only && !only.has(unit.id!) ? undefined : statuses[floor]?.[position];
+      // A gap is sent as closed, and stays a gap when it comes back so.
+      const status = posted === undefined || posted === unit.status ? stored : posted;
+      if (unit.id && status !== stored) checkNewStatus(db, unit.id, unitName(wing, unit), status);
       return { ...unit, status };
     }),
   );
   return { ...wing, floor_info };
 }
 
-/** Somebody has the unit or has asked for it. */
-const isTaken = (db: Database, unit_id: number) =>
-  db.one`
-    select unit_id from memberships where unit_id = ${unit_id} and status <> 3
-    union select unit_id from extra_units where unit_id = ${unit_id}` !== undefined;
+function checkNewStatus(db: Database, unit_id: number, name: string, status: number) {
+  if (status === unitStatus.noUnit && isInUse(db, [unit_id]))
+    throw new Refusal(`${name} has members, bills or other entries, so it can't be removed.`);
+  const members = db.findAll(Memberships, { unit_id }).filter(member => member.status !== memberStatus.declined);
+  if (status === unitStatus.closed && (members.length || db.find(ExtraUnits, { unit_id })))
+    throw new Refusal(`${name} has a member or a join request, so it can't be closed.`);
+  if (status !== unitStatus.rented && members.some(member => member.unit_status_id === memberType.tenant))
+    throw new Refusal(`${name} has a tenant or a tenant's join request, so it must stay rented.`);
+}
 
-/** What stands at a place keeps its id, whatever becomes of its number and status. */
+/** A cell keeps its id, whatever becomes of its number and status. */
 function storeUnits(db: Database, society_id: number, wing: Wing) {
   for (const [floor, units] of wing.floor_info.entries())
     for (const [position, { number, status }] of units.entries())
@@ -145,15 +164,10 @@ function storeUnits(db: Database, society_id: number, wing: Wing) {
         on conflict (wing_id, floor, position) do update set number = excluded.number, status = excluded.status`;
 }
 
-/**
- * Whatever any feature keeps for a unit (members, bills, vehicles …) would go with the unit. Only somebody who was
- * declined has no part in it.
- */
-function isInUse(db: Database, wing_id: number) {
-  const hasMember = db.one`
-    select memberships.id from units join memberships on unit_id = units.id
-    where wing_id = ${wing_id} and memberships.status <> 3`;
-  if (hasMember) return true;
-  const units = db.all<{ id: number }>`select id from units where wing_id = ${wing_id}`.map(({ id }) => id);
-  return db.referrers(Units, units).some(table => table !== Memberships);
-}
+const unitIdsOf = (db: Database, wing_id: number) =>
+  db.all<{ id: number }>`select id from units where wing_id = ${wing_id}`.map(({ id }) => id);
+
+/** Whether a table of any feature (members, bills, vehicles …) refers to one of the units. Declined requests don't count. */
+const isInUse = (db: Database, unitIds: number[]) =>
+  db.one`select id from memberships where unit_id in ${listOf(unitIds)} and status <> ${memberStatus.declined}` !==
+    undefined || db.referrers(Units, unitIds).some(table => table !== Memberships);

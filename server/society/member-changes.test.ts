@@ -1,0 +1,207 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { adminMay } from '../../protocol/permissions.ts';
+import {
+  MEMBER_DELETE_URL,
+  MEMBER_DETAILES_URL,
+  MEMBER_LIST_URL,
+  memberAction,
+  RENT_OWNER_SAVE_URL,
+  type Member,
+  type MemberForm,
+  type PastMember,
+} from '../../protocol/society/members.ts';
+import { WING_SETUP_AGAIN, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
+import { Notifications } from '../core/notify.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
+import { Memberships, People, Units } from '../core/records.ts';
+import { table, types } from '../core/schema.ts';
+import { setUpRegister } from './members.testing.ts';
+import { PastMembers } from './past-members.ts';
+
+/** Stands for any feature's record of a past event. */
+const Receipts = table('test_receipts', { id: types.id, unit_id: types.of(Units) });
+
+function setUp() {
+  const server = setUpRegister();
+  const { db, request, token } = server;
+  const details = async (id: number) => (await request('admin', MEMBER_DETAILES_URL, { id }, { token })).data as Member;
+  const idOf = (first_name: string) => db.find(Memberships, { first_name, role: 'user' })!.id;
+  const remove = (id: number) => request('admin', MEMBER_DELETE_URL, { id }, { token });
+  return { ...server, details, idOf, remove };
+}
+
+const formOf = (n: number): MemberForm => ({
+  first_name: `First ${n}`,
+  last_name: `Last ${n}`,
+  country_code_1: `1${n}`,
+  contact: `970000001${n}`,
+  email: `own${n}@example.com`,
+  member_count: 10 + n,
+  child_member_count: 20 + n,
+  address: `Address ${n}`,
+  billing_name: `Payer ${n}`,
+  billing_email: `bills${n}@example.com`,
+  country_code_billing: `2${n}`,
+  billing_mobile: `970000002${n}`,
+  billing_address: `Office ${n}`,
+  sq_feet: 850.5 + n,
+  gst_number: `GST${n}`,
+  country_code_2: `3${n}`,
+  contact2: `970000003${n}`,
+  business_type: `Business ${n}`,
+  work: `Work ${n}`,
+});
+const periods = (history: PastMember[]) =>
+  history.map(past => `${past.first_name} ${past.house_type} ${past.start_date} ${past.end_date}`).sort();
+const since = { created_at: '2024-02-01 10:00:00' };
+
+test('every field of the member form comes back in the details, and nothing else of the record does', async () => {
+  const { save, details, idOf, a, a101 } = setUp();
+  await save({ ...formOf(1), id: '', unit_id: a101, unit_status_id: 1, invoice_prefix: 'Typed' });
+  const id = idOf('First 1');
+  const unit = { unit_id: a101, wing_id: a.id, flat_number: 'A 101', invoice_prefix: 'A 101', consumer_id: '' };
+  const unitType = { house_type_id: 1, house_type: 'Owner', box_bg_color: '#2A7F4B' };
+  const ownType = { unit_status_id: 1, personal_house_type: 'Owner', personal_box_bg_color: '#2A7F4B' };
+  const seat = { is_admin: 0, permission_id: 0, permission_wing_id: 0 };
+  const readOnly = { id, status: 1, image: '', last_login: '', vehicle: [], ...unit, ...unitType, ...ownType, ...seat };
+  assert.deepEqual(await details(id), { ...formOf(1), ...readOnly });
+  // Nobody logs in with the first number, so the second only corrects it.
+  await save({ ...(await details(id)), ...formOf(2) });
+  assert.deepEqual(await details(id), { ...formOf(2), ...readOnly });
+});
+
+test('the area stays with the unit, and only a form that showed it can remove it', async () => {
+  const { request, token, save, decide, remove, details, lives, idOf, a102 } = setUp();
+  const omar = lives(a102, 'Omar');
+  assert.equal((await details(omar.id)).sq_feet, '');
+  const outdated = await details(omar.id);
+  await save({ ...outdated, sq_feet: '850.5' });
+  await request('admin', RENT_OWNER_SAVE_URL, outdated, { token });
+  await save({ id: omar.id, work: 'Baker' });
+  await save({ first_name: 'Ravi', contact: '9733333333', unit_id: a102, unit_status_id: 3, sq_feet: '' });
+  const ravi = idOf('Ravi');
+  await decide(ravi, memberAction.swap);
+  await remove(omar.id);
+  assert.equal((await details(ravi)).sq_feet, 850.5);
+  await save({ ...(await details(ravi)), sq_feet: '' });
+  assert.equal((await details(ravi)).sq_feet, '');
+});
+
+test("the invoice prefix follows the wing's name, so that no other unit can come to share it", async () => {
+  const { request, token, save, details, idOf, a, a101 } = setUp();
+  await save({ first_name: 'Asha', contact: '9733333333', unit_id: a101, unit_status_id: 1 });
+  await request('admin', WINGS_SAVE_URL, { ...a, name: 'East', step1: true }, { token });
+  assert.equal((await details(idOf('Asha'))).invoice_prefix, 'East 101');
+});
+
+test('a swap ends the time of both in their old role, and each keeps what is their own', async () => {
+  const { decide, remove, history, lives, stored, a102 } = setUp();
+  const omar = lives(a102, 'Omar', { ...since, billing_name: 'Omar & Sons' });
+  const ravi = lives(a102, 'Ravi', { unit_status_id: 3, created_at: '2025-06-15 09:00:00' });
+  const waiting = lives(a102, 'Waiting', { unit_status_id: 3, status: 0 });
+  await decide(omar.id, memberAction.swap);
+  const created_at = '2026-12-26 18:30:05';
+  assert.deepEqual(
+    [omar, ravi, waiting].map(({ id }) => ({ ...stored(id) })),
+    [{ ...omar, unit_status_id: 3, created_at }, { ...ravi, unit_status_id: 1, created_at }, { ...waiting }],
+  );
+  await remove(omar.id);
+  assert.deepEqual(periods(await history(a102)), [
+    'Omar Owner 2024-02-01 2026-12-26',
+    'Omar Tenant 2026-12-26 2026-12-26',
+    'Ravi Tenant 2025-06-15 2026-12-26',
+  ]);
+});
+
+test("a number that is another login ends the membership, and the newcomer gets nothing of the old holder's", async () => {
+  const { db, request, save, details, history, lives, person, enter, stored, idOf, a101, b101 } = setUp();
+  const { sq_feet, ...own } = { ...formOf(1), member_count: 2, child_member_count: 1 };
+  const asha = lives(a101, 'Asha', {
+    ...own,
+    ...since,
+    first_name: 'Asha',
+    image: 'asha.jpg',
+    last_login: since.created_at,
+  });
+  const token = enter(asha);
+  db.update(Units, a101, { sq_feet: Number(sq_feet) });
+  db.insert(ExtraUnits, { unit_id: b101, membership_id: asha.id });
+  db.insert(Notifications, { membership_id: asha.id, message: 'Your visitor waits.' });
+  const buyer = person();
+
+  const typed = { first_name: 'Nisha', country_code_1: '91', contact: buyer.contact, work: 'Pilot' };
+  assert.match((await save({ ...(await details(asha.id)), ...typed })).message!, /Asha's membership has ended/);
+  const nisha = await details(idOf('Nisha'));
+  const blank = { email: '', address: '', contact2: '', business_type: '', image: '', last_login: '' };
+  const noBilling = { billing_name: '', billing_email: '', billing_mobile: '', billing_address: '', gst_number: '' };
+  const unit = { unit_id: a101, unit_status_id: 1, status: 1, sq_feet };
+  assert.deepEqual(nisha, {
+    ...nisha,
+    ...typed,
+    ...blank,
+    ...noBilling,
+    ...unit,
+    member_count: 0,
+    last_name: 'Last 1',
+  });
+  assert.deepEqual([stored(asha.id), stored(nisha.id).person_id], [undefined, buyer.id]);
+  assert.deepEqual([db.findAll(ExtraUnits, {}), db.findAll(Notifications, {})], [[], []]);
+  assert.equal((await request('user', MEMBER_LIST_URL, {}, { token })).token_not_found, 1);
+  for (const unit_id of [a101, b101])
+    assert.deepEqual(periods(await history(unit_id)), ['Asha Owner 2024-02-01 2026-12-26']);
+});
+
+test('replacing a member takes the rights to delete and to add; correcting a number does not', async () => {
+  const { db, home, person, member, lives, committee, save, stored, a101, a103 } = setUp();
+  const { editMemberOrAnnouncement: edit, deleteMember, addMember } = adminMay;
+  const asha = lives(a101, 'Asha');
+  const mistyped = member(home, 'user', { unit_id: a103, unit_status_id: 1, contact: '9700000000', work: 'Baker' });
+  const [friend, edits] = [person(), committee([edit])];
+  const own = db.value`select contact from memberships where role = 'admin' order by id desc`;
+  const refused = [
+    [asha, friend.contact, edits],
+    [asha, '9711111111', edits],
+    [asha, friend.contact, committee([edit, addMember])],
+    [mistyped, own, edits],
+  ] as const;
+  for (const [{ id }, contact, as] of refused)
+    assert.match((await save({ id, contact }, as)).message!, /to delete and to add/);
+
+  await save({ id: mistyped.id, contact: friend.contact }, edits);
+  assert.deepEqual({ ...stored(mistyped.id) }, { ...mistyped, contact: friend.contact, person_id: friend.id });
+  // The member's own new number is no replacement either.
+  db.update(People, asha.person_id!, { contact: '9722222222' });
+  await save({ id: asha.id, contact: '9722222222' }, edits);
+  assert.deepEqual({ ...stored(asha.id) }, { ...asha, contact: '9722222222' });
+  assert.deepEqual(db.findAll(PastMembers, {}), []);
+
+  await save({ id: asha.id, contact: '9711111111' }, committee([edit, deleteMember, addMember]));
+  assert.deepEqual([stored(asha.id), db.find(Memberships, { unit_id: a101 })!.person_id], [undefined, null]);
+});
+
+test("a unit's records outlive its member, and keep the unit from being removed", async () => {
+  const { db, request, token, lives, remove, b, b101 } = setUp();
+  const asha = lives(b101, 'Asha');
+  db.insert(Receipts, { unit_id: b101 });
+  assert.equal((await remove(asha.id)).message, 'Member deleted.');
+  // Otherwise the history alone would be enough for the refusals.
+  db.run`delete from past_members`;
+  const emptied = await request('admin', WING_SETUP_AGAIN, { id: b.id, password: 'secret' }, { token });
+  assert.match(emptied.message!, /can't be set up again/);
+  const removed = await request('admin', WINGS_SAVE_URL, { ...b, floor_info: [[{ status: 0 }]] }, { token });
+  assert.match(removed.message!, /B 101 .* can't be removed/);
+  assert.equal(db.findAll(Receipts, { unit_id: b101 }).length, 1);
+});
+
+test('no table of any feature can keep a member from being deleted', () => {
+  const blocking = setUp().db.all`
+    with recursive
+      links as (
+        select owner.name as child, "from" as column, "table" as parent, on_delete
+        from sqlite_schema as owner, pragma_foreign_key_list(owner.name) where owner.type = 'table'),
+      deleted(name) as (
+        select 'memberships' union select child from links join deleted on parent = name where on_delete = 'CASCADE')
+    select child, column from links where parent in deleted and on_delete not in ('CASCADE', 'SET NULL')`;
+  assert.deepEqual(blocking, []);
+});

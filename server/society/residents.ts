@@ -1,0 +1,57 @@
+import type { Role } from '../../protocol/endpoint.ts';
+import { memberStatus, memberType } from '../../protocol/society/members.ts';
+import type { MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { isActiveResident } from '../core/occupancy.ts';
+import { id } from '../core/read.ts';
+import { Memberships, Units, type Membership, type UnitRow } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkWing, own } from '../core/rights.ts';
+import { sql, when } from '../core/sql.ts';
+
+/** Finds the units and members that a request names, within what the caller may reach. */
+
+type Context = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
+
+const memberIsGone = 'This member no longer exists.';
+
+/** The unit with a posted id. Refuses a committee member who is limited to another wing. */
+export function unitOf(call: Context, posted: unknown): UnitRow {
+  const unit = own(call, Units, posted);
+  checkWing(call.member, unit.wing_id);
+  return unit;
+}
+
+/** The society's member of this role with a posted id. */
+export function memberOf({ db, society }: Context, role: Role, posted: unknown): Membership {
+  const found = db.find(Memberships, { id: id(posted), society_id: society.id, role });
+  if (!found) throw new Refusal(memberIsGone);
+  return found;
+}
+
+export type ResidentWithUnit = { resident: Membership; unit: UnitRow };
+
+/** The owner or tenant with a posted id, and their unit. Residents find only active members. */
+export function residentOf(call: Context, posted: unknown): ResidentWithUnit {
+  const resident = memberOf(call, 'user', posted);
+  if (call.member.role === 'user' && resident.status !== memberStatus.active) throw new Refusal(memberIsGone);
+  return { resident, unit: unitOf(call, resident.unit_id) };
+}
+
+/** A tenant for an owner, and the reverse. */
+export const otherType = (type: number) => (type === memberType.tenant ? memberType.owner : memberType.tenant);
+
+/**
+ * Counts the active members and the people who live in their units: the tenant's household where there is one, else the
+ * owner's. The `max` picks the tenant, because SQLite takes the other columns from the row that has the maximum.
+ */
+export const headCountOf = (db: ReadOnlyDatabase, society_id: number, wing_id = 0) =>
+  db.one<{ members: number; adults: number; children: number }>`
+    select coalesce(sum(members), 0) as members, coalesce(sum(member_count), 0) as adults,
+      coalesce(sum(child_member_count), 0) as children
+    from (
+      select count(*) as members, max(unit_status_id), member_count, child_member_count
+      from memberships
+      where society_id = ${society_id} and ${isActiveResident} and unit_id is not null
+        ${when(wing_id, sql`and (select wing_id from units where id = unit_id) = ${wing_id}`)}
+      group by unit_id)`!;
