@@ -4,5 +4,8 @@ import { globSync } from 'node:fs';
  * Loads every feature: each file in an area's folder declares its own tables, jobs and handlers. Files with a second
  * ending, such as "gates.test.ts", are not part of the running server.
  */
-const files = globSync('*/**/*.ts', { cwd: import.meta.dirname, exclude: ['core/**', 'scenarios/**', '**/*.*.ts'] });
+const files = globSync('*/**/*.ts', {
+  cwd: import.meta.dirname,
+  exclude: ['core/**', 'scenarios/**', 'sweeps/**', '**/*.*.ts'],
+});
 for (const file of files.toSorted()) await import(`./${file.replaceAll('\\', '/')}`);

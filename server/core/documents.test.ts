@@ -1,62 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { inflateSync } from 'node:zlib';
-import { unzip } from '../testing.ts';
+import { readPdf, unzip, type PdfText } from '../testing-documents.ts';
 import { pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
-import { fonts } from './fonts.ts';
 
 const society = { name: 'Shanti Vihar', address: 'Sector 21, Navi Mumbai' };
-
-type Written = { text: string; x: number; right: number; y: number; bold: boolean };
-type Sheet = { width: number; texts: Written[]; pictures: number };
-
-/** The sheets of a PDF with their texts as a reader shows them. */
-function read(bytes: Uint8Array): Sheet[] {
-  const file = Buffer.from(bytes).toString('latin1');
-  const objects = Object.fromEntries(
-    [...file.matchAll(/^(\d+) 0 obj\n(.*?)^endobj/gms)].map(([, id, body]) => [id, body]),
-  );
-  const object = (id: string) => objects[id];
-  const content = (id: string) =>
-    inflateSync(Buffer.from(object(id).split(/^stream\n/m)[1], 'latin1')).toString('latin1');
-  const linked = (body: string, key: string) => new RegExp(`/${key} (\\d+) 0 R`).exec(body)![1];
-
-  const lettersOf = (font: string) => {
-    const ranges = content(linked(font, 'ToUnicode')).matchAll(/^<(....)> <....> \[(.*)\]/gm);
-    return Object.fromEntries(
-      [...ranges].flatMap(([, first, letters]) =>
-        letters.split(' ').map((letter, at) => {
-          const units = letter.match(/[\da-f]{4}/g)!.map(unit => parseInt(unit, 16));
-          return [parseInt(first, 16) + at, String.fromCharCode(...units)];
-        }),
-      ),
-    );
-  };
-  const writtenWith = (name: string, resources: string) => {
-    const font = object(linked(resources, name));
-    return { bold: font.includes('Bold'), letters: lettersOf(font) };
-  };
-  return Object.values(objects)
-    .filter(body => body.includes('/Type /Page\n'))
-    .map(page => {
-      const resources = object(linked(page, 'Resources'));
-      const drawn = content(linked(page, 'Contents'));
-      const texts = [...drawn.matchAll(/1 0 0 1 (\S+) (\S+) Tm\n\/(\w+) (\S+) Tf\n\[(.*)\] TJ/g)];
-      return {
-        width: Number(/MediaBox \[0 0 (\S+)/.exec(page)![1]),
-        pictures: [...drawn.matchAll(/ Do$/gm)].length,
-        texts: texts.map(([, x, y, name, size, codes]) => {
-          const { bold, letters } = writtenWith(name, resources);
-          const text = [...codes.matchAll(/<(\w+)>/g)]
-            .flatMap(([, run]) => run.match(/..../g)!.map(code => letters[parseInt(code, 16)]))
-            .join('');
-          const font = bold ? fonts.bold : fonts.regular;
-          const width = (font.layout(text.trimEnd()).advanceWidth / font.unitsPerEm) * Number(size);
-          return { text, x: Number(x), right: Number(x) + width, y: Number(y), bold };
-        }),
-      };
-    });
-}
 
 test('a long list keeps every text on the paper, under its head on each sheet', async () => {
   const remarks = [
@@ -73,7 +20,7 @@ test('a long list keeps every text on the paper, under its head on each sheet', 
   });
   const list: Page = { society, title: 'Members', body: [{ ...table, totals: [['Total', '', { rupees: 18750000 }]] }] };
   const note: Page = { society, title: 'Note', picture: await qrPicture('A-101'), body: [{ text: 'Thank you.' }] };
-  const sheets = read(pdf([list, note]));
+  const sheets = readPdf(pdf([list, note]));
 
   const last = sheets.pop()!;
   assert.deepEqual([last.pictures, last.texts.at(-1)!.text], [1, 'Page 1 of 1']);
@@ -84,7 +31,7 @@ test('a long list keeps every text on the paper, under its head on each sheet', 
     assert.equal(numbered[1].text, `Page ${at + 1} of ${sheets.length}`);
     assert.deepEqual([head === 0, texts[head].bold, texts[head + 3].bold], [at > 0, true, false]);
     for (const one of texts) {
-      const isCrossed = (other: Written) => other.y === one.y && other.x > one.x && other.x < one.right;
+      const isCrossed = (other: PdfText) => other.y === one.y && other.x > one.x && other.x < one.right;
       const isOnPaper = one.x > 40 && one.right < width - 40 && one.y > 40;
       assert.ok(isOnPaper && !texts.some(isCrossed), `"${one.text}" on sheet ${at + 1}`);
     }
@@ -110,7 +57,7 @@ test('amounts and dates are written as people read them; what is empty is left o
     [''],
   ];
   const facts = Object.fromEntries(cases.map(([cell], at) => [`Fact ${at}`, cell]));
-  const [{ texts }] = read(pdf({ society, title: 'Facts', facts }));
+  const [{ texts }] = readPdf(pdf({ society, title: 'Facts', facts }));
   const expected = cases.flatMap(([, text], at) => (text ? [`Fact ${at}`, text] : []));
   assert.deepEqual(
     texts.slice(3, -2).map(({ text }) => text),

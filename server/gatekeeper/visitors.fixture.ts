@@ -1,5 +1,12 @@
+import {
+  VISITOR_ALERT_ANSWER_URL,
+  VISITOR_ALERT_URL,
+  VISITOR_FIREBASE_STATUS_UPDATE_URL,
+  visitorStatus,
+} from '../../protocol/security/visitors.ts';
 import type { UnitRow } from '../core/records.ts';
 import type { Server } from '../core/server.ts';
+import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 import { askHost, Visitors, type VisitorRow } from './visitors.ts';
 
@@ -17,3 +24,9 @@ export const waitingVisitor = (
   });
 
 export const visitor = fixture('home', home => waitingVisitor(home, home.unit, { name: `${home.tag} visitor` }));
+
+access('person', VISITOR_FIREBASE_STATUS_UPDATE_URL, 'none', {
+  sample: ({ get }) => ({ id: get(visitor).id, status: visitorStatus.approved }),
+});
+access('person', VISITOR_ALERT_URL, 'none');
+access('person', VISITOR_ALERT_ANSWER_URL, 'none', { sample: ({ get }) => ({ id: get(visitor).id, event: 'accept' }) });

@@ -82,7 +82,8 @@ export function builder({ db, now }: Pick<Server, 'db' | 'now'>) {
   /** Both return a session's token: inside a membership, and of a person outside of any society. */
   const enter = ({ id: membership_id, person_id }: Membership) =>
     openSession(db, { person_id: person_id!, membership_id }, now());
-  const signIn = ({ id: person_id }: Person, app_token = '') => openSession(db, { person_id, app_token }, now());
+  const signIn = ({ id: person_id }: Pick<Person, 'id'>, app_token = '') =>
+    openSession(db, { person_id, app_token }, now());
 
   return { society, wing, unitsOf, person, member, admin, enter, signIn };
 }

@@ -23,7 +23,7 @@ export type HomeScope = WingScope & {
   rentedUnit: UnitRow;
   landlord: Membership;
   tenant: Membership;
-  /** The landlord's second unit. */
+  /** A second unit of `resident`. */
   extraUnit: UnitRow;
   /** Has no member; `applicant` has asked for it. */
   emptyUnit: UnitRow;

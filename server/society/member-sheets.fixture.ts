@@ -1,0 +1,5 @@
+import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
+import { access } from '../scenarios/access.ts';
+
+access('admin', DOWNLOAD_MEMBER_URL, [217, 218]);
+access('admin', DOWNLOAD_MEMBER_URL, 217, { sample: () => ({ download: 'members', type: 'all' }) });

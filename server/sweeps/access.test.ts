@@ -1,0 +1,81 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { roles } from '../../protocol/endpoint.ts';
+import { permissionIds } from '../../protocol/permissions.ts';
+import { handlers, type Handler } from '../core/answer.ts';
+import { Memberships } from '../core/records.ts';
+import { notAllowed } from '../core/rights.ts';
+import { accessLines, type AccessLine } from '../scenarios/access.ts';
+import { isLineOf, linesOf, probe, tokensOf, type Outcome } from './probe.ts';
+import { openWorld } from './world.ts';
+
+const world = openWorld();
+const tokens = tokensOf(world);
+const lines = handlers.flatMap(handler => linesOf(handler).map(line => ({ handler, line })));
+
+const send = (handler: Handler, line: AccessLine | undefined, token?: string) =>
+  world.temporarily(() => probe(world, handler, line?.sample?.(world.own) ?? {}, token));
+
+test('every handler has an access line in a fixture file, and every line a handler', () => {
+  const withoutLine = handlers.filter(handler => !linesOf(handler).length);
+  assert.deepEqual(
+    withoutLine.map(({ path, session }) => `${path} (${session})`),
+    [],
+  );
+  assert.deepEqual(
+    accessLines.filter(line => !handlers.some(handler => isLineOf(handler, line))),
+    [],
+  );
+});
+
+test('every sample succeeds', async () => {
+  const faults: string[] = [];
+  for (const { handler, line } of lines.filter(({ line }) => line.sample)) {
+    const callers =
+      handler.session === 'member' ? [tokens[handler.role].member] : [tokens.user.person, tokens.admin.person];
+    const responses: Outcome['response'][] = [];
+    for (const token of callers) responses.push((await send(handler, line, token)).response);
+    if (responses.every(({ error }) => error)) faults.push(`${handler.path}: ${responses[0].message}`);
+  }
+  assert.deepEqual(faults, []);
+});
+
+test('a handler is reached with a session of its own kind and role, and with nothing else', async () => {
+  const all = roles.map(role => tokens[role].member);
+  const faults: string[] = [];
+  for (const handler of handlers.filter(({ session }) => session !== 'anyone')) {
+    const right = handler.session === 'person' ? tokens.user.person : tokens[handler.role].member;
+    for (const token of [undefined, 'unknown', tokens.user.person, ...all]) {
+      const { received, response } = await send(handler, linesOf(handler)[0], token);
+      const isOtherRole = handler.session === 'member' && all.includes(token!);
+      const isRefused = !received && (isOtherRole ? response.message === notAllowed : response.token_not_found === 1);
+      if (token === right ? !received : !isRefused) faults.push(`${handler.path}: ${response.message}`);
+    }
+  }
+  assert.deepEqual(faults, []);
+});
+
+test('an endpoint needs the permission of its line, and no other', async () => {
+  const faults: string[] = [];
+  async function isAllowed(handler: Handler, line: AccessLine, granted: readonly number[]) {
+    const { role, session } = handler;
+    const { received, response } = await world.temporarily(() => {
+      world.grant(role, granted);
+      // Its role can be edited, and without its limit no refusal can come from a wing.
+      world.server.db.update(Memberships, world.own.wingAdmin.id, { permission_wing_id: 0 });
+      const caller = tokens[role === 'admin' ? 'wingAdmin' : role];
+      return send(handler, line, session === 'member' ? caller.member : caller.person);
+    });
+    return received && response.message !== notAllowed;
+  }
+
+  for (const { handler, line } of lines) {
+    const { permission, alsoNeeds = [] } = line;
+    const ids = permission === 'none' ? [] : [permission].flat();
+    for (const granted of ids.length ? ids.map(id => [id, ...alsoNeeds]) : [[]])
+      if (!(await isAllowed(handler, line, granted))) faults.push(`${handler.path} is refused with [${granted}]`);
+    const others = permissionIds[handler.role].filter(id => !ids.includes(id));
+    if (ids.length && (await isAllowed(handler, line, others))) faults.push(`${handler.path} works without [${ids}]`);
+  }
+  assert.deepEqual(faults, []);
+});

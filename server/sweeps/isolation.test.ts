@@ -1,0 +1,36 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { roles } from '../../protocol/endpoint.ts';
+import { Societies } from '../core/records.ts';
+import { schema, type Table } from '../core/schema.ts';
+import { sweep } from './isolation.ts';
+import { openWorld } from './world.ts';
+
+function belongsToSociety(table: Table, visited: Table[] = []): boolean {
+  if (table === Societies || 'society_id' in table.columns) return true;
+  return Object.values(table.columns).some(({ references }) => {
+    const parent = schema.tables.get(references ?? '');
+    return parent && !visited.includes(parent) && belongsToSociety(parent, [...visited, parent]);
+  });
+}
+
+test('every table that belongs to a society gets a row from a fixture', () => {
+  const tables = [...openWorld().seedOther('otherSociety').rows()];
+  const empty = tables.filter(([table, rows]) => belongsToSociety(table) && !rows.length);
+  assert.deepEqual(
+    empty.map(([{ name }]) => name),
+    [],
+  );
+});
+
+test('nobody sees or changes anything of another society', async () => {
+  assert.deepEqual(await sweep('otherSociety', [...roles]), []);
+});
+
+test('an admin who is limited to a wing sees and changes only what is declared of another wing', async () => {
+  assert.deepEqual(await sweep('otherWing', ['wingAdmin']), []);
+});
+
+test("residents, workers and vendors see and change only what is declared of a neighbour's records", async () => {
+  assert.deepEqual(await sweep('neighbour', ['user', 'worker', 'vendor']), []);
+});
