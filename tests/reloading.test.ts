@@ -38,7 +38,9 @@ test('a change reloads each screen when it is in front again, and none that it h
   const { id } = make.member(society, 'user', { person, unit_id: unit.id, unit_status_id: 1, status: 0 });
   const data = JSON.stringify({ data: { id, flat_number: 'A 101' } });
   db.insert(Notifications, { membership_id: chair.id, message: 'Join request', navigate: 'MemberDetails', data });
-  for (const name of [/^Lake View/, /^Notifications/, 'Join request']) await tap(page, name);
+  await tap(page, /^Lake View/);
+  await page.getByRole('button', { name: 'Lake View, my properties' }).waitFor();
+  for (const name of [/^Notifications/, 'Join request']) await tap(page, name);
   await page.getByRole('button', { name: 'Activate' }).waitFor();
 
   await tap(page, 'Menu');

@@ -13,6 +13,7 @@ import {
 import { Animated, Keyboard, KeyboardAvoidingView, Platform, Pressable, StyleSheet, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FocusScope } from '../platform/focus-scope';
+import { PanelBoundary } from './error-boundary.tsx';
 import { useBackKey } from './navigation.tsx';
 import { RoleProvider, useRole } from './role.tsx';
 import { s } from './theme.ts';
@@ -106,8 +107,18 @@ function Portal({ onBack, onEscape, topmost, children }: LayerProps) {
   const { show, hide } = use(LayersContext);
   // A layout effect, because a text field in a layer would lose its caret if its value came after the paint.
   useLayoutEffect(() => {
-    show({ id, onBack, onEscape, topmost, children: <RoleProvider role={role}>{children}</RoleProvider> });
-  }, [show, id, role, onBack, onEscape, topmost, children]);
+    // Some layers ignore `onBack`. One that has failed must go away all the same.
+    const close = () => {
+      hide(id);
+      onBack();
+    };
+    const content = (
+      <RoleProvider role={role}>
+        <PanelBoundary onClose={close}>{children}</PanelBoundary>
+      </RoleProvider>
+    );
+    show({ id, onBack, onEscape, topmost, children: content });
+  }, [show, hide, id, role, onBack, onEscape, topmost, children]);
   useLayoutEffect(() => {
     Keyboard.dismiss();
     return () => hide(id);

@@ -1,11 +1,12 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
-import type { ApiResponse, ListResponse } from '../../protocol/endpoint.ts';
+import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { ink } from './colors.ts';
 import { Icon } from './icon.tsx';
 import type { Load, Pages } from './loading.ts';
 import { Picture } from './picture.tsx';
 import { Button, Press } from './press.tsx';
+import { listOf } from './responses.ts';
 import { useTheme } from './role.tsx';
 import { Empty, Frame, usePullToRefresh, Waiting, type FrameProps } from './screen.tsx';
 import { s, space } from './theme.ts';
@@ -17,7 +18,7 @@ type RowsProps<Row> = {
   top?: ReactElement;
   /** Shown when there are no rows; the response's `message` by default. */
   message?: string;
-  keyOf?: (row: Row) => string | number;
+  keyOf?: (row: Row) => string | number | undefined;
   onEnd?: () => void;
 };
 
@@ -35,10 +36,10 @@ type ListProps<Result, Row> = Omit<FrameProps, 'load' | 'children'> &
 /** A list that fills the screen: loading, empty and failed states, pulling to reload, paging, the "+" button. */
 export function ListScreen<
   Result extends ApiResponse,
-  Row = Result extends ListResponse<infer Listed> ? Listed : never,
+  Row = Result extends { data?: (infer Listed)[] } ? Listed : never,
 >({ load, rows, row, top, message, keyOf, onEnd, above, onAdd, ...frame }: ListProps<Result, Row>) {
   const list = load as unknown as Partial<Pages<Row>>;
-  const shown = rows ?? list.rows ?? list.response?.data ?? [];
+  const shown = listOf(rows ?? list.rows ?? list.response?.data);
   return (
     <Frame {...frame} load={load}>
       {above}
@@ -61,7 +62,7 @@ export function ListScreen<
   );
 }
 
-const idOf = (row: any) => row.id;
+const idOf = (row: unknown) => (row as { id?: string | number }).id;
 
 function Rows<Row>({
   load,

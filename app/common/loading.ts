@@ -6,7 +6,7 @@ import { changeCount, onChanged, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
 import { container, isInFront, navigation, screenInFront } from './navigation.tsx';
 import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
-import { rowsOf } from './responses.ts';
+import { received, rowsOf, type Received } from './responses.ts';
 import { useRole } from './role.tsx';
 import { clearMembership, tokenFor } from './session.ts';
 
@@ -25,9 +25,12 @@ export type Load<Result> = {
  * Loads an endpoint's data: at first, when `body` changes, on `reload`, and after any successful change (see
  * `useAction`) as soon as the screen is in front. Only the newest request counts, and none once the screen has closed.
  */
-export function useLoad<Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, body: Body): Load<Result> {
+export function useLoad<Body, Result extends ApiResponse>(
+  endpoint: Endpoint<Body, Result>,
+  body: Body,
+): Load<Received<Result>> {
   const role = useRole();
-  return useNewest(endpoint, body, () => fetchData(endpoint, body, { role, token: tokenFor(endpoint) }));
+  return useNewest(endpoint, body, () => fetchData(endpoint, body, { role, token: tokenFor(endpoint) }).then(received));
 }
 
 type State<Result> = { response?: Result; bodyJson?: string; loading: boolean; failure?: Failure };

@@ -18,7 +18,7 @@ import { Badge, Tiles, type MenuItem } from './tiles.tsx';
 type DashboardProps = {
   /** The name of the app event that is logged when the dashboard opens. */
   event: string;
-  load: Load<DataResponse<{ unread_count: number; notification?: UnreadCount[] }>>;
+  load: Load<Partial<DataResponse<{ unread_count: number; notification?: UnreadCount[] }>>>;
   items: readonly MenuItem[];
   /** Shown above the tiles. */
   children?: ReactNode;

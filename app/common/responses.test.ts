@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { withRetries, Refused, Unreachable } from './responses.ts';
+import type { ListResponse } from '../../protocol/endpoint.ts';
+import { rowsOf, withRetries, Refused, Unreachable } from './responses.ts';
 
 const lost = new Error('The connection was lost');
 const refused = 'refused';
@@ -33,4 +34,12 @@ test('an answer is sorted by what it says, and only a missing one is asked for a
     });
     assert.deepEqual([response, sent], [outcome, expected], JSON.stringify(answers));
   }
+});
+
+test('a page has no rows when its total is 0, whatever its data holds', () => {
+  const pages = [{ total: 2, data: [1, 2] }, { total: '0', data: [1] }, { total: 2, data: {} }, {}];
+  assert.deepEqual(
+    pages.map(page => rowsOf(page as ListResponse<number>)),
+    [[1, 2], [], [], []],
+  );
 });

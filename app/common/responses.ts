@@ -42,4 +42,17 @@ export function throwIfRefused<Result extends ApiResponse>(response: Result): Re
 export const listOf = <Row>(list: readonly Row[] | null | undefined): Row[] => (Array.isArray(list) ? list : []);
 
 /** The rows of one page. With a `total` of 0, `data` means nothing. */
-export const rowsOf = <Row>({ data, total }: ListResponse<Row>) => (same(total, 0) ? [] : listOf(data));
+export const rowsOf = <Row>({ data, total }: Partial<ListResponse<Row>>) => (same(total, 0) ? [] : listOf(data));
+
+/** A response as a screen gets it: another server may leave `data` out, so the screen has to do without. */
+export type Received<Result> = Result extends { data: infer Data } ? Omit<Result, 'data'> & { data?: Data } : Result;
+
+const isBlank = (data: unknown) => typeof data === 'object' && !Array.isArray(data) && !Object.keys(data ?? {}).length;
+const envelope = ['error', 'message', 'token_not_found', 'total'];
+
+/** Gives every kind of missing `data` one form, a key that holds `undefined`: null, `{}`, a response without content. */
+export function received<Result extends ApiResponse>(response: Result) {
+  const isMissing =
+    'data' in response ? isBlank(response.data) : Object.keys(response).every(key => envelope.includes(key));
+  return (isMissing ? { ...response, data: undefined } : response) as Received<Result>;
+}

@@ -147,6 +147,8 @@ export function useFailureAlert(title: string, load?: Load<ApiResponse>) {
   }, [failure, title]);
 }
 
+type WithData<Result> = Result & Required<Pick<Result, 'data' & keyof Result>>;
+
 /** A screen that scrolls, such as a form or a menu. Its content appears once `load` has a response. */
 export function Page<Result extends ApiResponse>({
   load,
@@ -156,11 +158,15 @@ export function Page<Result extends ApiResponse>({
 }: Omit<FrameProps, 'load' | 'children'> & {
   load?: Load<Result>;
   waitText?: string;
-  children: ReactNode | ((response: Result) => ReactNode);
+  /** A function is not called for a response whose `data` is missing: the page then shows as empty. */
+  children: ReactNode | ((response: WithData<Result>) => ReactNode);
 }) {
   const content = () => {
     if (typeof children !== 'function') return children;
-    return load?.response && children(load.response);
+    const response = load?.response;
+    if (response && 'data' in response && response.data === undefined)
+      return <Empty text={response.message || 'There is nothing to show.'} />;
+    return response && children(response as WithData<Result>);
   };
   return (
     <Frame {...frame} load={load}>

@@ -8,13 +8,14 @@ import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { NotificationRow, paramsOf } from '../common/notifications.tsx';
+import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { space } from '../common/theme.ts';
 
 type Row = { entry: NotificationEntry; heading: string; isFirst: boolean };
 
-const section = (heading: string, entries: readonly NotificationEntry[] = []): Row[] =>
-  entries.map((entry, index) => ({ entry, heading, isFirst: index === 0 }));
+const section = (heading: string, entries: readonly NotificationEntry[] | undefined): Row[] =>
+  listOf(entries).map((entry, index) => ({ entry, heading, isFirst: index === 0 }));
 
 /** A membership's notifications, in every role: the new ones above the earlier ones. */
 export function Notifications({ navigation }: ScreenProps) {

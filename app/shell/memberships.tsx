@@ -17,6 +17,7 @@ import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Picture } from '../common/picture.tsx';
 import { Button, IconButton, Press } from '../common/press.tsx';
 import { Refused } from '../common/requests.ts';
+import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { clearPerson } from '../common/session.ts';
@@ -54,7 +55,9 @@ export function SocietyAll({ navigation }: ScreenProps) {
       left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
       right={<Bell count={unread_count} onPress={() => navigation.navigate('SocietyNotification')} />}
     >
-      {({ route, data }) => !route && <Boxes memberships={data as Membership[]} entering={entering} onPress={enter} />}
+      {!response?.route && (
+        <Boxes memberships={listOf(response?.data as Membership[])} entering={entering} onPress={enter} />
+      )}
     </Page>
   );
 }
@@ -74,7 +77,7 @@ function Boxes({ memberships, entering, onPress }: BoxesProps) {
   const theme = useTheme();
   const { navigate } = useNavigation();
   const connect = () => navigate('SocietySelect');
-  if (!memberships?.length)
+  if (!memberships.length)
     return (
       <Notice
         icon="home"

@@ -1,6 +1,7 @@
 import { NavigationContainer, useIsFocused, useRoute, type InitialState, type Route } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
 import { useEffect, useMemo, useState, type ComponentType, type ReactNode } from 'react';
+import { ErrorBoundary, PanelBoundary } from '../common/error-boundary.tsx';
 import { useReducedMotion } from '../common/motion.ts';
 import { Loading } from '../common/press.tsx';
 import { RoleProvider } from '../common/role.tsx';
@@ -10,7 +11,7 @@ import { FocusScope } from '../platform/focus-scope';
 import { read, write } from '../platform/storage.ts';
 import { createDrawerNavigator } from './drawer.tsx';
 import { reset, roleOf, start } from '../common/routing.ts';
-import { NotBuilt, NotLoaded } from './notices.tsx';
+import { Failed, NotBuilt, NotLoaded } from './notices.tsx';
 import { load, loadScreen, screenOf, sideBarOf } from './registries.ts';
 import { begin } from './start.ts';
 import { container, keepPresses, pressBackKey, useNavigation, type ScreenProps } from '../common/navigation.tsx';
@@ -19,7 +20,7 @@ import { tree, type Navigator as Tree, type Registry, type RouteName, type Scree
 const Stack = createStackNavigator();
 const Drawer = createDrawerNavigator();
 
-/** Everything below the bars of the app: all its screens. */
+/** Renders the route tree: all screens of the app. */
 export function Navigator() {
   const [initialState] = useState(() => reset(start(), begin({ read, write })) as InitialState);
   useEffect(() => onBackKey(pressBackKey), []);
@@ -76,7 +77,7 @@ const stackOptions = {
   cardStyle: { flex: 1 },
 } as const;
 
-/** A screen in its role. Its role app is loaded first, if need be. */
+/** One screen, in its role's theme and its own error boundary. Loads the role app's bundle first if needed. */
 function Page({ name }: { name: ScreenName }) {
   const { key, name: routeName, params } = useRoute() as Route<RouteName>;
   const navigation = useNavigation();
@@ -91,12 +92,14 @@ function Page({ name }: { name: ScreenName }) {
   const route = useMemo(() => ({ key, name: routeName, params: params ?? {} }), [key, routeName, params]);
   return (
     <RoleProvider role={roleOf(name)}>
-      {Screen ? <Screen navigation={navigation} route={route} /> : <Loading />}
+      <ErrorBoundary resetKey={params} fallback={(message, retry) => <Failed message={message} onRetry={retry} />}>
+        {Screen ? <Screen navigation={navigation} route={route} /> : <Loading />}
+      </ErrorBoundary>
     </RoleProvider>
   );
 }
 
-/** The side bar of a role app. One that did not arrive is asked for again as the drawer opens. */
+/** The side bar of a role app. If its bundle failed to load, it is requested again when the drawer next opens. */
 function SideBar({ of: name }: { of: Registry }) {
   const navigation = useNavigation();
   const [Content, setContent] = useState(() => sideBarOf(name));
@@ -109,7 +112,7 @@ function SideBar({ of: name }: { of: Registry }) {
   }, [name, Content]);
   return (
     <RoleProvider role={name === 'person' ? 'user' : name}>
-      {Content && <Content navigation={navigation} />}
+      <PanelBoundary onClose={navigation.closeDrawer}>{Content && <Content navigation={navigation} />}</PanelBoundary>
     </RoleProvider>
   );
 }

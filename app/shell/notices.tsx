@@ -1,11 +1,13 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { uncheckedRoute } from '../../protocol/routes.ts';
+import { failedText } from '../common/error-boundary.tsx';
 import { Icon } from '../common/icon.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { Unreachable } from '../common/requests.ts';
 import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
 import { s, space } from '../common/theme.ts';
 
 export const NotBuilt = ({ navigation }: ScreenProps) => (
@@ -14,16 +16,25 @@ export const NotBuilt = ({ navigation }: ScreenProps) => (
   </Notice>
 );
 
-/** The screen's own role app did not arrive. Opened anew, the screen asks for it again. */
+/** The bundle of the screen's role app failed to load. Opening the screen anew requests it again. */
 export const NotLoaded = ({ navigation, route }: ScreenProps) => (
   <Notice icon="wifi-off" heading={new Unreachable().message}>
     <Button text="Try again" onPress={() => navigation.replace(uncheckedRoute(route.name), route.params)} />
   </Notice>
 );
 
+/** Stands in for a screen that threw an error. */
+export const Failed = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
+  <Page title="Error">
+    <Notice icon="alert-circle" heading={failedText} text={message}>
+      <Button text="Try again" onPress={onRetry} />
+    </Notice>
+  </Page>
+);
+
 type NoticeProps = { icon: string; heading: string; text?: string; children?: ReactNode };
 
-/** The one thing that a screen has to say, in its middle, above what can be done about it. */
+/** A centred message that fills a screen, with its buttons below. */
 export function Notice({ icon, heading, text, children }: NoticeProps) {
   const theme = useTheme();
   return (

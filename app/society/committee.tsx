@@ -185,7 +185,7 @@ function MembersField({ value = [], onChange }: { value?: number[]; onChange: (i
     <MultiPicker
       label="Members"
       placeholder="Select Members"
-      options={members.response.data}
+      options={members.response.data ?? []}
       value={value}
       onChange={onChange}
     />

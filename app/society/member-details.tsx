@@ -59,8 +59,8 @@ function Details({ row }: { row: MemberRow }) {
   const load = useLoad(MEMBER_DETAILES_URL, { id: row.id });
   useFailureAlert(title, load);
   const loaded = load.response?.data as ShownMember | undefined;
-  // After a failure, show the list's row: it still has the name and number.
-  const member = loaded ?? (load.failure && !load.loading ? (row as ShownMember) : undefined);
+  // Without the record, show the list's row: it still has the name and number.
+  const member = loaded ?? (!load.loading ? (row as ShownMember) : undefined);
   return (
     <DetailsPage title={row.flat_number} right={isCommittee && loaded && <MemberMenu member={loaded} />}>
       {member ? (

@@ -27,13 +27,13 @@ function useMembers(filter: Filter) {
   const { response } = load;
   if (!response) return { load, rows: [], wings: [] };
   if ('inactive_users' in response) {
-    const { users, message, wings, wings_data, legend, selected_unit } = response.data;
+    const { users, message, wings = [], wings_data, legend, selected_unit } = response.data ?? {};
     const grid = { wings: wings_data, members: selected_unit, legend };
     return { load, rows: users, message, wings, grid, waiting: response.inactive_users };
   }
   if (!('contact_hide' in response))
-    return { load, rows: response.data.users, message: response.data.message, wings: [] };
-  const { data, message, wings, contact_hide } = response;
+    return { load, rows: response.data?.users, message: response.data?.message, wings: [] };
+  const { data, message, wings = [], contact_hide } = response;
   return { load, rows: data, message, wings, hidesNumbers: same(contact_hide, 0) };
 }
 

@@ -74,7 +74,7 @@ export function AdminApartmentProfile({ navigation }: ScreenProps) {
   if (!society)
     return (
       <Page title="Building" load={details} waitText={waitText} isForm>
-        {null}
+        {() => null}
       </Page>
     );
   return <ProfileForm society={society} onSaved={() => navigation.exitTo('ApartmentView')} />;

@@ -6,6 +6,7 @@ import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
 import { useDownload } from '../common/downloads.ts';
 import { useLoad } from '../common/loading.ts';
 import { Button } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, Page, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
@@ -35,7 +36,7 @@ export function OverView() {
             ]}
           />
           <Figures
-            figures={data.vehicle.map(({ name, total }) => ({ name: isCommittee ? name : `${name}s`, total }))}
+            figures={listOf(data.vehicle).map(({ name, total }) => ({ name: isCommittee ? name : `${name}s`, total }))}
           />
           {isCommittee && !isDenied([adminMay.downloadMembers, adminMay.downloadVehicles]) && (
             <Button text="Download Members and Vehicle details" icon="download" onPress={() => download()} />
@@ -65,9 +66,10 @@ function Figures({ figures }: { figures: SocietyOverview['vehicle'] }) {
 /** The wings with what each unit is. */
 export function AdminStatistics() {
   const load = useLoad(WINGS_LISTS_URL, {});
+  const { wings = [], legend = [] } = load.response?.data ?? {};
   return (
     <Frame title="Statistics" load={load}>
-      {load.response ? <UnitGrid {...load.response.data} /> : <Waiting load={load} />}
+      {load.response ? <UnitGrid wings={wings} legend={legend} /> : <Waiting load={load} />}
     </Frame>
   );
 }

@@ -24,7 +24,7 @@ export function AdminWings({ navigation }: ScreenProps) {
   const load = useLoad(WINGS_LISTS_URL, {});
   const { data, apartment } = load.response ?? {};
   useSocietyType(apartment?.type);
-  const isUnfinished = data !== undefined && !(data.wings.length && data.wings.every(isSetUp));
+  const isUnfinished = data !== undefined && !(data.wings?.length && data.wings.every(isSetUp));
   // While a society is being founded, back leads to its form. Inside the committee's app it leads to the dashboard.
   const isAboveDashboard = useNavigationState(({ routeNames }) => routeNames.includes('Dashboard'));
   const isFounding = isUnfinished && !isAboveDashboard;
@@ -34,12 +34,15 @@ export function AdminWings({ navigation }: ScreenProps) {
   const current = load.loading || load.failure ? { ...load, response: undefined } : load;
   return (
     <Page title="Setup Wings" background="soft" load={current} onBack={isFounding ? toSociety : undefined}>
-      {({ data: { wings, legend }, apartment: { type } }) => (
+      {({ data: { wings = [], legend = [] } }) => (
         <>
           {isUnfinished && (
             <Text style={theme.cardTitle}>Setup all your wings and you will be on dashboard screen.</Text>
           )}
-          <WingTiles wings={wings} onChoose={wing => navigation.navigate(setUpRoute(type), { data: wing, legend })} />
+          <WingTiles
+            wings={wings}
+            onChoose={wing => navigation.navigate(setUpRoute(apartment?.type), { data: wing, legend })}
+          />
           {isUnfinished && isAboveDashboard && <Button text="Building Details" onPress={toSociety} />}
           {isUnfinished && (
             <Button text="Contact us" onPress={() => navigation.navigate('WingContactUS', { screen: 'wings' })} />

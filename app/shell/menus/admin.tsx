@@ -72,7 +72,7 @@ export function AdminDashboard() {
   const load = useLoad(DASHBOARD_URL, {});
   return (
     <Dashboard event="Admin Dashboard" load={load} items={AdminDashboardTiles}>
-      <JoiningCode {...load.response?.data.apartment} />
+      <JoiningCode {...load.response?.data?.apartment} />
     </Dashboard>
   );
 }

@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { Notifications } from '../server/core/notify.ts';
+import { openJourney, tap } from './browser.ts';
+
+const { db, phone, close, ...make } = await openJourney();
+after(close);
+
+const failed = 'This could not be shown.';
+
+/** A committee member whose notifications each open the route that they are named after. */
+async function setUp(routes: Record<string, object>) {
+  const person = make.person();
+  const society = make.society({ name: 'Lake View' });
+  make.wing(society, { name: 'A', floors: 1, units: 1 });
+  const { id } = make.admin(society, { person });
+  for (const [navigate, params] of Object.entries(routes))
+    db.insert(Notifications, { membership_id: id, message: `To ${navigate}.`, navigate, data: JSON.stringify(params) });
+  const page = await phone({ primary_token: make.signIn(person) });
+  await tap(page, /^Lake View/);
+  await page.getByRole('button', { name: 'Lake View, my properties' }).waitFor();
+  await tap(page, /^Notifications/);
+  await page.getByText(/^To /).first().waitFor();
+  return page;
+}
+
+test('a screen or a dialog fails, says so, and the person goes on', async () => {
+  const roles = [{ id: 2, name: { not: 'a text' } }];
+  const page = await setUp({ GateKeeperGateDetail: {}, AdminUserManage: { data: {}, roles, wings: [] } });
+  await tap(page, 'To GateKeeperGateDetail.');
+  await page.getByText(failed).waitFor();
+  await page.getByText(/Cannot read properties of undefined/).waitFor();
+  await tap(page, 'Back');
+
+  for (const name of ['To AdminUserManage.', 'Add New', /^Role:/]) await tap(page, name);
+  await page.getByRole('alert').getByText(failed).waitFor();
+  for (const name of ['Close', 'Back', 'Back', 'Members']) await tap(page, name);
+  await page.getByText('Members : 0').waitFor();
+  assert.deepEqual(page.faults, []);
+});
+
+test('a response without its list or record shows as empty', async () => {
+  const routes = {
+    GateKeeperGateList: {},
+    MemberList: {},
+    MemberDetails: { data: { id: 1, flat_number: 'A 101' } },
+    ApartmentView: {},
+    OverView: {},
+    Wings: {},
+  };
+  const page = await setUp(routes);
+  for (const json of [{}, { data: null }, { data: {}, total: 0 }, { data: [] }]) {
+    await page.route('**/api/admin/**', route => route.fulfill({ json }));
+    for (const name of Object.keys(routes)) {
+      await Promise.all([page.waitForResponse('**/api/admin/**'), tap(page, `To ${name}.`)]);
+      await page.getByRole('progressbar').filter({ visible: true }).waitFor({ state: 'detached' });
+      assert.equal(await page.getByText(failed).count(), 0, `${name} with ${JSON.stringify(json)}`);
+      await tap(page, 'Back');
+    }
+  }
+  assert.deepEqual(page.faults, []);
+});
