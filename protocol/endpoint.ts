@@ -20,8 +20,8 @@ export type Upload = { uri: string; name: string; type: string; size?: number };
 type Paths = Partial<Record<Role, string>>;
 /** Whose session token a request carries. A request by nobody has no `token` field at all. */
 type Sender = 'membership' | 'person' | 'nobody';
-type Place = {
-  /** The role apps that have the address; the committee's alone unless said. */
+type Access = {
+  /** The role apps that have the address; only the committee's by default. */
   roles?: readonly Role[];
   /** The entered membership by default. */
   by?: Sender;
@@ -37,12 +37,12 @@ export type Endpoint<Body = unknown, Result extends ApiResponse = ApiResponse> =
 };
 
 /**
- * An address that the app posts to. `path` follows the role's prefix, or the host when it begins with "/";
- * where the role apps have different paths, it names each.
+ * An address that the app posts to. `path` follows the role's prefix, or the host when it begins with "/".
+ * Where the role apps have different paths, pass one for each role.
  */
 export function post<Body = unknown, Result extends ApiResponse = ApiResponse>(
   path: string | Paths,
-  { roles = ['admin'], by = 'membership', as = 'json' }: Place & { as?: Encoding } = {},
+  { roles = ['admin'], by = 'membership', as = 'json' }: Access & { as?: Encoding } = {},
 ): Endpoint<Body, Result> {
   return { paths: pathsOf(path, roles), as, by };
 }
@@ -53,7 +53,7 @@ export type Download<Key extends string = string> = { paths: Paths; keys: readon
 export function download<const Key extends string>(
   path: string | Paths,
   keys: readonly Key[],
-  { roles = ['admin'], by = 'membership' }: Place = {},
+  { roles = ['admin'], by = 'membership' }: Access = {},
 ): Download<Key> {
   return { paths: pathsOf(path, roles), keys, by };
 }
@@ -61,7 +61,7 @@ export function download<const Key extends string>(
 const pathsOf = (path: string | Paths, roles: readonly Role[]): Paths =>
   typeof path === 'string' ? Object.fromEntries(roles.map(role => [role, path])) : path;
 
-/** The address below the host. A role without a path of its own uses the only one that there is. */
+/** The address below the host. An endpoint with a single path uses it for every role. */
 export function pathFor({ paths }: { paths: Paths }, role: Role): string {
   const [only, ...others] = Object.keys(paths) as Role[];
   const owner = paths[role] !== undefined || others.length > 0 ? role : only;

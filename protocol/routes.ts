@@ -6,11 +6,11 @@ export type Navigator = {
   first: string;
   /** What each route opens: a screen by its name, or another navigator. */
   routes: Readonly<Record<string, string | Navigator>>;
-  /** The role app whose side bar a drawer holds; the person's own stands above the role apps. */
+  /** The role app whose side bar a drawer holds; "person" outside the role apps. */
   sideBar?: Registry;
 };
 
-/** Where screens and side bars come from: one module for each role app and one for what stands above them. */
+/** The lists of screens and side bars: one for each role app, and one for the screens outside them. */
 export type Registry = 'person' | Role;
 
 const stack = <const Routes extends Navigator['routes']>(first: NoInfer<keyof Routes & string>, routes: Routes) => ({
@@ -30,7 +30,7 @@ type Screens<Prefix extends string, Route extends string, Others> = {
   readonly [Name in Route]: Name extends keyof Others ? Others[Name] : `${Prefix}${Name}`;
 };
 
-/** The routes of a role app's stack. A screen is called like its route, after the app's prefix, but for `others`. */
+/** The routes of a role app's stack. A screen's name is the prefix plus the route's name, except for `others`. */
 const screens = <
   const Prefix extends string,
   const Route extends string,
@@ -288,7 +288,7 @@ const login = stack('Spalsh', {
   LoginOTP: 'AdminLoginOTP',
   ForgetPassword: 'ForgetPassword',
   SplashScreen: 'AdminSplashScreen',
-  // Asked for on the way in. Elsewhere it lies in role apps, which nobody has entered yet.
+  // Registration links here, before any role app can be entered.
   ContactUS: 'AdminContactUS',
 });
 

@@ -1,6 +1,6 @@
 import type { Role } from '../../protocol/endpoint.ts';
 
-/** How many presses in a row close the app on a screen from which nothing leads back. */
+/** How many presses in a row close the app on a screen with nothing to go back to. */
 export const pressesToExit: Record<Role, number> = { admin: 5, user: 4, visitor: 5, worker: 5, vendor: 5 };
 
 /** The screen on which the back key was pressed last, how often in a row, and whether that closes the app. */

@@ -11,7 +11,7 @@ import { tokenFor } from './session.ts';
 
 type Filters<Key extends string> = { [Name in Exclude<Key, 'token'>]?: string | number };
 
-/** The address of a download with the session's token and some filters: to save, to share, or to show as a picture. */
+/** The address of a download with the session's token and the given filters, to save, to share, or to show as a picture. */
 export function useAddress<Key extends string>(download: Download<Key>) {
   const role = useRole();
   return (filters: Filters<Key> = {}) =>
@@ -20,15 +20,15 @@ export function useAddress<Key extends string>(download: Download<Key>) {
     queryOf(download, { ...filters, token: tokenFor(download) ?? '' } as Record<Key, string | number>);
 }
 
-/** Leaves a file to the browser, which saves it under the name that the server gives. */
+/** Opens a download in the browser, which saves it under the server's file name. */
 export function useDownload<Key extends string>(download: Download<Key>) {
   const address = useAddress(download);
-  return (filters?: Filters<Key>) => toldIfFailed('Download', openDownload(address(filters)));
+  return (filters?: Filters<Key>) => showingFailure('Download', openDownload(address(filters)));
 }
 
 /** Saves a PDF among the downloads; `name` is without its extension. */
 export async function DOWNLOAD_PDF(url: string, name: string) {
-  if ((await toldIfFailed(name, saveDownload(url, name))) === 'blocked')
+  if ((await showingFailure(name, saveDownload(url, name))) === 'blocked')
     await sendToSettings('Please enable storage access.');
 }
 
@@ -42,9 +42,9 @@ type ShareOptions = SharedText & {
 /** Hands a text, or a file of the type `mime` with it, to another app. */
 export async function share_content({ url, whatsAppNumber, ...text }: ShareOptions, mime = 'image/png') {
   if (check_not_empty(whatsAppNumber)) return void (await shareToWhatsApp(text.message, whatsAppNumber!));
-  const how = await toldIfFailed(text.title, url ? shareFile({ ...text, url, mime }) : shareText(text));
+  const how = await showingFailure(text.title, url ? shareFile({ ...text, url, mime }) : shareText(text));
   if (how === 'copied') showToast('Copied. Paste it where you want to share it.');
 }
 
-const toldIfFailed = <Result>(title: string, work: Promise<Result>) =>
+const showingFailure = <Result>(title: string, work: Promise<Result>) =>
   work.catch(async failure => void (await showFailure(title, asFailure(failure))));

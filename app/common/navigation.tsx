@@ -37,8 +37,8 @@ export type Navigation = {
 export const container = createNavigationContainerRef();
 
 /**
- * Gives React Navigation the next state. Routes keep their keys, so screens that stay open keep theirs. A request right
- * after this one finds the new state, and one from before the first screen waits for it.
+ * Gives React Navigation the next state. Routes keep their keys, so screens that stay open keep their state. The next
+ * call sees the new state at once; a call before the navigator is ready waits for it.
  */
 function act(change: (state: State) => State) {
   if (!container.isReady()) {
@@ -71,7 +71,7 @@ function navigationOf(key?: string): Navigation {
   };
 }
 
-/** For what stands above the screens or runs without one: it acts for the screen in front. */
+/** For code outside any screen. It acts on behalf of the screen in front. */
 export const navigation = navigationOf();
 
 export const screenInFront = () => (container.isReady() ? inFront(container.getState() as State).screen : 'Spalsh');
@@ -79,7 +79,7 @@ export const screenInFront = () => (container.isReady() ? inFront(container.getS
 /** Whether the screen with this key is in front. What has no key is drawn above the screens, and always is. */
 export const isInFront = (key?: string) => !key || routing.leadsToFront(container.getState() as State, key);
 
-/** The role in whose look the screen in front is drawn. */
+/** The role whose theme the screen in front has. */
 export const roleInFront = () => roleOf(screenInFront());
 
 export function useNavigation() {
@@ -87,20 +87,20 @@ export function useNavigation() {
   return useMemo(() => navigationOf(key), [key]);
 }
 
-/** What takes the presses of the back key, the newest last; without a `key` it lies above every screen. */
-const takers: { key?: string; press: () => void }[] = [];
+/** Handlers of the back key, the newest last. One without a screen's `key` applies whichever screen is in front. */
+const handlers: { key?: string; press: () => void }[] = [];
 
-/** Gives the back key to a screen while it is in front, or to a dialog while it is open. Without `press` it does not. */
+/** Gives the back key to a screen while it is in front, or to a dialog while it is open. Without `press` it does nothing. */
 export function useBackKey(press?: () => void) {
   const key = use(NavigationRouteContext)?.key;
   const onPress = useEffectEvent(() => press?.());
-  const takes = press !== undefined;
+  const isActive = press !== undefined;
   useEffect(() => {
-    if (!takes) return;
-    const taker = { key, press: () => onPress() };
-    takers.push(taker);
-    return () => void takers.splice(takers.indexOf(taker), 1);
-  }, [key, takes]);
+    if (!isActive) return;
+    const handler = { key, press: () => onPress() };
+    handlers.push(handler);
+    return () => void handlers.splice(handlers.indexOf(handler), 1);
+  }, [key, isActive]);
 }
 
 let presses: Presses = { count: 0 };
@@ -110,19 +110,19 @@ export function pressBackKey() {
   const state = container.getState() as State;
   const { key, screen } = inFront(state);
   const drawerIsOpen = setDrawer(state, false) !== state;
-  const taker = takers.findLast(taker => !taker.key || (taker.key === key && !drawerIsOpen));
-  if (taker) taker.press();
+  const handler = handlers.findLast(handler => !handler.key || (handler.key === key && !drawerIsOpen));
+  if (handler) handler.press();
   else if (drawerIsOpen) navigation.closeDrawer();
   else {
     presses = pressed(presses, key, roleOf(screen));
     if (presses.exit) exitApp();
     else navigation.goBack();
   }
-  keepPresses();
+  syncBackPresses();
 }
 
-/** Tells the browser how many presses the app has a use for before one closes it. */
-export function keepPresses() {
+/** Tells the browser how many presses of its back button the app handles before one leaves it. */
+export function syncBackPresses() {
   const { screen, steps } = inFront(container.getState() as State);
   expectPresses(steps + pressesToExit[roleOf(screen)] - 1);
 }

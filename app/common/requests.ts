@@ -8,13 +8,13 @@ export { Refused, Unreachable, type Failure } from './responses.ts';
 type RequestOptions = {
   role: Role;
   token: string | null;
-  /** Names one press of a button: the server does what carries the same key only once. */
+  /** The idempotency key of one press of a button. The server handles each key only once. */
   key?: string;
 };
 
 export const urlOf = (endpoint: Pick<Endpoint, 'paths'>, role: Role) => api_base_url + pathFor(endpoint, role);
 
-/** Posts a request and answers what the server told, or throws a Failure. Only a missing answer is asked for again. */
+/** Posts a request and returns the response, or throws a `Failure`. Only a missing response is retried. */
 export async function fetchData<Body, Result extends ApiResponse>(
   endpoint: Endpoint<Body, Result>,
   body: Body,
@@ -46,7 +46,7 @@ const encode: Record<Endpoint['as'], (fields: Record<string, unknown>) => Encode
     headers: { Accept: 'application/json', 'Content-Type': 'application/x-www-form-urlencoded' },
     body: new URLSearchParams(texts(fields)).toString(),
   }),
-  // The boundary comes with the content type that the phone adds by itself.
+  // No Content-Type here: `fetch` sets it, with the boundary.
   multipart: async fields => {
     const body = new FormData();
     for (const [name, value] of Object.entries(fields)) {
@@ -59,7 +59,7 @@ const encode: Record<Endpoint['as'], (fields: Record<string, unknown>) => Encode
 
 const isUpload = (value: unknown): value is Upload => typeof value === 'object' && value !== null && 'uri' in value;
 
-/** Fields as texts: missing ones are left out, records and lists go as JSON, a list under "name[]" part by part. */
+/** Turns fields into text pairs. Undefined ones are left out, objects become JSON, "name[]" gets one pair per item. */
 const texts = (fields: Record<string, unknown>): [string, string][] =>
   Object.entries(fields)
     .filter(([, value]) => value !== undefined)

@@ -4,7 +4,7 @@ import { themes } from './theme.ts';
 
 const RoleContext = createContext<Role>('user');
 
-/** The role app whose look, addresses and habits the screens inside have. */
+/** Gives the screens inside it a role, and with that their theme and addresses. */
 export const RoleProvider = ({ role, children }: { role: Role; children: ReactNode }) => (
   <RoleContext value={role}>{children}</RoleContext>
 );

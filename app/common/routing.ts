@@ -4,10 +4,10 @@ import { tree, type Navigator, type ScreenName } from '../../protocol/routes.ts'
 export type Params = object;
 /** An open screen, or an open navigator with what is open inside it. */
 export type Open = { key?: string; name: string; params?: Params; state?: State };
-/** The part of React Navigation's state that the app decides on. A drawer that is open stands in its history. */
+/** The part of React Navigation's state that the app decides on. An open drawer has an entry in `history`. */
 export type State = { routes: Open[]; index?: number; history?: { type: string }[] };
 
-/** A navigator with its open routes, the lowest first, of which the one at `at` leads on to the screen in question. */
+/** A navigator with its open routes, the lowest first. The one at index `at` leads to the screen in question. */
 type Level = { navigator: Navigator; open: Open[]; at: number; history?: State['history'] };
 type Request = { name: string; params?: Params; push?: boolean };
 
@@ -66,7 +66,7 @@ export function reset(state: State, name: string, params?: Params): State {
   return showing(levels, [isThere ? front : open(level.navigator, name, params)]);
 }
 
-/** Shows or hides the side bar of the role app in front. Without `visible` it changes over. */
+/** Shows or hides the side bar of the role app in front. Without `visible` it toggles. */
 export function setDrawer(state: State, visible?: boolean) {
   const levels = upTo(levelsTo(state), ({ navigator }) => navigator.kind === 'drawer');
   const drawer = levels.at(-1);
@@ -91,7 +91,7 @@ export function inFront(state: State) {
 /** Whether the key is that of the screen in front, or of a navigator that holds it. */
 export const leadsToFront = (state: State, key: string) => levelsTo(state).some(({ open, at }) => open[at].key === key);
 
-/** How the names of a role app's screens begin. The others stand above the role apps and look like the residents'. */
+/** The role of a screen by the start of its name. All other screens have the residents' role. */
 export const prefixes = {
   Admin: 'admin',
   StaffUser: 'admin',
@@ -102,7 +102,7 @@ export const prefixes = {
   Vendor: 'vendor',
 } as const;
 
-/** The role in whose look a screen is drawn, and for which it asks the server, wherever it stands. */
+/** The role whose theme and addresses a screen uses, whichever navigator it is in. */
 export const roleOf = (screen: ScreenName): Role =>
   Object.entries(prefixes).find(([prefix]) => screen.startsWith(prefix))?.[1] ?? 'user';
 
@@ -121,7 +121,7 @@ function open(navigator: Navigator, name: string, params?: Params): Open {
   return isScreen(target) ? { key, name, params } : { key, name, state: opened(target, params) };
 }
 
-/** React Navigation gives a drawer all its routes; open are the first and, above it, the one that shows. */
+/** React Navigation lists all routes of a drawer. Only the first and the current one count as open. */
 function openRoutes(navigator: Navigator, { routes, index = routes.length - 1 }: State) {
   if (navigator.kind === 'stack') return routes.slice(0, index + 1);
   return index === 0 ? [routes[0]] : [routes[0], routes[index]];
@@ -142,7 +142,7 @@ function levelsTo(state: State, key?: string, navigator: Navigator = tree): Leve
 
 const upTo = (levels: Level[], fits: (level: Level) => boolean) => levels.slice(0, levels.findLastIndex(fits) + 1);
 
-/** The whole state with the innermost of these navigators showing other routes. */
+/** The whole state, with the open routes of the innermost of these navigators replaced. */
 function showing([{ open, at, history }, ...inner]: Level[], routes: Open[]): State {
   const now = inner.length
     ? open.map((route, i) => (i === at ? { ...route, state: showing(inner, routes) } : route))
@@ -150,21 +150,21 @@ function showing([{ open, at, history }, ...inner]: Level[], routes: Open[]): St
   return { routes: now, index: now.length - 1, history };
 }
 
-/** Asks the navigators from the innermost outward. */
+/** Tries the open navigators from the innermost outward. */
 function resolve(navigator: Navigator, state: State, request: Request): State | undefined {
   for (let levels = levelsTo(state, undefined, navigator); levels.length; levels = levels.slice(0, -1)) {
-    const routes = answer(levels.at(-1)!, request);
+    const routes = routesAfter(levels.at(-1)!, request);
     if (routes) return showing(levels, routes);
   }
 }
 
-/** What a navigator has open once it shows the route, itself or in a navigator of its own. */
-function answer({ navigator, open: before }: Level, request: Request): Open[] | undefined {
+/** A navigator's open routes once it or a nested navigator shows the route; nothing if neither has it. */
+function routesAfter({ navigator, open: before }: Level, request: Request): Open[] | undefined {
   const { name, params, push } = request;
   if (has(navigator, name)) return add(navigator, before, open(navigator, name, params), push);
   for (const [host, target] of Object.entries(navigator.routes)) {
     if (isScreen(target)) continue;
-    // The stack behind the screen that a drawer shows is open still.
+    // A drawer's stack stays open behind any other screen that the drawer shows.
     const behind = navigator.kind === 'drawer' ? before.find(route => route.name === host) : undefined;
     const state = resolve(target, behind?.state ?? opened(target), request);
     if (state) return behind ? [{ ...behind, state }] : add(navigator, before, { ...open(navigator, host), state });

@@ -9,33 +9,33 @@ export type AccountUser = { first_name: string; last_name: string; image: string
 /** The entered membership as the server sent it: the society's name and type, the member's names and picture. */
 export type MemberUser = AccountUser & { name: string; type: number | string; role_id: number; app_image?: string };
 
-/** Keeps who has signed in. The token belongs in the phone's secure store and nowhere else. */
+/** Stores the person who has signed in. The token belongs in the phone's secure store and nowhere else. */
 export const storeAccount = ({ token, ...person }: { token: string }) =>
   write({ primary_token: token, primary_user: JSON.stringify(person) });
 
 type Entered = { data: { token: string; id: number }; roles: string; pwid: string | number };
 
-/** The same for the membership that was entered, with its rights. */
+/** Stores the entered membership with its rights. */
 export const storeMembership = ({ data: { token, ...member }, roles, pwid }: Entered) =>
   write({ token, id: String(member.id), user: JSON.stringify(member), roles, pwid: String(pwid) });
 
-/** Brings what is kept of the entered membership up to date. */
+/** Updates the stored record of the entered membership. */
 export const changeMemberUser = (change: Partial<MemberUser>) =>
-  write({ user: JSON.stringify({ ...parse(read('user')), ...change }) });
+  write({ user: JSON.stringify({ ...parse<MemberUser>(read('user')), ...change }) });
 
 /** The token that an endpoint's requests carry. */
 export const tokenFor = ({ by }: Pick<Endpoint, 'by'>) => read(by === 'person' ? 'primary_token' : 'token');
 
-const ofMembership = ['token', 'id', 'user', 'roles', 'pwid', 'rid'];
-export const clearMembership = () => remove(...ofMembership);
-/** Nothing of the person stays on the phone, neither theirs nor of the membership that they entered. */
-export const clearPerson = () => remove('primary_token', 'primary_user', ...ofMembership);
+const membershipKeys = ['token', 'id', 'user', 'roles', 'pwid', 'rid'];
+export const clearMembership = () => remove(...membershipKeys);
+/** Removes the person's session and that of the entered membership. */
+export const clearPerson = () => remove('primary_token', 'primary_user', ...membershipKeys);
 
 export const useStored = (key: string) => useSyncExternalStore(onChange, () => read(key));
 
 function useStoredRecord<Kind>(key: string): Kind | undefined {
   const stored = useStored(key);
-  return useMemo(() => parse(stored), [stored]);
+  return useMemo(() => parse<Kind>(stored), [stored]);
 }
 
 export const useAccountUser = () => useStoredRecord<AccountUser>('primary_user');
@@ -55,7 +55,8 @@ export function usePushToken() {
   return token;
 }
 
-export function parse(stored?: string | null) {
+/** Parses JSON without validating it. Returns nothing for a missing or broken text. */
+export function parse<Value = unknown>(stored?: string | null): Value | undefined {
   try {
     return stored ? JSON.parse(stored) : undefined;
   } catch {

@@ -14,7 +14,7 @@ import { reset, roleOf, start } from '../common/routing.ts';
 import { Failed, NotBuilt, NotLoaded } from './notices.tsx';
 import { load, loadScreen, screenOf, sideBarOf } from './registries.ts';
 import { begin } from './start.ts';
-import { container, keepPresses, pressBackKey, useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { container, syncBackPresses, pressBackKey, useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { tree, type Navigator as Tree, type Registry, type RouteName, type ScreenName } from '../../protocol/routes.ts';
 
 const Stack = createStackNavigator();
@@ -29,8 +29,8 @@ export function Navigator() {
       ref={container}
       initialState={initialState}
       documentTitle={{ enabled: false }}
-      onReady={keepPresses}
-      onStateChange={keepPresses}
+      onReady={syncBackPresses}
+      onStateChange={syncBackPresses}
     >
       <Branch of={tree} />
     </NavigationContainer>
