@@ -17,6 +17,7 @@ db.update(Units, rented.id, { status: 3 });
 db.update(Units, closed.id, { status: 4 });
 const omar = make.member(society, 'user', { first_name: 'Omar', unit_id: rented.id, unit_status_id: 1 });
 make.member(society, 'user', { first_name: 'Waiting', unit_id: free.id, unit_status_id: 1, status: 0 });
+db.update(Units, free.id, { sq_feet: 650 });
 const permission_id = db.insert(AdminRoles, { society_id: society.id, name: 'Secretary' });
 const people = { admin: make.person({ first_name: 'Asha' }), user: make.person({ first_name: 'Ravi' }) };
 const asha = make.admin(society, { person: people.admin, permission_id });
