@@ -6,7 +6,7 @@ import {
 } from '../../protocol/account/login.ts';
 import { answerAnyone, answerPerson, type Call, type PersonCall } from '../core/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
-import { claimMemberships, ownerOf } from '../core/people.ts';
+import { claimMemberships, personIdByNumber } from '../core/people.ts';
 import { countryCode, email, required, phone, text } from '../core/read.ts';
 import { People } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -75,7 +75,7 @@ function numberToVerify(call: PersonCall<PhoneNumber>): PhoneNumber {
 
 /** Whether somebody has verified this number. */
 const isTaken = ({ db }: Call, { country_code_1, contact }: PhoneNumber) =>
-  ownerOf(db, country_code_1, contact) !== null;
+  personIdByNumber(db, country_code_1, contact) !== null;
 
 function readNumber(body: Record<keyof PhoneNumber, unknown>): PhoneNumber {
   const country_code_1 = countryCode(body.country_code_1);

@@ -5,7 +5,7 @@ import type { Person } from './records.ts';
  * The id of the person who has verified this number, or null. The memberships that a committee enters under the number
  * belong to them; registering with a number is not enough.
  */
-export const ownerOf = (db: Database, country_code_1: string, contact: string): number | null =>
+export const personIdByNumber = (db: Database, country_code_1: string, contact: string): number | null =>
   (contact &&
     db.one<Person>`
       select id from people where contact = ${contact} and country_code_1 = ${country_code_1} and is_verified = 1`

@@ -1,7 +1,7 @@
 import { roles } from '../../protocol/endpoint.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { unitStatus } from '../../protocol/units.ts';
+import { numberFormat, unitStatus } from '../../protocol/units.ts';
 import { table, types, type Row } from './schema.ts';
 
 /** The tables that all features share. A feature declares the tables that only it uses in its own file. */
@@ -67,7 +67,7 @@ export const Wings = table(
     name: text,
     total_floor: integer,
     max_unit_per_floor: integer,
-    number_format: types.integerOr(1),
+    number_format: types.integerOr(numberFormat.byFloor),
     is_setup: flag,
     is_custom: integer,
   },

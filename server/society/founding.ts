@@ -7,6 +7,7 @@ import {
   SOCIETY_SAVE_URL,
   type IntroSlide,
 } from '../../protocol/society/societies.ts';
+import { numberFormat } from '../../protocol/units.ts';
 import { answer, answerPerson, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { enter, register } from '../core/entering.ts';
@@ -79,7 +80,8 @@ function adjustWings(db: Database, { id: society_id, type }: Society, form: Pick
   if ((type === societyType.rowHouses) !== (form.type === societyType.rowHouses)) {
     if (finished) throw new Refusal("A wing is set up already. The type can't be changed any more.");
     db.run`
-      update wings set total_floor = 0, max_unit_per_floor = 0, number_format = 1 where society_id = ${society_id}`;
+      update wings set total_floor = 0, max_unit_per_floor = 0, number_format = ${numberFormat.byFloor}
+      where society_id = ${society_id}`;
   }
   const unused = unfinished.filter(wing => !isInUse(db, wing));
   const kept = wings.length - unused.length;

@@ -1,6 +1,6 @@
 import type { MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
-import { ownerOf } from '../core/people.ts';
+import { personIdByNumber } from '../core/people.ts';
 import { Memberships, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied } from '../core/rights.ts';
@@ -11,7 +11,7 @@ type Mobile = Pick<Membership, 'country_code_1' | 'contact'>;
 /** The id of the login that has a number entered by the committee, or null. Refuses a number that nobody could verify. */
 export function holderOf(db: Database, { country_code_1, contact }: Mobile) {
   if (country_code_1 === '91' && contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
-  return ownerOf(db, country_code_1, contact);
+  return personIdByNumber(db, country_code_1, contact);
 }
 
 /**

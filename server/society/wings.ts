@@ -20,14 +20,14 @@ import { Memberships, Units, Wings, type WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { maxWings, rememberSetUp, societyRecord } from '../core/societies.ts';
-import { listOf } from '../core/sql.ts';
+import { sql, type Fragment } from '../core/sql.ts';
 
 const rights = { permission: adminMay.setUpWings };
 
 answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => {
   const wings = wingTextsOf(db, society.id, member.permission_wing_id).map(wing => ({
     ...wing,
-    is_reset: Number(wing.is_setup && !isInUse(db, unitIdsOf(db, wing.id))),
+    is_reset: Number(wing.is_setup && !isWingInUse(db, wing.id)),
   }));
   return { data: { wings, legend: unitLegend }, apartment: societyRecord(db, society) };
 });
@@ -72,7 +72,7 @@ function emptyWing(call: MemberCall<{ id: number }>) {
   const { body, db, society, member } = call;
   const wing = own(call, Wings, body.id);
   checkWing(member, wing.id);
-  if (isInUse(db, unitIdsOf(db, wing.id)))
+  if (isWingInUse(db, wing.id))
     throw new Refusal(`Wing ${wing.name} has members, bills or other entries. It can't be set up again.`);
   rememberSetUp(db, society);
   // Only declined requests are left.
@@ -99,7 +99,7 @@ function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow):
     db.update(Wings, wing.id, form);
     return wing.id;
   }
-  // More than 99 floors or places on a floor would give two units the same number.
+  // More than 99 floors or units on a floor would give two units the same number.
   const total_floor = isRow ? 1 : integer(body.total_floor, 'Total Floor', 1, 99);
   const max_unit_per_floor = isRow
     ? integer(body.max_unit_per_floor, 'Total Unit', 1, 500)
@@ -145,7 +145,7 @@ function withStatuses(db: Database, wing: Wing, statuses: (number | undefined)[]
 }
 
 function checkNewStatus(db: Database, unit_id: number, name: string, status: number) {
-  if (status === unitStatus.noUnit && isInUse(db, [unit_id]))
+  if (status === unitStatus.noUnit && areInUse(db, sql`units.id = ${unit_id}`))
     throw new Refusal(`${name} has members, bills or other entries, so it can't be removed.`);
   const members = db.findAll(Memberships, { unit_id }).filter(member => member.status !== memberStatus.declined);
   if (status === unitStatus.closed && (members.length || db.find(ExtraUnits, { unit_id })))
@@ -164,10 +164,15 @@ function storeUnits(db: Database, society_id: number, wing: Wing) {
         on conflict (wing_id, floor, position) do update set number = excluded.number, status = excluded.status`;
 }
 
-const unitIdsOf = (db: Database, wing_id: number) =>
-  db.all<{ id: number }>`select id from units where wing_id = ${wing_id}`.map(({ id }) => id);
+const isWingInUse = (db: Database, wing_id: number) => areInUse(db, sql`wing_id = ${wing_id}`);
 
-/** Whether a table of any feature (members, bills, vehicles …) refers to one of the units. Declined requests don't count. */
-const isInUse = (db: Database, unitIds: number[]) =>
-  db.one`select id from memberships where unit_id in ${listOf(unitIds)} and status <> ${memberStatus.declined}` !==
-    undefined || db.referrers(Units, unitIds).some(table => table !== Memberships);
+/** Whether any feature's record (a member, a bill, a vehicle) refers to one of these units. Declined requests don't count. */
+function areInUse(db: Database, units: Fragment) {
+  // Members are the usual case, and much quicker to find.
+  const hasMember = db.one`
+    select memberships.id from units join memberships on unit_id = units.id
+    where ${units} and memberships.status <> ${memberStatus.declined}`;
+  if (hasMember) return true;
+  const ids = db.all<{ id: number }>`select id from units where ${units}`.map(({ id }) => id);
+  return db.referrers(Units, ids).some(table => table !== Memberships);
+}
