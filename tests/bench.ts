@@ -71,7 +71,7 @@ const painted = (page: Page, control: string, numbers: string[]) =>
     async ([control, numbers]) => {
       const named = (text: string) =>
         [...document.querySelectorAll<HTMLElement>('[role=button], [role=tab]')].findLast(
-          one => one.textContent === text,
+          one => one.firstChild?.textContent === text,
         );
       const clicked = performance.now();
       named(control)!.click();

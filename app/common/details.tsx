@@ -66,7 +66,7 @@ export const PersonCover = ({ person, children }: { person: PersonLike; children
   </Cover>
 );
 
-/** A row of `Facts`. With `onPress` and without a label it is a link. */
+/** A row of `Facts`. With `onPress` and without a label it is a link, and ends in an arrow. */
 export type Fact = {
   icon?: string;
   label?: string;
@@ -121,7 +121,7 @@ function FactRow({ icon, label, value, onPress }: Fact) {
         {label && <Text style={styles.label}>{label}</Text>}
         {isElement ? value : <Text style={styles.value}>{value}</Text>}
       </View>
-      {onPress && <Icon name="angle-right" style={theme.card_next_icon} />}
+      {onPress && !label && <Icon name="angle-right" style={theme.card_next_icon} />}
     </>
   );
   if (!onPress) return <View style={styles.row}>{content}</View>;

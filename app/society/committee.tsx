@@ -120,12 +120,6 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
     >
       <PersonCover person={user} />
       <Facts facts={[phoneFact(user.contact), emailFact(user.email)]} />
-      <Facts
-        facts={[
-          { icon: 'key', label: 'Role', value: user.role_name },
-          { icon: 'building-o', label: 'Wing', value: user.wing_name },
-        ]}
-      />
     </DetailsPage>
   );
 }
