@@ -21,6 +21,7 @@ export type Allowance = {
   blanks?: readonly string[];
   changes?: readonly Table[];
 };
+/** `otherWing` holds for an admin who is limited to a wing, `neighbour` for residents, workers and vendors in any wing. */
 export type Party = 'otherSociety' | 'otherWing' | 'neighbour';
 
 type Options<Body> = Partial<Record<Party, Allowance>> & {

@@ -20,6 +20,6 @@ const card = [...row, 'house_type_id', 'contact2', 'email', 'business_type', 'wo
 access('admin', MEMBER_LIST_URL, 143);
 access('admin', MEMBER_DETAILES_URL, 143);
 access('user', MEMBER_LIST_URL, 1, {
-  neighbour: { shows: [...row, 'total', 'total_member', 'total_family'], blanks: ['last_login'] },
+  neighbour: { shows: [...row, 'wings', 'total', 'total_member', 'total_family'], blanks: ['last_login'] },
 });
 access('user', MEMBER_DETAILES_URL, 1, { neighbour: { shows: card } });

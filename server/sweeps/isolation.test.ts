@@ -32,5 +32,6 @@ test('an admin who is limited to a wing sees and changes only what is declared o
 });
 
 test("residents, workers and vendors see and change only what is declared of a neighbour's records", async () => {
-  assert.deepEqual(await sweep('neighbour', ['user', 'worker', 'vendor']), []);
+  for (const party of ['neighbour', 'otherWing'] as const)
+    assert.deepEqual(await sweep(party, ['user', 'worker', 'vendor'], 'neighbour'), []);
 });

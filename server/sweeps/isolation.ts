@@ -14,7 +14,7 @@ type Attempt = { handler: Handler; token: string; body: Body; outcome: Outcome }
  * No row of that party may change. And each request is sent twice, with and without that party in the database: whatever
  * differs between the responses, be it a name, a count, a sum or a refusal, has come from its records.
  */
-export async function sweep(party: Party, callers: Caller[]) {
+export async function sweep(party: Party, callers: Caller[], allowedAs = party) {
   const world = openWorld();
   const { db } = world.server;
   const tokens = tokensOf(world);
@@ -28,7 +28,7 @@ export async function sweep(party: Party, callers: Caller[]) {
     if (!faults.has(key)) faults.set(key, `${key}${example} for ${JSON.stringify(body)}`);
   }
   const allowed = (handler: Handler, kind: keyof Allowance) =>
-    new Set<unknown>(linesOf(handler).flatMap((line): readonly unknown[] => line[party]?.[kind] ?? []));
+    new Set<unknown>(linesOf(handler).flatMap((line): readonly unknown[] => line[allowedAs]?.[kind] ?? []));
 
   const attempts: Attempt[] = [];
   await world.temporarily(async () => {
