@@ -19,12 +19,12 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
     endpoint: Endpoint<Body, Result>,
     fields: { [Field in keyof Body]?: unknown },
     { token, key, address, forwarded }: { token?: string; key?: string; address?: string; forwarded?: string } = {},
-  ): Promise<Result & Record<string, any>> {
+  ): Promise<Result> {
     const sent = httpRequest(role, endpoint, { ...fields, token });
     if (key) sent.headers.set('Idempotency-Key', key);
     const incoming = { socket: { remoteAddress: address }, headers: { 'x-forwarded-for': forwarded } };
     const response = await server.fetch(sent, { incoming });
-    return response.json() as Promise<Result & Record<string, any>>;
+    return response.json() as Promise<Result>;
   }
   return { ...server, request, ...builder(server), visitor: waitingVisitor.bind(null, server) };
 }
