@@ -2,7 +2,7 @@ import type { Role } from './endpoint.ts';
 
 type Table = Record<string, Record<string, [id: number, label: string]>>;
 
-/** What an admin role can allow, in the order and words of its editor. An id that guards several things says so. */
+/** What an admin role can allow, in the order and words of its editor. The label of an id that guards several things names them all. */
 const adminTable = {
   Members: {
     seeMembers: [143, 'See the members'],
@@ -191,7 +191,7 @@ const residentTable = {
   },
 } satisfies Table;
 
-/** Ids that a map carries although no screen asks for them. */
+/** Ids that are part of a map although no screen checks them. */
 const unused = { admin: [36, 56, 57], user: [36, 56, 117, 140, 141, 201, 202] };
 
 type Names<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups];
@@ -221,13 +221,13 @@ const modulesOf = (table: Table): PermissionModule[] =>
     permissions: Object.values(group).map(([id, label]) => ({ id, name: label, help_text: '' })),
   }));
 
-/** The groups that the editors draw: `module` for owners and tenants, `admin_module` for admin roles. */
+/** The groups that the editors show: `module` for owners and tenants, `admin_module` for admin roles. */
 export const permissionModules = {
   module: modulesOf(residentTable),
   admin_module: modulesOf(adminTable),
 };
 
-/** "md" and an id to 1 (allowed) or 0. An empty list is the creator of a society, who may do everything. */
+/** "md" and an id to 1 (allowed) or 0. A society's founder has an empty list, which allows everything. */
 export type PermissionMap = Record<string, number | string> | [];
 export type CompleteMap = Record<string, 0 | 1>;
 
@@ -240,8 +240,8 @@ export function completeMap(ids: readonly number[], given: 0 | 1 | Record<string
   return Object.fromEntries(ids.map(id => [`md${id}`, allowed(id) ? 1 : 0]));
 }
 
-/** What each role starts with, until the committee decides otherwise. */
-export const firstMaps: Record<Role, CompleteMap> = {
+/** The map of each role until the committee changes it. */
+export const defaultMaps: Record<Role, CompleteMap> = {
   admin: completeMap(permissionIds.admin, 0),
   user: {
     ...completeMap(permissionIds.user, 1),
@@ -255,14 +255,14 @@ export const firstMaps: Record<Role, CompleteMap> = {
 type Ids = number | readonly number[];
 
 /**
- * Buttons and actions, and the server before it answers: true when DENIED. One id is allowed unless it is 0,
- * several only when one of them is 1. `pwid` is the wing that an admin is limited to.
+ * Returns true when the action is DENIED; buttons and the server both use it. A single id is allowed unless its value is
+ * 0, several ids only when one of them is 1. `pwid` is the wing that an admin is limited to.
  */
 export function is_permission_check(map: PermissionMap | null | undefined, ids: Ids, pwid: number | string = 0) {
   if (!map) return true;
   if (Array.isArray(map) && Number(pwid) === 0) return false;
-  const asked = [ids].flat();
-  return asked.length === 1 ? valueOf(map, asked[0]) === 0 : !asked.some(id => valueOf(map, id) === 1);
+  const needed = [ids].flat();
+  return needed.length === 1 ? valueOf(map, needed[0]) === 0 : !needed.some(id => valueOf(map, id) === 1);
 }
 
 /** Tiles of the dashboards: shown when one of their ids is 1, or when they have none. */

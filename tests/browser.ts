@@ -19,9 +19,9 @@ export function findBrowser(): string | undefined {
 
 let browser: Promise<Browser> | undefined;
 
-/** A society server of the journey's own behind the built browser app, and phones to open it with. */
+/** Starts a society server that serves the built browser app. Returns its builder, and phones to open the app with. */
 export async function openJourney(web = join(import.meta.dirname, '../dist/web')) {
-  /** A journey may change them on its way. */
+  /** A journey may change them while the server runs. */
   const settings: Settings = {};
   const server = testServer(Object.assign(settings, { web }));
   const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' });
@@ -29,7 +29,7 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
   const origin = `http://127.0.0.1:${(http.address() as { port: number }).port}`;
   browser ??= chromium.launch({ executablePath: findBrowser() });
 
-  /** A new phone: nothing is stored on it but what is given. */
+  /** Opens the app in a new browser context whose storage holds only `stored`. Uncaught errors collect in `faults`. */
   async function phone(stored: Record<string, string> = {}, options: BrowserContextOptions = {}) {
     const context = await (
       await browser!
@@ -59,7 +59,7 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
   return { ...server, settings, origin, phone, close };
 }
 
-/** Taps what a person would read or hear. */
+/** Taps the last visible button or link with this accessible name. */
 export const tap = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).or(page.getByRole('link', { name })).filter({ visible: true }).last().click();
 
@@ -76,14 +76,14 @@ export function recordBodies(page: Page, path: string) {
   return bodies;
 }
 
-/** The boxes of the unit grid in front as they are read: "101 Owner, 102 Rented". */
+/** The accessible names of the visible unit grid's boxes: "101 Owner, 102 Rented". */
 export async function unitsOn(page: Page) {
   const boxes = page.getByRole('button', { name: /^G?\d+ / }).filter({ visible: true });
   await boxes.first().waitFor();
   return boxes.evaluateAll(found => found.map(({ ariaLabel }) => ariaLabel).join(', '));
 }
 
-/** Turns the phone away from the app, or back to it. */
+/** Brings the app to the foreground, or sends it to the background. */
 export const look = (page: Page, isThere: boolean) =>
   page.evaluate(hidden => {
     Object.defineProperty(document, 'hidden', { configurable: true, value: hidden });

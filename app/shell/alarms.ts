@@ -17,7 +17,7 @@ const decision = [
 const pictureOf = (address: string, image: unknown) => (check_not_empty(image) ? address + image : '');
 
 /** How the items of the kinds that the app knows are shown. */
-const kinds: Record<string, (item: any, message: PushMessage) => Shown> = {
+const kinds: Record<string, (item: never, message: PushMessage) => Shown> = {
   announcement: ({ name, desc, image, meeting_datetime }: AnnouncementAlert) => ({
     title: name,
     lines: [format_date_time(assign_empty(meeting_datetime)), desc],
@@ -43,7 +43,7 @@ export function alertOf(message: PushMessage, item: Record<string, unknown>): Fu
   const { request_type, id, apartment_id } = message;
   const title = assign_empty(item.title) || message.title;
   const plain: Shown = { title, lines: [message.message], image_url: '', answers: [seen], isCall: false };
-  const shown = kinds[request_type]?.(item, message) ?? plain;
+  const shown = kinds[request_type]?.(item as never, message) ?? plain;
   return {
     ...shown,
     lines: [...shown.lines, assign_empty(item.apartment_name)].filter(Boolean),

@@ -28,7 +28,11 @@ export type Membership = {
 
 type Device = { device: string; version: string; brand: string; device_id: string; os_version: string };
 /** With a `route`, `data` is that screen's parameter instead of the list. */
-type Memberships = ApiResponse & { data: Membership[] | object; unread_count?: number };
+type Memberships = ApiResponse & {
+  data: Membership[] | object;
+  unread_count?: number; /** "no" when the session is unknown. */
+  found?: string;
+};
 
 /** The record of the entered membership that the app stores. */
 export type EnteredMember = {

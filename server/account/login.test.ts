@@ -174,7 +174,7 @@ test('a session expires after half a year without use, and work inside a members
   const inside = (await request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token })).data.token;
   const after = async (days: number, role: 'admin' | 'user') => {
     wait(days * 24 * 60);
-    const { found, token_not_found } = await (role === 'admin'
+    const { found, token_not_found }: { found?: string; token_not_found?: unknown } = await (role === 'admin'
       ? request(role, GATE_NUMBER_LIST_URL, {}, { token: inside })
       : request(role, SOCIETY_LISTS_URL, {}, { token }));
     return found ?? token_not_found ?? 'lives';

@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { ANNOUNCEMENT_ALERT_ANSWER_URL } from '../../protocol/community/announcements.ts';
+import { ANNOUNCEMENT_ALERT_ANSWER_URL, type AnnouncementAlert } from '../../protocol/community/announcements.ts';
+import type { DataResponse } from '../../protocol/endpoint.ts';
 import { browserToken, type PushMessage } from '../../protocol/push.ts';
 import { notify, unreadCount } from '../core/notify.ts';
 import { testServer } from '../testing.ts';
 import { ringing } from './alerts.ts';
 
-test('a notice that rings is fetched by who got it, and read once they have seen it', async () => {
+test('a notice that rings can be fetched by its recipient only, and is read once they have seen it', async () => {
   const { fetch, request, db, now, pushes, society, member, person, signIn } = testServer();
   const [asha, stranger] = [person(), person()];
   const { id } = member(society(), 'user', { person: asha });
@@ -24,7 +25,7 @@ test('a notice that rings is fetched by who got it, and read once they have seen
 
   const [{ url, ...message }] = heard;
   const item = { id: message.id, apartment_id: message.apartment_id };
-  const fetchAs = async (token: string): Promise<any> => {
+  const fetchAs = async (token: string): Promise<DataResponse<AnnouncementAlert>> => {
     const headers = { 'Content-Type': 'application/json' };
     const sent = { method: 'POST', headers, body: JSON.stringify({ ...item, token }) };
     return (await fetch(new Request(`http://society.test${url}`, sent))).json();

@@ -6,7 +6,7 @@ import { id } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Row } from '../core/schema.ts';
 
-/** In the `push` of a notice: phones ring with it. What the notice is about stands in its params under `data`. */
+/** Pass it as a notice's `push` to make phones ring. The alert takes its picture and time from the notice's `params.data`. */
 export const ringing = { request_type: 'announcement', url: alertAddress(ANNOUNCEMENT_ALERT_URL) };
 
 answerPerson(ANNOUNCEMENT_ALERT_URL, {}, call => {

@@ -14,8 +14,8 @@ const none = 'No notifications yet.';
 const pageSize = 20;
 
 /**
- * An entry is new and unread until this list has shown it. For a minute it stays new, so that it is not missed when the
- * answer is lost on its way and the phone asks again.
+ * Showing the list marks its entries as read. They are listed as new for another minute, so that they aren't missed when
+ * the response is lost and the app repeats the request.
  */
 answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
   db.run`

@@ -11,7 +11,7 @@ const { privateKey, publicKey } = generateKeyPairSync('rsa', { modulusLength: 20
 
 /** Stands in for Firebase: gives access to who signs with the right key, and answers messages with these statuses. */
 const statuses: number[] = [];
-const sent: any[] = [];
+const sent: Record<string, unknown>[] = [];
 let accesses = 0;
 const unknown = JSON.stringify({ error: { status: 'NOT_FOUND', details: [{ errorCode: 'UNREGISTERED' }] } });
 const firebase = createServer(async (request, response) => {

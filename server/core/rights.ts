@@ -1,7 +1,7 @@
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import {
   completeMap,
-  firstMaps,
+  defaultMaps,
   is_permission_check,
   permissionIds,
   type CompleteMap,
@@ -22,7 +22,7 @@ export function rightsOf(db: ReadOnlyDatabase, member: Membership): { map: Compl
     role === 'admin'
       ? db.find(AdminRoles, { id: permission_id })
       : role === 'user' && db.find(MemberPermissions, { society_id, unit_status_id });
-  return { map: stored ? completeMap(permissionIds[role], JSON.parse(stored.data)) : firstMaps[role], pwid };
+  return { map: stored ? completeMap(permissionIds[role], JSON.parse(stored.data)) : defaultMaps[role], pwid };
 }
 
 export function isDenied(db: ReadOnlyDatabase, member: Membership, permission?: number | readonly number[]) {

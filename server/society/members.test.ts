@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { pathFor } from '../../protocol/endpoint.ts';
+import { pathFor, type DataResponse } from '../../protocol/endpoint.ts';
 import {
   DOWNLOAD_MEMBER_URL,
   MEMBER_DELETE_URL,
@@ -10,6 +10,8 @@ import {
   MEMBERHISTORY_LIST_URL,
   MEMBERHISTORY_SAVE_URL,
   RENT_OWNER_SAVE_URL,
+  type Member,
+  type MemberDirectory,
 } from '../../protocol/society/members.ts';
 import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { adminMay, permissionIds } from '../../protocol/permissions.ts';
@@ -68,9 +70,12 @@ test('residents see active members, without numbers where the society hides them
     const ravi = lives(a102, 'Ravi', { unit_status_id: 3, contact2: '9711111111', address: 'Elsewhere' });
     const omar = lives(a102, 'Omar');
     const waiting = lives(a103, 'Waiting', { status: 0 });
-    const list = async (fields: object) => (await request('user', MEMBER_LIST_URL, fields, { token })) as any;
+    const list = async (fields: object) =>
+      (await request('user', MEMBER_LIST_URL, fields, { token })) as MemberDirectory;
     const details = async ({ id }: Membership) =>
-      (await request('user', MEMBER_DETAILES_URL, { id }, { token })) as any;
+      (await request('user', MEMBER_DETAILES_URL, { id }, { token })) as DataResponse<Member> & {
+        contact_hide: number;
+      };
     const shown = (number: string) => (contact_hide ? number : '');
 
     const directory = await list({});
@@ -81,17 +86,25 @@ test('residents see active members, without numbers where the society hides them
 
     const { data, contact_hide: response } = await details(ravi);
     assert.deepEqual(
-      [response, data.contact, data.contact2, data.extra_details.first_name, data.extra_details.contact, data.address],
+      [
+        response,
+        data.contact,
+        data.contact2,
+        data.extra_details?.first_name,
+        data.extra_details?.contact,
+        data.address,
+      ],
       [contact_hide, shown(ravi.contact), shown('9711111111'), 'Omar', shown(omar.contact), undefined],
     );
-    assert.match((await details(waiting)).message, /no longer exists/);
+    assert.match((await details(waiting)).message!, /no longer exists/);
   }
 });
 
 test('a unit tells its owner and its tenant, also an owner who lives elsewhere, or that it has none', async () => {
   const { db, request, token, lives, a101, a102, b101 } = setUpRegister();
   const [asha, ravi] = [lives(a101, 'Asha'), lives(a102, 'Ravi', { unit_status_id: 3 })];
-  const find = async (fields: object) => (await request('admin', MEMBER_DETAILES_URL, fields, { token })).data as any;
+  const find = async (fields: object) =>
+    (await request('admin', MEMBER_DETAILES_URL, fields, { token })).data as Member;
   const owner = { unit_id: a102, unit_status_id: 1, rent_unit: 1 };
   assert.equal(await find(owner), 404);
   assert.equal(await find({ ...owner, unit_id: b101 }), 404);
@@ -99,7 +112,7 @@ test('a unit tells its owner and its tenant, also an owner who lives elsewhere, 
 
   db.insert(ExtraUnits, { unit_id: a102, membership_id: asha.id });
   assert.deepEqual([(await find(owner)).id, (await find({ ...owner, unit_status_id: 3 })).id], [asha.id, ravi.id]);
-  const { id, unit_id } = (await find({ id: ravi.id })).extra_details;
+  const { id, unit_id } = (await find({ id: ravi.id })).extra_details!;
   assert.deepEqual([id, unit_id], [asha.id, a101]);
 });
 

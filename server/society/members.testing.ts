@@ -4,6 +4,7 @@ import {
   MEMBER_SAVE_URL,
   MEMBER_UPDATE_STATUS,
   MEMBERHISTORY_LIST_URL,
+  type MemberRegister,
 } from '../../protocol/society/members.ts';
 import { AdminRoles, Memberships, Units, type Membership, type Society } from '../core/records.ts';
 import { testServer } from '../testing.ts';
@@ -32,7 +33,7 @@ export function setUpRegister(given: Partial<Society> = {}) {
   const decide = (id: number, status: number, as = token) =>
     request('admin', MEMBER_UPDATE_STATUS, { id, status }, { token: as });
   const listed = async (fields: object, as = token) =>
-    (await request('admin', MEMBER_LIST_URL, fields, { token: as })) as any;
+    (await request('admin', MEMBER_LIST_URL, fields, { token: as })) as MemberRegister;
   const history = async (unit_id: number) =>
     (await request('admin', MEMBERHISTORY_LIST_URL, { unit_id }, { token })).data.users;
   const units = { a101, a102, a103, a104, b101, b102 };
