@@ -20,7 +20,7 @@ test('a long list keeps every text on the paper, under its head on each sheet', 
   });
   const list: Page = { society, title: 'Members', body: [{ ...table, totals: [['Total', '', { rupees: 18750000 }]] }] };
   const note: Page = { society, title: 'Note', picture: await qrPicture('A-101'), body: [{ text: 'Thank you.' }] };
-  const sheets = readPdf(pdf([list, note]));
+  const sheets = readPdf(await pdf([list, note]));
 
   const last = sheets.pop()!;
   assert.deepEqual([last.pictures, last.texts.at(-1)!.text], [1, 'Page 1 of 1']);
@@ -43,7 +43,7 @@ test('a long list keeps every text on the paper, under its head on each sheet', 
   assert.equal(all.at(-1)!.text, 'Rs 1,87,50,000.00');
 });
 
-test('amounts and dates are written as people read them; what is empty is left out', () => {
+test('amounts and dates are written as people read them; what is empty is left out', async () => {
   const cases: [Cell, string?][] = [
     [{ rupees: 0.1 + 0.2 }, 'Rs 0.30'],
     [{ rupees: 0.3 - 0.1 - 0.2 }, 'Rs 0.00'],
@@ -57,7 +57,7 @@ test('amounts and dates are written as people read them; what is empty is left o
     [''],
   ];
   const facts = Object.fromEntries(cases.map(([cell], at) => [`Fact ${at}`, cell]));
-  const [{ texts }] = readPdf(pdf({ society, title: 'Facts', facts }));
+  const [{ texts }] = readPdf(await pdf({ society, title: 'Facts', facts }));
   const expected = cases.flatMap(([, text], at) => (text ? [`Fact ${at}`, text] : []));
   assert.deepEqual(
     texts.slice(3, -2).map(({ text }) => text),

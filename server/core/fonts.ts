@@ -6,18 +6,18 @@ function open(name: string): Font {
   const file = import.meta.resolve(`@expo-google-fonts/noto-sans/${name}/NotoSans_${name}.ttf`);
   const font = create(readFileSync(new URL(file))) as Font;
   const layout = font.layout.bind(font);
-  font.layout = (text: string) => (/^[\d.,:+-]+ ?$/.test(text) ? layNumber(font, text) : layout(text));
+  font.layout = (text: string) => (/^[\d.,:+-]+ ?$/.test(text) ? layOutNumber(font, text) : layout(text));
   return font;
 }
 
-/** Numbers need no shaping. It would take most of the time of a long list, where nearly each of them is a new one. */
-function layNumber(font: Font, text: string) {
+/** Numbers need no shaping, which would take most of the time of a long list: few of them repeat, so no cache helps. */
+function layOutNumber(font: Font, text: string) {
   const glyphs = font.glyphsForString(text);
   const positions = glyphs.map(glyph => ({ xAdvance: glyph.advanceWidth, yAdvance: 0, xOffset: 0, yOffset: 0 }));
   const run = {
     glyphs,
     positions,
-    // The PDF library scales the positions before it asks.
+    // The PDF library scales the positions before it reads this.
     get advanceWidth() {
       return positions.reduce((width, { xAdvance }) => width + xAdvance, 0);
     },

@@ -5,7 +5,7 @@ export const pale = '#5d6778';
 const rule = '#cfd5df';
 const margin = 42;
 
-export type Look = {
+export type Style = {
   font?: keyof typeof fonts;
   size?: number;
   color?: string;
@@ -15,7 +15,7 @@ export type Look = {
   /** With a line below. */
   ruled?: boolean;
 };
-/** A text with its place from the left margin; alone it has the whole width. */
+/** A text with its place from the left margin; by default it has the whole width. */
 export type Box = { text: string; x?: number; width?: number; align?: 'right' | 'center'; color?: string };
 export type Writer = ReturnType<typeof openWriter>;
 
@@ -39,17 +39,17 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
   const room = doc.page.width - 2 * margin;
   const bottom = doc.page.height - margin - 12;
 
-  /** Begins a new sheet unless this one has room for so much. */
-  function keep(height: number) {
+  /** Begins a new sheet unless this one has that much height left. */
+  function ensureRoom(height: number) {
     if (y + height > bottom && y > top) newSheet();
   }
 
-  const setLook = ({ font = 'regular', size = 9, color = ink }: Look) => void doc.font(font, size).fillColor(color);
+  const setStyle = ({ font = 'regular', size = 9, color = ink }: Style) => void doc.font(font, size).fillColor(color);
 
   const widthOf = (text: string) => doc.widthOfString(text);
 
   function wrap(text: string, width: number): string[] {
-    // Sums of widths carry the noise of binary fractions.
+    // Allows for rounding errors in sums of widths.
     const fits = (line: string) => widthOf(line) <= width + 0.01;
     return linesOf(text).flatMap(paragraph => {
       if (fits(paragraph)) return paragraph;
@@ -79,35 +79,35 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
       .lineWidth(0.5)
       .stroke(color);
 
-  /** Writes texts side by side, each wrapped within its width. More than a few lines may go on on the next sheet. */
-  function write(boxes: Box[], look: Look = {}) {
-    const { padding = 0, fill, ruled } = look;
-    setLook(look);
+  /** Writes texts side by side, each wrapped within its width. More than a few lines may continue on the next sheet. */
+  function write(boxes: Box[], style: Style = {}) {
+    const { padding = 0, fill, ruled } = style;
+    setStyle(style);
     const height = doc.currentLineHeight() * 1.12;
-    let left = boxes.map(({ text, width = room }) => wrap(text, width));
+    let remaining = boxes.map(({ text, width = room }) => wrap(text, width));
     do {
-      const count = Math.max(...left.map(lines => lines.length));
-      keep(Math.min(count, 5) * height + 2 * padding);
+      const count = Math.max(...remaining.map(lines => lines.length));
+      ensureRoom(Math.min(count, 5) * height + 2 * padding);
       const fitting = Math.min(count, Math.max(1, Math.floor((bottom - y - 2 * padding) / height)));
       const end = y + fitting * height + 2 * padding;
       if (fill) doc.rect(margin, y, room, end - y).fill(fill);
       if (ruled) drawLine(end, rule);
       // A new sheet's head and the lines have colours and a font of their own.
-      setLook(look);
+      setStyle(style);
       boxes.forEach((box, column) => {
         if (box.color) doc.fillColor(box.color);
-        left[column].slice(0, fitting).forEach((line, at) => put(line, y + padding + at * height, box));
-        if (box.color) setLook(look);
+        remaining[column].slice(0, fitting).forEach((line, at) => put(line, y + padding + at * height, box));
+        if (box.color) setStyle(style);
       });
       y = end;
-      left = left.map(lines => lines.slice(fitting));
-    } while (left.some(lines => lines.length));
+      remaining = remaining.map(lines => lines.slice(fitting));
+    } while (remaining.some(lines => lines.length));
   }
 
   return {
-    room,
-    keep,
-    setLook,
+    width: room,
+    ensureRoom,
+    setStyle,
     widthOf,
     write,
     skip: (height: number) => void (y += height),
@@ -131,7 +131,7 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
 
     numberSheets(name: string) {
       const sheets = doc.bufferedPageRange().count - firstSheet;
-      setLook({ size: 8, color: pale });
+      setStyle({ size: 8, color: pale });
       for (let sheet = 0; sheet < sheets; sheet++) {
         doc.switchToPage(firstSheet + sheet);
         doc.fillColor(pale);
