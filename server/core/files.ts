@@ -3,26 +3,36 @@ import type { Database } from './database.ts';
 import { Refusal } from './refusal.ts';
 import { table, types } from './schema.ts';
 
-/** Uploads lie in the database, so that a file and the record that names it are stored together or not at all. */
+/** Uploads are stored in the database, so that a file and the record that names it are saved together or not at all. */
 export const Files = table('files', { path: types.key, type: types.text, content: types.blob });
 
 const kinds = [
-  { type: 'image/jpeg', ending: 'jpg', begins: [0xff, 0xd8, 0xff] },
-  { type: 'image/png', ending: 'png', begins: [0x89, 0x50, 0x4e, 0x47] },
-  { type: 'image/gif', ending: 'gif', begins: [0x47, 0x49, 0x46, 0x38] },
-  { type: 'image/webp', ending: 'webp', begins: [0x52, 0x49, 0x46, 0x46] },
-  { type: 'application/pdf', ending: 'pdf', begins: [0x25, 0x50, 0x44, 0x46] },
+  { type: 'image/jpeg', extension: 'jpg', signature: [0xff, 0xd8, 0xff] },
+  { type: 'image/png', extension: 'png', signature: [0x89, 0x50, 0x4e, 0x47] },
+  { type: 'image/gif', extension: 'gif', signature: [0x47, 0x49, 0x46, 0x38] },
+  { type: 'image/webp', extension: 'webp', signature: [0x52, 0x49, 0x46, 0x46] },
+  { type: 'application/pdf', extension: 'pdf', signature: [0x25, 0x50, 0x44, 0x46] },
   // Spreadsheets and word-processor files, old and new.
-  { type: 'application/octet-stream', ending: 'zip', begins: [0x50, 0x4b, 0x03, 0x04], named: ['xlsx', 'docx'] },
-  { type: 'application/octet-stream', ending: 'bin', begins: [0xd0, 0xcf, 0x11, 0xe0], named: ['xls', 'doc'] },
+  {
+    type: 'application/octet-stream',
+    extension: 'zip',
+    signature: [0x50, 0x4b, 0x03, 0x04],
+    extensions: ['xlsx', 'docx'],
+  },
+  {
+    type: 'application/octet-stream',
+    extension: 'bin',
+    signature: [0xd0, 0xcf, 0x11, 0xe0],
+    extensions: ['xls', 'doc'],
+  },
 ];
 
 /** The folders of uploads, as the picture addresses of the protocol name them. */
 export type Folder = `/uploads/${string}/` | `/storage/${string}`;
 
 /**
- * Keeps an uploaded file under a name that can't be guessed and answers that name. Its kind is told by its content; the
- * name that the phone gave decides nothing but the ending of an office file.
+ * Stores an uploaded file under a name that can't be guessed and returns that name. Its type is detected from its
+ * content; the name that the client gave decides only the extension of an office file.
  */
 export function storeFile(
   db: Database,
@@ -33,11 +43,11 @@ export function storeFile(
   if (!(upload instanceof UploadedFile)) return '';
   if (/[\\/]/.test(upload.name)) throw new Refusal("A file's name must not be a path.");
   const content = upload.bytes;
-  const kind = kinds.find(({ begins }) => begins.every((byte, at) => content[at] === byte));
+  const kind = kinds.find(({ signature }) => signature.every((byte, at) => content[at] === byte));
   if (!kind || (only === 'pictures' && !kind.type.startsWith('image/')))
     throw new Refusal(only === 'pictures' ? 'Please choose a picture.' : 'Files of this kind are not accepted.');
   const given = upload.name.split('.').pop()!.toLowerCase();
-  const name = `${randomBytes(16).toString('hex')}.${kind.named?.includes(given) ? given : kind.ending}`;
+  const name = `${randomBytes(16).toString('hex')}.${kind.extensions?.includes(given) ? given : kind.extension}`;
   db.insert(Files, { path: folder + name, type: kind.type, content });
   return name;
 }
@@ -52,7 +62,7 @@ export class UploadedFile {
   }
 }
 
-/** Small copies are asked for under "thumbnail/"; pictures are shrunk before their upload, so the file itself will do. */
+/** Thumbnails are requested under "thumbnail/"; pictures are shrunk before their upload, so the file itself will do. */
 export const findFile = (db: Database, path: string) => db.find(Files, { path: path.replace('/thumbnail/', '/') });
 
 export const deleteFile = (db: Database, folder: Folder, name: string) =>

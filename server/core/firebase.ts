@@ -2,7 +2,7 @@ import { sign } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { timeToLive, type PushSender, type PushMessage } from './push.ts';
 
-/** What is needed of the file that Firebase gives for a service account. */
+/** The fields that we need of a Firebase service account file. */
 export type ServiceAccount = { project_id: string; client_email: string; private_key: string; token_uri: string };
 
 type Options = {
@@ -11,7 +11,7 @@ type Options = {
   pause?: number;
 };
 
-const patience = 10_000;
+const timeout = 10_000;
 
 /** Brings push messages to phones through Firebase. */
 export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Options = {}): PushSender {
@@ -20,7 +20,7 @@ export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Optio
 
   function accessToken() {
     if (!access || access.until < Date.now())
-      access = { token: askForAccess(account), until: Date.now() + 50 * 60_000 };
+      access = { token: fetchAccessToken(account), until: Date.now() + 50 * 60_000 };
     return access.token;
   }
 
@@ -28,11 +28,11 @@ export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Optio
     const response = await fetch(address, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await accessToken()}` },
-      body: JSON.stringify({ message: { token: app_token, ...forPhones(message) } }),
-      signal: AbortSignal.timeout(patience),
+      body: JSON.stringify({ message: { token: app_token, ...payloadOf(message) } }),
+      signal: AbortSignal.timeout(timeout),
     });
     if (response.status === 401) access = undefined;
-    // A 404 alone could come from anything on the way, and would silence every phone.
+    // A bare 404 could come from a proxy, and would make us forget every phone.
     return (await response.text()).includes('UNREGISTERED') ? 'gone' : response.status;
   }
 
@@ -53,39 +53,39 @@ export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Optio
   };
 }
 
-/** A signed statement of who asks is exchanged for a token that is good for an hour. */
-async function askForAccess({ client_email, private_key, token_uri }: ServiceAccount): Promise<string> {
+/** Exchanges a signed assertion for an access token that is valid for an hour. */
+async function fetchAccessToken({ client_email, private_key, token_uri }: ServiceAccount): Promise<string> {
   const iat = Math.floor(Date.now() / 1000);
   const scope = 'https://www.googleapis.com/auth/firebase.messaging';
   const claims = { iss: client_email, scope, aud: token_uri, iat, exp: iat + 3600 };
-  const statement = [{ alg: 'RS256', typ: 'JWT' }, claims]
+  const unsigned = [{ alg: 'RS256', typ: 'JWT' }, claims]
     .map(part => Buffer.from(JSON.stringify(part)).toString('base64url'))
     .join('.');
-  const signature = sign('RSA-SHA256', Buffer.from(statement), private_key).toString('base64url');
+  const signature = sign('RSA-SHA256', Buffer.from(unsigned), private_key).toString('base64url');
   const body = new URLSearchParams({
     grant_type: 'urn:ietf:params:oauth:grant-type:jwt-bearer',
-    assertion: `${statement}.${signature}`,
+    assertion: `${unsigned}.${signature}`,
   });
-  const response = await fetch(token_uri, { method: 'POST', body, signal: AbortSignal.timeout(patience) });
-  if (!response.ok) throw new Error(`Firebase gives no access: ${response.status}`);
+  const response = await fetch(token_uri, { method: 'POST', body, signal: AbortSignal.timeout(timeout) });
+  if (!response.ok) throw new Error(`Firebase refused the access token: ${response.status}`);
   return ((await response.json()) as { access_token: string }).access_token;
 }
 
 /**
- * Phones show a notice by themselves. What names an item wakes the app, which fetches the item and rings. An iPhone may
- * leave the app asleep, so there the notice comes too, and the app's own takes its place.
+ * Phones show an ordinary notification by themselves. A message with a `request_type` wakes the app, which fetches the
+ * item and rings. iOS may not wake it, so there a notification is sent too, which the app's own then replaces.
  */
-function forPhones(whole: PushMessage) {
-  // Firebase refuses a message of more than 4 kB, and the words travel in it twice.
-  const data: PushMessage = { ...whole, title: cut(whole.title, 100), message: cut(whole.message, 300) };
+function payloadOf(whole: PushMessage) {
+  // Firebase refuses a message of more than 4 kB, and the texts are in it twice.
+  const data: PushMessage = { ...whole, title: truncate(whole.title, 100), message: truncate(whole.message, 300) };
   const notification = { title: data.title, body: data.message };
   const android = { priority: 'high', ttl: `${timeToLive(data)}s` };
   const headers = { 'apns-expiration': String(Math.floor(Date.now() / 1000) + timeToLive(data)) };
   if (!data.request_type)
     return { data, notification, android, apns: { headers, payload: { aps: { sound: 'default' } } } };
   const aps = { alert: notification, sound: 'default', 'content-available': 1, 'interruption-level': 'time-sensitive' };
-  const name = { 'apns-collapse-id': `${data.request_type} ${data.apartment_id} ${data.id}` };
-  return { data, android, apns: { headers: { ...headers, ...name }, payload: { aps } } };
+  const collapse = { 'apns-collapse-id': `${data.request_type} ${data.apartment_id} ${data.id}` };
+  return { data, android, apns: { headers: { ...headers, ...collapse }, payload: { aps } } };
 }
 
-const cut = (text: string, max: number) => (text.length > max ? `${text.slice(0, max).toWellFormed()}…` : text);
+const truncate = (text: string, max: number) => (text.length > max ? `${text.slice(0, max).toWellFormed()}…` : text);

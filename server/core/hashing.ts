@@ -7,7 +7,7 @@ const cost = { N: 2 ** 14, r: 8, p: 1 };
 const newSalt = () => randomBytes(16).toString('base64url');
 const stored = (salt: string, hash: Buffer) => `${salt}.${hash.toString('base64url')}`;
 
-/** Holds everything else up, so it is for scenarios only. A handler has the `hash` of its call. */
+/** Blocks the server, so it is for demo and test data only. A handler uses the `hash` of its call. */
 export const hashSync: Hash = (password, salt = newSalt()) =>
   stored(salt, scryptSync(password, Buffer.from(salt, 'base64url'), 32, cost));
 
@@ -18,16 +18,16 @@ const hashAsync = (password: string, salt: string) =>
     ),
   );
 
-/** Takes as long where nothing is stored, so that the time does not tell who has an account. */
-export function isPassword(hash: Hash, typed: unknown, kept = '') {
-  const found = hash(typeof typed === 'string' ? typed : '', kept.split('.')[0]);
-  return found.length === kept.length && timingSafeEqual(Buffer.from(found), Buffer.from(kept));
+/** Takes as long without a stored hash, so that the timing does not reveal who has an account. */
+export function isPassword(hash: Hash, typed: unknown, storedHash = '') {
+  const found = hash(typeof typed === 'string' ? typed : '', storedHash.split('.')[0]);
+  return found.length === storedHash.length && timingSafeEqual(Buffer.from(found), Buffer.from(storedHash));
 }
 
 /**
- * A hash is slow on purpose, and nobody else's request shall wait for it. So a transaction that needs one is broken off,
- * the hash is made on another thread, and the transaction runs anew. Hashes are made one at a time, and addresses take
- * turns: a flood of logins holds up its sender alone, and each of them meets the limits that those before it used up.
+ * Hashing is slow on purpose and must not block other requests. So a transaction that needs a hash is rolled back, the
+ * hash is computed on another thread, and the transaction runs again. Hashes are computed one at a time and addresses
+ * take turns: a flood of logins delays only its sender, and each login sees the attempts that were counted before it.
  */
 export function openHashing() {
   const ofAddress = queues();
@@ -38,37 +38,37 @@ export function openHashing() {
     let ownSalt: string | undefined;
     const hash: Hash = (password, salt = (ownSalt ??= newSalt())) => {
       const key = `${salt}.${password}`;
-      if (!made.has(key)) throw new Unhashed(async () => made.set(key, await hashAsync(password, salt)));
+      if (!made.has(key)) throw new HashNeeded(async () => made.set(key, await hashAsync(password, salt)));
       return made.get(key)!;
     };
-    const attempt = (): Result | Unhashed => {
+    const attempt = (): Result | HashNeeded => {
       try {
         return transaction(hash);
       } catch (thrown) {
-        if (thrown instanceof Unhashed) return thrown;
+        if (thrown instanceof HashNeeded) return thrown;
         throw thrown;
       }
     };
 
     const first = attempt();
-    if (!(first instanceof Unhashed)) return first;
+    if (!(first instanceof HashNeeded)) return first;
     return ofAddress(address, async () => {
       for (let result = attempt(); ; result = attempt()) {
-        if (!(result instanceof Unhashed)) return result;
+        if (!(result instanceof HashNeeded)) return result;
         await ofServer('', result.make);
       }
     });
   };
 }
 
-class Unhashed {
+class HashNeeded {
   readonly make: () => Promise<unknown>;
   constructor(make: () => Promise<unknown>) {
     this.make = make;
   }
 }
 
-/** Work of the same name is done one after the other. */
+/** Runs work of the same name in sequence. */
 function queues() {
   const last = new Map<string, Promise<unknown>>();
   return <Result>(name: string, work: () => Promise<Result>) => {

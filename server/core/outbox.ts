@@ -1,8 +1,8 @@
 export type Message = { to: string; subject: string; text: string };
 
 /**
- * Texts and mails leave the server through here. This server has no provider: it keeps the latest for tests, and who
- * runs it reads them on the terminal.
+ * All texts and mails go through here. There is no provider: they are printed on the terminal, and the latest are kept
+ * for tests.
  */
 export function openOutbox(print: (line: string) => void = () => {}) {
   const messages: Message[] = [];

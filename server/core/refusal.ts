@@ -1,14 +1,14 @@
 /**
- * A request that can't be done. Its message is shown to the person who asked. Thrown, it undoes everything; returned by
- * a handler, it keeps what was stored: a wrong try has to count.
+ * A request that can't be carried out. Its message is shown to the user. A thrown one rolls the transaction back; one
+ * that a handler returns commits it, so that a wrong password still counts as an attempt.
  */
 export class Refusal extends Error {
-  readonly more: Record<string, unknown>;
-  constructor(message: string, more: Record<string, unknown> = {}) {
+  readonly extra: Record<string, unknown>;
+  constructor(message: string, extra: Record<string, unknown> = {}) {
     super(message);
-    this.more = more;
+    this.extra = extra;
   }
   get response() {
-    return { error: true, message: this.message, ...this.more };
+    return { error: true, message: this.message, ...this.extra };
   }
 }

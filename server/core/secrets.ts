@@ -3,10 +3,10 @@ import { createCipheriv, createDecipheriv, createHash, randomBytes, randomInt } 
 export const newToken = () => randomBytes(24).toString('base64url');
 export const newCode = () => String(randomInt(0, 1_000_000)).padStart(6, '0');
 
-/** What the database keeps of a token or code: enough to know it again, too little to use it. */
-export const fingerprint = (secret: string) => createHash('sha256').update(secret).digest('base64url');
+/** What is stored of a token or code: enough to recognize it, but not to use it. */
+export const fingerprint = (secret: string | Uint8Array) => createHash('sha256').update(secret).digest('base64url');
 
-/** Encrypts a text so that only who knows the secret can read it again. */
+/** The secret must be too long to guess: it is not stretched like a password. */
 export function encrypt(plain: string, secret: string) {
   const nonce = randomBytes(12);
   const cipher = createCipheriv('aes-256-gcm', keyOf(secret), nonce);
