@@ -31,6 +31,10 @@ export type Encoding = 'json' | 'form' | 'multipart';
 export type Endpoint<Body = unknown, Result extends ApiResponse = ApiResponse> = {
   paths: Paths;
   as: Encoding;
+  /** A second encoding, in which one of the screens posts to it. */
+  alsoAs?: Encoding;
+  /** The fields may take 2 MB in place of 256 kB, for a form with an entry for each unit. Files come on top. */
+  large: boolean;
   by: Sender;
   /** Never set: it only carries the types of the request's body and of its response. */
   types?: { body: Body; response: Result };
@@ -42,9 +46,15 @@ export type Endpoint<Body = unknown, Result extends ApiResponse = ApiResponse> =
  */
 export function post<Body = unknown, Result extends ApiResponse = ApiResponse>(
   path: string | Paths,
-  { roles = ['admin'], by = 'membership', as = 'json' }: Access & { as?: Encoding } = {},
+  {
+    roles = ['admin'],
+    by = 'membership',
+    as = 'json',
+    alsoAs,
+    large = false,
+  }: Access & { as?: Encoding; alsoAs?: Encoding; large?: boolean } = {},
 ): Endpoint<Body, Result> {
-  return { paths: pathsOf(path, roles), as, by };
+  return { paths: pathsOf(path, roles), as, alsoAs, large, by };
 }
 
 export type Download<Key extends string = string> = { paths: Paths; keys: readonly Key[]; by: Sender };

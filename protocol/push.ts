@@ -8,8 +8,9 @@ export type PushMessage = Record<string, string>;
 export const pushTypes = { visitorRequest: 20, visitorDecision: 21 } as const;
 
 /**
- * A browser has no push service. It posts its token here and the answer stays open: one message a line, and an empty
- * line now and then. What it had not heard yet (`after`: the last `message_id` that it knows) comes first.
+ * A browser has no push service. It posts the `token` of the person's session here, and the response stays open while
+ * that session lasts: one message a line, and an empty line now and then. The messages that it has missed (`after`: the
+ * last `message_id` that it knows) come first.
  */
 export const PUSH_STREAM = '/api/push/stream';
 

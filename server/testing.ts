@@ -11,7 +11,7 @@ export { readDocument, unzip } from './testing-documents.ts';
 
 /** A society server for one test, in memory, with a builder for its records. */
 export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
-  const server = openServer(setup);
+  const server = openServer(Object.assign(setup, { strictEncoding: setup.strictEncoding ?? true }));
 
   /** Posts as the app does and returns the response, also a refusal. */
   async function request<Body, Result extends ApiResponse>(
@@ -29,15 +29,18 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
   return { ...server, request, ...builder(server), visitor: waitingVisitor.bind(null, server) };
 }
 
-/** The server as a process of its own, on a database file and a free port. */
-export async function startServer(DATABASE: string) {
+/** The server as a process of its own, on a database file and a free port. `script` runs in place of index.ts. */
+export async function startServer(
+  DATABASE: string,
+  { script = join(import.meta.dirname, 'index.ts'), args = [] as string[] } = {},
+) {
   const env = { ...process.env, DATABASE, PORT: '0' };
-  const child = spawn(process.execPath, [join(import.meta.dirname, 'index.ts')], { env });
+  const child = spawn(process.execPath, [script, ...args], { env });
   const ended = once(child, 'exit');
   const [output] = await Promise.race([once(child.stdout, 'data'), ended]);
   const [origin] = /http:\S+/.exec(String(output)) ?? [];
   if (!origin) throw new Error(`The server did not start: ${child.stderr.read()}`);
-  return { origin, kill: () => (child.kill('SIGKILL'), ended) };
+  return { origin, kill: (signal: NodeJS.Signals = 'SIGKILL') => (child.kill(signal), ended) };
 }
 
 /** A request in the endpoint's own encoding. Forms and queries carry lists and records as JSON text. */

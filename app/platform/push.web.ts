@@ -2,14 +2,14 @@ import { browserToken, PUSH_STREAM, type PushMessage } from '../../protocol/push
 import { api_base_url } from '../../protocol/settings.ts';
 import { newKey } from '../common/keys.ts';
 import { load } from './key-value.web.ts';
-import { openStorage, read, write } from './storage.ts';
+import { onChange, openStorage, read, write } from './storage.ts';
 
 type Listener = (message: PushMessage) => void;
 const listeners = new Set<Listener>();
 let handler: Listener | undefined;
 let opener: Listener | undefined;
 
-/** Made once for each browser. Whoever knows it hears the messages, so it goes to the society server only. */
+/** Made once for each browser. The server addresses the messages of a session to it. */
 export async function pushToken(): Promise<string> {
   await openStorage();
   const stored = read('app_token');
@@ -69,9 +69,19 @@ addEventListener('online', takeOver);
 // Windows side by side are all visible.
 addEventListener('focus', () => turn?.signal.aborted && takeOver());
 
+/** A stream belongs to one session, so it starts anew at each login and ends at the logout. */
+const sessionToken = () => read('primary_token');
+let listeningAs: string | null = null;
+onChange(() => {
+  if (sessionToken() === listeningAs) return;
+  listeningAs = sessionToken();
+  turn?.abort();
+  takeOver();
+});
+
 /** Starts anew also where this tab listens already: after a sleep its connection may be dead without a sign. */
 function takeOver() {
-  if (document.hidden || !listeners.size) return;
+  if (document.hidden || !listeners.size || !sessionToken()) return;
   turn?.abort();
   tabs.postMessage('');
   turn = new AbortController();
@@ -98,13 +108,12 @@ async function listen(signal: AbortSignal) {
 
 /** What the server writes, line by line. A connection that has been silent for too long counts as lost. */
 async function* lines(signal: AbortSignal) {
-  const app_token = await pushToken();
   // Another tab may have heard more than this one.
   const after = new Map(await load()).get('last_push') ?? read('last_push');
   const { body } = await fetch(api_base_url + PUSH_STREAM, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ app_token, after }),
+    body: JSON.stringify({ token: sessionToken(), after }),
     signal,
   });
   const reader = body!.pipeThrough(new TextDecoderStream()).getReader();

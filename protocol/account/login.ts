@@ -45,6 +45,7 @@ export type Registration = PhoneNumber & {
 export const LOGIN_URL = post<Login, DataResponse<SignedIn | CodeSent>>('user/login', {
   roles: ['admin', 'user', 'visitor'],
   by: 'person',
+  alsoAs: 'form',
 });
 export const LOGOUT_URL = post<{ token?: string | null; app_token: string }, ApiResponse>('user/logout', {
   by: 'person',

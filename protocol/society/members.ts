@@ -129,7 +129,7 @@ export const MEMBER_SAVE_URL = post<Saved, ApiResponse>('user/save', { roles: ['
 export const MEMBER_MULTIPLE_OWNER_SAVE = post<
   { id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> },
   ApiResponse
->('user/multiple/owner/save');
+>('user/multiple/owner/save', { large: true });
 export const RENT_OWNER_SAVE_URL = post<Saved, ApiResponse>('user/rent/owner/save');
 /** Accepts or declines a join request, or swaps a unit's owner and tenant. */
 export const memberAction = { accept: 1, decline: 3, swap: 5 } as const;

@@ -16,7 +16,7 @@ type Wings = DataResponse<{ wings: SentWing[]; legend: UnitLegend[] }> & { apart
 
 export const WINGS_LISTS_URL = post<{}, Wings>('wings/list');
 export const WINGS_DD_URL = post<{}, ListResponse<Pick<Wing, 'id' | 'name'>>>('wings/dd');
-export const WINGS_SAVE_URL = post<WingSetUp, ApiResponse & { wing: { id: number } }>('wings/save');
+export const WINGS_SAVE_URL = post<WingSetUp, ApiResponse & { wing: { id: number } }>('wings/save', { large: true });
 export const WING_SETUP_AGAIN = post<{ id: number; password?: string }, ApiResponse & { redirect_to?: string }>(
   'wings/setup/again',
 );

@@ -1,8 +1,9 @@
 import type { Handler, Work } from './answer.ts';
+import type { Body } from './body.ts';
 import { dayOf } from './clock.ts';
 import type { Database } from './database.ts';
 import { openHashing } from './hashing.ts';
-import { firstResponse, rememberResponse } from './idempotency.ts';
+import { firstResponse, rememberResponse, type Idempotency } from './idempotency.ts';
 import type { Transact } from './jobs.ts';
 import type { Outbox } from './outbox.ts';
 import type { Pushes } from './push.ts';
@@ -13,12 +14,7 @@ import type { Settings } from './settings.ts';
 
 type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outbox; pushes: Pushes };
 
-export type Request = {
-  body: Record<string, unknown>;
-  address: string;
-  /** The idempotency key, made unique to the endpoint and the session. */
-  key?: string;
-};
+export type Request = { body: Body; address: string; idempotency?: Idempotency };
 
 /** A request's road from its parsed body to its response: session, rights, repetition, preparation, transaction. */
 export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
@@ -42,33 +38,36 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
     return result;
   };
 
-  const handle = (handler: Handler, { key, ...request }: Request, prepared?: unknown): Promise<object> =>
+  const handle = (handler: Handler, { idempotency, ...request }: Request, prepared?: unknown): Promise<object> =>
     withHashes(request.address, hash =>
       transaction(work => {
         const session = checkSession(work, handler, request.body.token);
-        const known = key && firstResponse(work, key);
+        const known = idempotency && firstResponse(work, idempotency);
         if (known) return known;
         // `answer` has checked the handler's types against its endpoint and its kind of session.
         const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
         const response = result instanceof Refusal ? result.response : result;
-        if (key) rememberResponse(work, key, response);
+        if (idempotency) rememberResponse(work, idempotency, response);
         return response;
       }),
     );
 
   async function prepareAndHandle(handler: Handler, request: Request): Promise<object> {
-    const { body, address, key } = request;
+    const { body, address, idempotency } = request;
     const { call, known } = transaction(work => {
       const { send: _send, push: _push, ...readOnly } = work;
       const session = checkSession(work, handler, body.token);
-      return { call: { ...readOnly, body, address, ...session }, known: key && firstResponse(work, key) };
+      return {
+        call: { ...readOnly, body, address, ...session },
+        known: idempotency && firstResponse(work, idempotency),
+      };
     });
     return known || handle(handler, request, await handler.prepare!(call as never));
   }
 
   async function dispatch(handler: Handler, request: Request): Promise<object> {
     if (!handler.prepare) return handle(handler, request);
-    const { key } = request;
+    const key = request.idempotency?.key;
     if (!key) return prepareAndHandle(handler, request);
     // A retry that arrives while the first try still waits for its preparation must not start a second one.
     while (preparing.has(key)) await preparing.get(key)!.catch(() => {});

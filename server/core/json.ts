@@ -1,25 +1,68 @@
 import { randomUUID } from 'node:crypto';
+import { Refusal } from './refusal.ts';
 
-/** Stands for a written value while the rest is written. Nobody outside can know it. */
-const mark = randomUUID();
-let waiting: (string | Uint8Array)[] | undefined;
+const maxDepth = 16;
+
+/** "toString", "__proto__" and their like. An object with such a key breaks the code that converts or copies it. */
+export const isReservedName = (name: string) => name in Object.prototype;
+
+/** Parses JSON from a client. What it returns is safe to convert to a text or a number, to copy and to walk through. */
+export function parseJson(text: string, label: string, maxValues = 100_000): unknown {
+  const { depth, values } = measure(text);
+  if (values > maxValues) throw new Refusal(`${label} is too large.`);
+  try {
+    const value: unknown = depth > maxDepth ? undefined : JSON.parse(text);
+    if (value !== undefined && !hasReservedName(value)) return value;
+  } catch {
+    // Refused below.
+  }
+  throw new Refusal(`${label} can't be read.`);
+}
+
+/** Much cheaper than parsing, which allocates every value. */
+function measure(text: string) {
+  let [level, depth, values, isInString] = [0, 0, 0, false];
+  for (let at = 0; at < text.length; at++) {
+    const char = text[at];
+    if (char === '"') isInString = !isInString;
+    else if (isInString) at += char === '\\' ? 1 : 0;
+    else if (char === ']' || char === '}') level--;
+    else if (char === ',') values++;
+    else if (char === '[' || char === '{') {
+      values++;
+      depth = Math.max(depth, ++level);
+    }
+  }
+  return { depth, values };
+}
+
+function hasReservedName(value: unknown): boolean {
+  if (!value || typeof value !== 'object') return false;
+  return (
+    (!Array.isArray(value) && Object.keys(value).some(isReservedName)) || Object.values(value).some(hasReservedName)
+  );
+}
+
+/** Holds the place of each raw value while the rest is serialized. Clients can't know it. */
+const placeholder = randomUUID();
+let rawValues: (string | Uint8Array)[] | undefined;
 
 /**
- * A value of an answer that the database wrote as JSON already. It is sent as it is, which for thousands of records is
+ * A value of a response that the database has serialized already. It is sent as it is, which for thousands of records is
  * several times faster than making objects of them; as a blob it is not even decoded. It can only be sent, not read.
  */
 export const rawJson = <Value>(json: string | Uint8Array) =>
-  ({ toJSON: () => (waiting?.push(json) ? mark : JSON.parse(Buffer.from(json).toString())) }) as Value;
+  ({ toJSON: () => (rawValues?.push(json) ? placeholder : JSON.parse(Buffer.from(json).toString())) }) as Value;
 
-/** The bytes of what `JSON.stringify` gives, without reading what is written already. */
+/** `JSON.stringify` as bytes, with the values of `rawJson` copied in unparsed. */
 export function toJsonBytes(response: unknown) {
-  const values: typeof waiting = (waiting = []);
+  const values: typeof rawValues = (rawValues = []);
   try {
     const parts = JSON.stringify(response)
-      .split(`"${mark}"`)
+      .split(`"${placeholder}"`)
       .flatMap((text, at) => [text, values[at] ?? '']);
     return Buffer.concat(parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part)));
   } finally {
-    waiting = undefined;
+    rawValues = undefined;
   }
 }

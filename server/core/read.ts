@@ -1,8 +1,9 @@
+import { parseJson } from './json.ts';
 import { Refusal } from './refusal.ts';
 
 /**
  * Readers for the values of a request. The app sends numbers and flags as numbers or as texts, depending on the body's
- * encoding; behind a reader they have one form. A value that can't be read is refused by the label that the form shows.
+ * encoding; a reader returns them in one form. An invalid value is refused, named by the label that the form shows.
  */
 
 const empty = (value: unknown) =>
@@ -49,7 +50,7 @@ export function choice<Option extends string | number>(
   options: readonly Option[],
   label: string,
 ): Option {
-  const found = options.find(option => String(option) === String(value));
+  const found = options.find(option => typeof value !== 'object' && String(option) === String(value));
   if (found === undefined) throw new Refusal(`${label}: please choose one of the list.`);
   return found;
 }
@@ -64,7 +65,7 @@ export function date(value: unknown, label: string): string {
   return read;
 }
 
-/** Digits of a phone number without blanks and marks, or the empty text. */
+/** The digits of a phone number without spaces and punctuation, or the empty text. */
 export function phone(value: unknown, label = 'Mobile Number', max = 15): string {
   const read = text(value, label).replace(/[\s()-]/g, '');
   if (read && !/^\d+$/.test(read)) throw new Refusal(`${label} must have digits only.`);
@@ -96,10 +97,5 @@ export function record(value: unknown, label = 'The record'): Record<string, unk
 
 function json(value: unknown, label: string): unknown {
   if (empty(value)) return undefined;
-  if (typeof value !== 'string') return value;
-  try {
-    return JSON.parse(value);
-  } catch {
-    throw new Refusal(`${label} can't be read.`);
-  }
+  return typeof value === 'string' ? parseJson(value, label) : value;
 }

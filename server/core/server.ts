@@ -7,15 +7,17 @@ import { cors } from 'hono/cors';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import { PUSH_STREAM } from '../../protocol/push.ts';
 import { handlers, type DownloadFile } from './answer.ts';
-import { readBody } from './body.ts';
+import { openBodyReader, type Accepted } from './body.ts';
 import { zonedClock } from './clock.ts';
 import { openDatabase } from './database.ts';
 import { openDispatch } from './dispatch.ts';
 import { findFile } from './files.ts';
+import { idempotencyOf } from './idempotency.ts';
 import { openJobs } from './jobs.ts';
 import { toJsonBytes } from './json.ts';
 import { openOutbox } from './outbox.ts';
 import { openPushes, type PushSender } from './push.ts';
+import { openPushStreams } from './push-stream.ts';
 import { Refusal } from './refusal.ts';
 import type { Settings } from './settings.ts';
 
@@ -28,11 +30,13 @@ type Setup = Settings & {
   web?: string;
   /** Brings push messages to phones. Without it they reach browsers only. */
   sendPush?: PushSender;
-  /** Another address from which the browser app may ask, while it is developed. */
+  /** Another origin from which the browser app may send requests, during development. */
   allowedOrigin?: string;
+  /** Refuses a body that is not in its endpoint's encoding. Tests set it, so that the app can't drift unnoticed. */
+  strictEncoding?: boolean;
 };
 
-/** Nothing in tests that ask the server directly. */
+/** Empty in tests that call `fetch` directly. */
 type Connection = Partial<HttpBindings>;
 
 export type Server = ReturnType<typeof openServer>;
@@ -46,13 +50,16 @@ export function openServer(setup: Setup = {}) {
   const pushes = openPushes(db, setup.sendPush);
   const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
   const runJobs = openJobs(db, now, transaction);
+  const streams = openPushStreams(db, transaction, pushes);
+  const readBody = openBodyReader(setup);
+  const bodyOf = ({ req, env }: Context, accepted: Accepted) => readBody(req.raw, addressOf(env), accepted);
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
   app.use('/_expo/*', compress()).use('/assets/*', compress());
 
   for (const handler of handlers) {
-    const { path } = handler;
-    if (handler.method === 'GET') {
+    const { path, endpoint } = handler;
+    if ('keys' in endpoint) {
       app.get(path, async context => {
         const request = { body: context.req.query(), address: addressOf(context.env) };
         const { name, bytes } = (await dispatch(handler, request)) as DownloadFile;
@@ -63,24 +70,24 @@ export function openServer(setup: Setup = {}) {
       });
     } else {
       app.post(path, async context => {
-        const body = await readBody(context.req.raw);
-        const sentKey = context.req.header('idempotency-key');
-        const key = sentKey && `${sentKey} ${path} ${body.token ?? ''}`;
-        const response = await dispatch(handler, { body, address: addressOf(context.env), key });
+        const body = await bodyOf(context, { ...endpoint, tiny: handler.session === 'anyone' });
+        const key = context.req.header('idempotency-key');
+        const idempotency = key ? idempotencyOf(key, handler, body) : undefined;
+        const response = await dispatch(handler, { body, address: addressOf(context.env), idempotency });
         return context.body(toJsonBytes(response), 200, { 'content-type': mediaTypes.json });
       });
     }
   }
 
-  app.post(PUSH_STREAM, async context => pushes.stream(await readBody(context.req.raw)));
+  app.post(PUSH_STREAM, async context => streams.open(await bodyOf(context, { as: 'json', tiny: true })));
 
   app.get('/uploads/*', serveUpload).get('/storage/*', serveUpload);
   async function serveUpload(context: Context, next: Next) {
     const found = findFile(db, pathOf(context.req.url));
     if (!found) return next();
     return context.body(found.content as Uint8Array<ArrayBuffer>, 200, {
-      ...lasting,
-      ...harmless,
+      ...cacheForever,
+      ...neverExecute,
       'content-type': found.type,
     });
   }
@@ -88,13 +95,13 @@ export function openServer(setup: Setup = {}) {
   app.get('*', async (context, next) => {
     const path = pathOf(context.req.url);
     const picture = await readFile(join(import.meta.dirname, '../pictures', path)).catch(() => undefined);
-    if (picture) return context.body(new Uint8Array(picture), 200, { 'content-type': typeOf(path), ...harmless });
+    if (picture) return context.body(new Uint8Array(picture), 200, { 'content-type': typeOf(path), ...neverExecute });
     if (!web) return next();
     const page = /\.\w+$/.test(path) ? path : '/index.html';
     const content = await readFile(join(web, page)).catch(() => undefined);
     // Built files carry their content's hash in their name, the page does not.
     const caching =
-      path.startsWith('/_expo/') || path.startsWith('/assets/') ? lasting : { 'cache-control': 'no-cache' };
+      path.startsWith('/_expo/') || path.startsWith('/assets/') ? cacheForever : { 'cache-control': 'no-cache' };
     return content
       ? context.body(new Uint8Array(content), 200, { 'content-type': typeOf(page), ...caching })
       : context.notFound();
@@ -103,22 +110,30 @@ export function openServer(setup: Setup = {}) {
   app.notFound(context => context.json({ error: true, message: 'There is nothing at this address.' }, 404));
   app.onError((failure, context) => {
     if (failure instanceof Refusal) return context.json(failure.response, context.req.method === 'GET' ? 403 : 200);
-    // Queries hold tokens: the path alone is told.
+    // Queries hold tokens, so only the path is logged.
     console.error(`${context.req.method} ${context.req.path}`, failure);
     return context.json({ error: true, message: 'Something went wrong on the server. Please try again later.' }, 500);
   });
 
-  return { db, outbox, pushes, now, transaction, runJobs, fetch: app.fetch, close: () => db.close() };
+  /** Afterwards the database file holds everything, and can be copied on its own. */
+  function close() {
+    streams.endAll();
+    // Closing alone leaves the log unmerged while another process has the file open.
+    db.one`pragma wal_checkpoint(truncate)`;
+    db.close();
+  }
+
+  return { db, outbox, pushes, now, transaction, runJobs, fetch: app.fetch, endStreams: streams.endAll, close };
 }
 
-/** Who asks. A header could say anything: only a proxy on this machine is believed, which names its caller last. */
+/** The client's address. Anybody can send the header, so only a proxy on this machine is trusted, which appends to it. */
 function addressOf({ incoming }: Connection = {}) {
   const peer = incoming?.socket.remoteAddress ?? '';
-  const named = /^(::1$|(::ffff:)?127\.)/.test(peer) && incoming?.headers['x-forwarded-for'];
-  return named ? String(named).split(',').at(-1)!.trim() : peer;
+  const forwarded = /^(::1$|(::ffff:)?127\.)/.test(peer) && incoming?.headers['x-forwarded-for'];
+  return forwarded ? String(forwarded).split(',').at(-1)!.trim() : peer;
 }
 
-/** The decoded path of an address, which never leads above its root. */
+/** The decoded path of a URL, which never leads above the root. */
 function pathOf(url: string) {
   try {
     return normalize(decodeURIComponent(new URL(url).pathname));
@@ -127,9 +142,9 @@ function pathOf(url: string) {
   }
 }
 
-const lasting = { 'cache-control': 'public, max-age=31536000, immutable' };
+const cacheForever = { 'cache-control': 'public, max-age=31536000, immutable' };
 /** An upload is data: a browser must not run it as a page or guess another type. */
-const harmless = { 'x-content-type-options': 'nosniff', 'content-security-policy': "default-src 'none'; sandbox" };
+const neverExecute = { 'x-content-type-options': 'nosniff', 'content-security-policy': "default-src 'none'; sandbox" };
 
 const mediaTypes: Record<string, string> = {
   html: 'text/html; charset=utf-8',

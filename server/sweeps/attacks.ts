@@ -55,7 +55,7 @@ export async function attack({ lines, own, other, isDownload }: Target, sendOnce
 const isUnreadable = ({ response }: Outcome) => /can't be read/.test(response.message ?? '');
 
 /** Finds a body by trial: the field that a refusing handler has read last gets other values until it reads on. */
-async function guessBody(send: Send, today: string) {
+export async function guessBody(send: Send, today: string) {
   const ownIds = firstIds(idsFrom.own, idsToTry);
   const values = [1, 2, 3, today, '9876543210', 'secret', 'guess@example.com', [1]];
   const body: Body = {};

@@ -31,9 +31,9 @@ const wingRole = 'Wing admin';
 export type World = ReturnType<typeof openWorld>;
 
 /** A server with one society, wing and home, which are the caller's own. Its clock stands still. */
-export function openWorld() {
+export function openWorld(setup: Parameters<typeof testServer>[0] = {}) {
   const start = new Date();
-  const server = testServer({ clock: () => start });
+  const server = testServer({ ...setup, clock: () => start });
   const { db } = server;
   const tables = [...schema.tables.values()];
   const lastRowids = () => tables.map(table => db.value<number>`select coalesce(max(rowid), 0) from ${nameOf(table)}`!);
