@@ -1,36 +1,98 @@
+import { once } from 'node:events';
 import { mkdirSync, readFileSync } from 'node:fs';
+import type { Server as HttpServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { dirname, join } from 'node:path';
 import { serve } from '@hono/node-server';
+import { databaseFile, deleteDatabase } from './core/database-file.ts';
 import { openFirebase } from './core/firebase.ts';
-import { openServer } from './core/server.ts';
+import { SchemaMismatch } from './core/migrate.ts';
+import { openServer, type Server } from './core/server.ts';
+import { SetupError } from './core/settings.ts';
 import './features.ts';
 
 const port = Number(process.env.PORT ?? 4700);
 const hostname = process.env.HOST ?? '127.0.0.1';
-const file = process.env.DATABASE ?? join(import.meta.dirname, '../data/society.db');
 /** The file of a Firebase service account: with it push messages reach phones, not only browsers. */
 const firebase = process.env.FIREBASE_ACCOUNT;
 const print = (line: string) => console.log(line);
 
-mkdirSync(dirname(file), { recursive: true });
-const server = openServer({
-  file,
-  print,
-  web: join(import.meta.dirname, '../dist/web'),
-  sendPush: firebase ? openFirebase(JSON.parse(readFileSync(firebase, 'utf8'))) : undefined,
-  allowedOrigin: process.env.ALLOWED_ORIGIN,
-  codeAtLogin: process.env.CODE_AT_LOGIN === '1',
-  maintenance: process.env.MAINTENANCE,
-  minVersion: process.env.MIN_APP_VERSION,
-  timeZone: process.env.TIME_ZONE || undefined,
-});
-void server.runJobs();
-setInterval(server.runJobs, 60_000).unref();
+function open(file: string) {
+  mkdirSync(dirname(file), { recursive: true });
+  return openServer({
+    file,
+    print,
+    web: join(import.meta.dirname, '../dist/web'),
+    sendPush: firebase ? openFirebase(JSON.parse(readFileSync(firebase, 'utf8'))) : undefined,
+    allowedOrigin: process.env.ALLOWED_ORIGIN,
+    codeAtLogin: process.env.CODE_AT_LOGIN === '1',
+    maintenance: process.env.MAINTENANCE,
+    minVersion: process.env.MIN_APP_VERSION,
+    timeZone: process.env.TIME_ZONE || undefined,
+  });
+}
 
-serve({ fetch: server.fetch, port, hostname }, async ({ port }) => {
-  print(`Orvella is ready: http://${hostname}:${port}`);
-  if (!process.argv.includes('--demo')) return;
-  const { describeDemo, seedDemo } = await import('./scenarios/demo.ts');
-  seedDemo(server);
-  describeDemo(print);
-});
+/** The demo's password is public, so its file is known by its name and, once copied or renamed, by its application id. */
+const demoSuffix = '.demo.db';
+
+function openReal() {
+  const refusal = new SetupError(
+    `${databaseFile} is the demo's, whose password is public. Please name another DATABASE.`,
+  );
+  if (databaseFile.endsWith(demoSuffix)) throw refusal;
+  const server = open(databaseFile);
+  if (!server.db.value`pragma application_id`) return server;
+  server.close();
+  throw refusal;
+}
+
+function openDemo() {
+  const file = databaseFile.replace(/\.db$/, '') + demoSuffix;
+  let server: Server;
+  try {
+    server = open(file);
+  } catch (error) {
+    if (!(error instanceof SchemaMismatch)) throw error;
+    console.warn('The demo is from another version of the server and is made anew.');
+    deleteDatabase(file);
+    server = open(file);
+  }
+  server.db.run`pragma application_id = 1`;
+  return server;
+}
+
+/** Requests that are under way get three seconds to finish. */
+function stopOnSignals(http: HttpServer, server: Server) {
+  function stop() {
+    // Under npm, Ctrl-C arrives twice.
+    if (!http.listening) return;
+    http.close(() => {
+      server.close();
+      process.exit();
+    });
+    server.endStreams();
+    setInterval(() => http.closeIdleConnections(), 20);
+    setTimeout(() => http.closeAllConnections(), 3000);
+  }
+  process.on('SIGINT', stop).on('SIGTERM', stop);
+}
+
+try {
+  const demo = process.argv.includes('--demo') ? await import('./scenarios/demo.ts') : undefined;
+  const server = demo ? openDemo() : openReal();
+  demo?.seedDemo(server);
+
+  const http = serve({ fetch: server.fetch, port, hostname }) as HttpServer;
+  await once(http, 'listening').catch((error: Error) => {
+    server.close();
+    throw new SetupError(`Please choose another PORT or HOST: ${error.message}`);
+  });
+  stopOnSignals(http, server);
+  print(`Orvella is ready: http://${hostname}:${(http.address() as AddressInfo).port}`);
+  demo?.describeDemo(print);
+  void server.runJobs();
+  setInterval(server.runJobs, 60_000);
+} catch (error) {
+  console.error(error instanceof SetupError || error instanceof SchemaMismatch ? error.message : error);
+  process.exit(1);
+}

@@ -1,3 +1,5 @@
+import { SetupError } from './settings.ts';
+
 /** Returns a function that gives the time of `clock` as it is stored: "2027-04-01 01:00:05" in the time zone. */
 export function zonedClock(clock: () => Date, timeZone = 'Asia/Kolkata'): () => string {
   const format = formatIn(timeZone);
@@ -13,7 +15,7 @@ function formatIn(timeZone: string) {
   try {
     return new Intl.DateTimeFormat('en', { timeZone, hourCycle: 'h23', ...parts });
   } catch {
-    throw new Error(`"${timeZone}" is no time zone. Please name one like Asia/Kolkata.`);
+    throw new SetupError(`"${timeZone}" is no time zone. Please name one like Asia/Kolkata.`);
   }
 }
 

@@ -1,3 +1,6 @@
+/** The server can't start as it is set up. The message alone tells the operator what to change. */
+export class SetupError extends Error {}
+
 /** What the operator of a server decides. */
 export type Settings = {
   /** A right password is not enough: a code sent to the person's phone is asked for too. */

@@ -1,0 +1,147 @@
+import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { json } from 'node:stream/consumers';
+import { test, type TestContext } from 'node:test';
+import { setTimeout as wait } from 'node:timers/promises';
+import { LOGIN_URL } from '../protocol/account/login.ts';
+import { pathFor } from '../protocol/endpoint.ts';
+import { browserToken, PUSH_STREAM } from '../protocol/push.ts';
+import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../protocol/security/gates.ts';
+import { startServer, testServer } from './testing.ts';
+
+const savePath = pathFor(GATE_NUMBER_SAVE_URL, 'admin');
+
+/** A database file with a society, for servers that run as processes of their own. */
+function setUp(t: TestContext) {
+  const folder = mkdtempSync(join(tmpdir(), 'orvella-'));
+  const [file, copy] = [join(folder, 'society.db'), join(folder, 'copy.db')];
+  const made = testServer({ file });
+  const token = made.enter(made.admin(made.society()));
+  const personToken = made.signIn(made.person(), `${browserToken}one`);
+  made.db.run`insert into attempts (at) values ('2020-01-01 00:00:00')`;
+  made.close();
+  const running: (() => unknown)[] = [];
+  t.after(async () => {
+    for (const kill of running) await kill();
+    rmSync(folder, { recursive: true });
+  });
+
+  /** It sends JSON whatever the endpoint's encoding is, which a real server accepts. */
+  async function start(database = file, options?: Parameters<typeof startServer>[1]) {
+    const server = await startServer(database, options);
+    running.push(server.kill);
+    const post = (path: string, fields: object) =>
+      fetch(server.origin + path, { method: 'POST', body: JSON.stringify({ token, ...fields }) });
+    const addGate = async (name: string) => (await (await post(savePath, { name })).json()).message;
+    return { ...server, post, addGate };
+  }
+
+  async function gatesIn(database: string) {
+    const server = testServer({ file: database });
+    const { data } = await server.request('admin', GATE_NUMBER_LIST_URL, {}, { token });
+    server.close();
+    return data.map(({ name }) => name);
+  }
+  return { folder, file, copy, token, personToken, start, gatesIn };
+}
+
+function run(script: string, env: Record<string, string>, ...args: string[]) {
+  const options = { env: { ...process.env, PORT: '0', ...env }, encoding: 'utf8', timeout: 30_000 } as const;
+  return spawnSync(process.execPath, [join(import.meta.dirname, script), ...args], options);
+}
+
+function execute(file: string, sql: string) {
+  const sqlite = new DatabaseSync(file);
+  sqlite.exec(sql);
+  sqlite.close();
+}
+
+test('a server runs its due jobs at start, waits for a busy database, and loses nothing when it is killed', async t => {
+  const { file, start, gatesIn } = setUp(t);
+  const { addGate, kill } = await start();
+  await addGate('First');
+  const other = new DatabaseSync(file);
+  assert.deepEqual(other.prepare('select * from attempts').all(), []);
+  other.exec('begin immediate');
+  const added = addGate('Second');
+  assert.equal(await Promise.race([added, wait(500, 'waiting')]), 'waiting');
+  other.close();
+  assert.equal(await added, 'Gate added.');
+  await kill();
+  assert.deepEqual(await gatesIn(file), ['First', 'Second']);
+});
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const)
+  test(`${signal} lets a request finish, waits for no stream or stalled request, and leaves one whole file`, async t => {
+    const { file, copy, token, personToken, start, gatesIn } = setUp(t);
+    const { origin, post, kill } = await start();
+    const stream = await post(PUSH_STREAM, { token: personToken });
+    const [late, _stalled] = await Promise.all(
+      [1, 2].map(async () => {
+        const sending = request(origin + savePath, { method: 'POST', headers: { expect: '100-continue' } });
+        await once(
+          sending.on('error', () => {}),
+          'continue',
+        );
+        return sending;
+      }),
+    );
+    const reader = new DatabaseSync(file);
+    reader.exec('select * from gates');
+
+    const ended = kill(signal);
+    assert.equal(await stream.text(), '\n');
+    const [response] = await once(late.end(JSON.stringify({ token, name: 'Late' })), 'response');
+    assert.deepEqual(await json(response), { message: 'Gate added.' });
+    assert.deepEqual(await Promise.race([ended, wait(15_000, 'hangs', { ref: false })]), [0, null]);
+    copyFileSync(file, copy);
+    reader.close();
+    assert.deepEqual(await gatesIn(copy), ['Late']);
+  });
+
+test('a backup of a running server serves, and overwrites nothing', async t => {
+  const { folder, file, copy, start, gatesIn } = setUp(t);
+  const { addGate } = await start();
+  await addGate('Before');
+  assert.equal(run('backup.ts', { DATABASE: file }, copy).status, 0);
+  assert.equal(await addGate('Later'), 'Gate added.');
+  assert.match(run('backup.ts', { DATABASE: file }, copy).stderr, /exists already/);
+  assert.equal(run('backup.ts', { DATABASE: join(folder, 'typo.db') }).status, 1);
+  assert.deepEqual(await gatesIn(copy), ['Before']);
+});
+
+test('a wrong time zone or a database of another version stops the start with a message alone', t => {
+  const { file, copy } = setUp(t);
+  copyFileSync(file, copy);
+  execute(copy, 'alter table gates add column colour text');
+  const cases = [
+    [{ DATABASE: file, TIME_ZONE: 'India' }, /^"India" is no time zone.*\n$/],
+    [{ DATABASE: copy }, /^The database does not match.*\n- gates has "colour text".*\n$/],
+  ] as const;
+  for (const [env, message] of cases) {
+    const { status, stderr } = run('index.ts', env);
+    assert.match(stderr, message);
+    assert.equal(status, 1);
+  }
+});
+
+test('the demo and real data never share a file, and an outdated demo is made anew', async t => {
+  const { folder, file, copy, start } = setUp(t);
+  const [demoFile, before] = [join(folder, 'society.demo.db'), readFileSync(file)];
+  execute(demoFile, 'create table outdated (id)');
+  const { post, kill } = await start(file, { args: ['--demo'] });
+  const login = await post(pathFor(LOGIN_URL, 'admin'), { email: '9000000001', password: 'welcome' });
+  assert.equal((await login.json()).data.first_name, 'Asha');
+  await kill('SIGTERM');
+  assert.ok(readFileSync(file).equals(before));
+
+  copyFileSync(demoFile, copy);
+  for (const DATABASE of [copy, join(folder, 'new.demo.db')])
+    assert.match(run('index.ts', { DATABASE }).stderr, /whose password is public/);
+});
