@@ -14,7 +14,8 @@ export type RoleLists = {
 type Component<Name, List = RoleLists[keyof RoleLists]> = List extends unknown ? List[Name & keyof List] : never;
 
 // Matching against `=> void` keeps the compiler from inferring return types, which would be circular: screens navigate
-// to each other.
+// to each other. For the same reason, write a screen as a function: one that a generic call returns
+// (`const Screen = make(…)`) needs a type annotation.
 type Declared<Screen> = Screen extends (props: infer Props) => void
   ? Props extends { route: { params: infer Params } }
     ? Params
