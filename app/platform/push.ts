@@ -5,6 +5,7 @@ import {
   getToken,
   onMessage as listen,
   onNotificationOpenedApp,
+  onTokenRefresh,
   requestPermission,
   setBackgroundMessageHandler,
   type RemoteMessage,
@@ -21,6 +22,10 @@ const read = ({ data, messageId = '' }: RemoteMessage) => ({ ...data, message_id
 export async function pushToken(): Promise<string> {
   return messaging ? getToken(messaging).catch(() => '') : '';
 }
+
+/** Calls `listener` with each new token, and with a first one that comes late. Returns a function that unsubscribes. */
+export const onPushTokenChange = (listener: (token: string) => void): (() => void) =>
+  messaging ? onTokenRefresh(messaging, listener) : () => {};
 
 /** The message whose tap started the app, and those whose tap brings it back, until the returned function is called. */
 export function onOpening(listener: (message: PushMessage) => void): () => void {

@@ -19,6 +19,9 @@ export async function pushToken(): Promise<string> {
   return token;
 }
 
+/** A browser's token does not change while the app is open. */
+export const onPushTokenChange = (_listener: (token: string) => void) => () => {};
+
 /** The messages whose notice is tapped, until the returned function is called. */
 export function onOpening(listener: Listener): () => void {
   opener = listener;

@@ -11,6 +11,7 @@ import { s, space } from '../common/theme.ts';
 import { onMessage } from '../platform/push';
 import { DecisionButtons } from './decision.tsx';
 import { nextPushes, noPushes } from './push-state.ts';
+import { usePushTokenUpdates } from './push-token.ts';
 
 const title = 'Visitor Request';
 
@@ -18,9 +19,10 @@ const title = 'Visitor Request';
 export function Pushes() {
   const [{ requests, messages, front }, push] = useReducer(nextPushes, noPushes);
   useEffect(() => onMessage(message => push({ event: 'arrived', message })), []);
+  usePushTokenUpdates();
   const save = useAction(VISITOR_FIREBASE_STATUS_UPDATE_URL, {
     title,
-    done: (_told, { id }) => push({ event: 'decided', id }),
+    done: (_response, { id }) => push({ event: 'decided', id }),
   });
   const close = () => push({ event: 'closed' });
 

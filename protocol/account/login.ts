@@ -69,4 +69,6 @@ export const SESSION_CHECK_URL = post<
   { version: string; device: string; token?: string },
   ApiResponse & { roles: string; pwid: string }
 >(session_check_path);
-export const TOKEN_UPDATE_URL = post('app/token/update');
+export const TOKEN_UPDATE_URL = post<{ app_token: string; device_type: string; token?: string }>('app/token/update', {
+  by: 'person',
+});

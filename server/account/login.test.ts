@@ -1,11 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setImmediate } from 'node:timers/promises';
-import { LOGIN_URL, LOGOUT_URL, type CodeSent, type Login, type SignedIn } from '../../protocol/account/login.ts';
+import {
+  LOGIN_URL,
+  LOGOUT_URL,
+  TOKEN_UPDATE_URL,
+  type CodeSent,
+  type Login,
+  type SignedIn,
+} from '../../protocol/account/login.ts';
 import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { countAttempt } from '../core/attempts.ts';
 import { wrongLogins } from '../core/passwords.ts';
+import { Sessions } from '../core/sessions.ts';
 import { testServer } from '../testing.ts';
 
 /** Asha's password is "p&ss wörd ". */
@@ -165,6 +173,27 @@ test('logging out ends the session with what was entered from it, and no other',
     [false, false],
     [true, true],
   ]);
+});
+
+test('a new push token replaces that of the caller’s session alone, and a phone stays with who signed in last', async () => {
+  const { request, signIn, asha, person, admin, society, wait, db } = setUp();
+  const ravi = person();
+  const update = (token: string, app_token: string) => request('admin', TOKEN_UPDATE_URL, { app_token }, { token });
+  const phonesOf = ({ id }: { id: number }) =>
+    db.findAll(Sessions, { person_id: id }).map(({ app_token }) => app_token);
+
+  const token = signIn(asha, 'old');
+  await request('user', SOCIETY_MAKE_ACTIVE_URL, { id: admin(society(), { person: asha }).id }, { token });
+  signIn(asha, 'tablet');
+  await update(token, 'new');
+  assert.equal((await update(token, '')).error, true);
+  assert.deepEqual(phonesOf(asha), ['new', 'new', 'tablet']);
+
+  // Ravi signs in on her phone before the push service has given it a token.
+  wait(1);
+  await update(signIn(ravi), 'new');
+  await update(token, 'new');
+  assert.deepEqual([phonesOf(asha), phonesOf(ravi)], [['', '', 'tablet'], ['new']]);
 });
 
 test('a session expires after half a year without use, and work inside a membership counts as use', async () => {

@@ -1,5 +1,5 @@
-import { LOGIN_URL, LOGOUT_URL, type Login } from '../../protocol/account/login.ts';
-import { answerAnyone, type Call } from '../core/answer.ts';
+import { LOGIN_URL, LOGOUT_URL, TOKEN_UPDATE_URL, type Login } from '../../protocol/account/login.ts';
+import { answerAnyone, answerPerson, type Call } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { passwordOwner } from '../core/passwords.ts';
 import { flag, required, text } from '../core/read.ts';
@@ -7,7 +7,7 @@ import { People, type Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types, type Row } from '../core/schema.ts';
 import { fingerprint, newToken } from '../core/secrets.ts';
-import { endSession } from '../core/sessions.ts';
+import { endSession, setPushToken } from '../core/sessions.ts';
 import { checkCode, sendCode, type Purpose } from './codes.ts';
 import { signIn } from './sign-in.ts';
 
@@ -89,6 +89,11 @@ function finish(call: Call<Login>) {
   call.db.run`delete from started_logins where id = ${id}`;
   return { data: signIn(call, person, app_token) };
 }
+
+answerPerson(TOKEN_UPDATE_URL, {}, ({ body, db }) => {
+  setPushToken(db, body.token, required(body.app_token, 'The push token', 2000));
+  return {};
+});
 
 /** Ends the session with those of the memberships that were entered from it. An unknown token is no error. */
 answerAnyone('admin', LOGOUT_URL, {}, ({ body, db }) => {

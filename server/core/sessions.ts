@@ -26,11 +26,24 @@ type Owner = { person_id: number; membership_id?: number; login?: string; app_to
 
 export function openSession(db: Database, owner: Owner, now: string) {
   const token = newToken();
-  // A phone hears the pushes of whoever signed in on it last, also when the one before never logged out.
-  if (owner.app_token && !owner.membership_id)
-    db.run`update sessions set app_token = '' where app_token = ${owner.app_token} and person_id <> ${owner.person_id}`;
+  if (owner.app_token && !owner.membership_id) claimPhone(db, owner.app_token, owner.person_id);
   db.insert(Sessions, { ...owner, token: fingerprint(token), created_at: now, used_at: now });
   return token;
+}
+
+/** A phone gets the pushes of whoever signed in on it last, also when the one before never logged out. */
+const claimPhone = (db: Database, app_token: string, person_id: number) =>
+  db.run`update sessions set app_token = '' where app_token = ${app_token} and person_id <> ${person_id}`;
+
+/** Gives a person's session, and those of the memberships that were entered from it, the phone's new push token. */
+export function setPushToken(db: Database, token: unknown, app_token: string) {
+  const { token: login, person_id, created_at } = db.find(Sessions, { token: keyOf(token) })!;
+  const laterLogin = db.one`
+    select 1 from sessions where app_token = ${app_token} and person_id <> ${person_id}
+      and membership_id is null and created_at > ${created_at}`;
+  if (laterLogin) return;
+  claimPhone(db, app_token, person_id);
+  db.run`update sessions set app_token = ${app_token} where token = ${login} or login = ${login}`;
 }
 
 /** Lets a signed-in person into a membership, on the phone whose `token` the request carries. */
