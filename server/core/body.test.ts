@@ -98,6 +98,19 @@ test('multipart bodies are read as browsers and phones write them', async () => 
   });
 });
 
+test('a file has its true name, from a phone and from a browser', async () => {
+  for (const [sent, name] of [
+    ['May%20minutes%20%E0%A4%86.pdf', 'May minutes आ.pdf'],
+    ['100%25.pdf', '100%.pdf'],
+    ['100%.pdf', '100%.pdf'],
+    ['Rise of 5%25 in May.pdf', 'Rise of 5%25 in May.pdf'],
+  ]) {
+    const body = `${part(`name="file"; filename="${sent}"`, 'PDF')}--x--`;
+    const { file } = await openBodyReader({})(posted('/', multipart, body), '', { as: 'multipart' });
+    assert.equal((file as UploadedFile).name, name);
+  }
+});
+
 test('the largest wing and the owners of 5,000 units fit into their requests', async () => {
   const { request, token, home, wing, unitsOf, member } = setUp();
   const tower = wing(home, { name: 'A', floors: 99, units: 99 });

@@ -98,8 +98,18 @@ function* partsOf(bytes: Buffer, type: string, limits: Limits): Iterable<[string
     fileBytes += filename === undefined ? 0 : content.length;
     if (++count > limits.values || fieldBytes > limits.bytes) throw tooLarge();
     if (fileBytes > maxUpload) throw fileTooLarge();
-    yield [name, filename === undefined ? content.toString() : new UploadedFile(filename, content)];
+    yield [name, filename === undefined ? content.toString() : new UploadedFile(decodedName(filename), content)];
     at = end + boundary.length + 4;
+  }
+}
+
+/** Phones percent-encode a file's name and browsers don't. A name that encoding can't have produced stays as it is. */
+function decodedName(name: string) {
+  try {
+    const decoded = decodeURIComponent(name);
+    return encodeURIComponent(decoded) === name ? decoded : name;
+  } catch {
+    return name;
   }
 }
 
