@@ -56,7 +56,7 @@ test('the maps hold every id that the apps know once, the editors those that gua
   const admin = `24 28 29 35 36 42 44-47 49 56 57 63 64 66 68 69 73-76 78-82 84 85 87-91 93 95 99 100 104 108-112
     115-125 127-141 143-147 149-161 164-170 174-178 182-187 190-202 208 217 218`;
   const user = '1 2 9 10 18-23 36 54-56 117 140 141 180 189 201 202 205-207 209-215';
-  const sorted = (ids: readonly number[]) => ids.toSorted((a, b) => a - b);
+  const sorted = (ids: readonly number[]) => [...ids].sort((a, b) => a - b);
   const shown = (modules: typeof permissionModules.module) =>
     sorted(modules.flatMap(({ permissions }) => permissions.map(({ id }) => id)));
   const without = (ids: string, idle: number[]) => numbers(ids).filter(id => !idle.includes(id));
