@@ -8,10 +8,11 @@ import notifee, {
   type Event,
   type Notification,
 } from 'react-native-notify-kit';
+import { setShowWhenLocked } from './lock-screen.ts';
 
-/** Something to see at once, whatever the phone is doing. It stays until it is answered or has rung out. */
+/** An alert that interrupts whatever the phone is doing. It stays until it is answered or times out. */
 export type FullAlert = {
-  /** Of this alert alone: made of what it is about. */
+  /** Identifies the alert by its item, so that a second push about the item replaces it. */
   key: string;
   id: string;
   apartment_id: string;
@@ -21,17 +22,16 @@ export type FullAlert = {
   answers: { event: string; text: string }[];
   /** Somebody waits for the answer: it rings for a minute, like a phone call. */
   isCall: boolean;
-  /** Whom "Call" calls, if anybody. */
+  /** The number that "Call" dials. Empty for no such button. */
   contact: string;
-  /** Where the answer goes. */
+  /** The address that the answer is posted to. */
   action_url: string;
 };
 
-/** The strongest notification that the phone has: on a locked screen too, with its answers as buttons. */
+/** Shows the phone's most urgent kind of notification, on the lock screen too, with the answers as buttons. */
 export async function showAlert(alert: FullAlert): Promise<void> {
   const { title, lines, image_url, isCall } = alert;
-  const buttons = alert.answers.map(answer => ({ ...answer, opensApp: false }));
-  if (alert.contact) buttons.push({ event: 'call', text: 'Call', opensApp: true });
+  const buttons = alert.contact ? [...alert.answers, { event: 'call', text: 'Call' }] : alert.answers;
   const channelId = await notifee.createChannel({
     id: 'alerts',
     name: 'Visitors and urgent notices',
@@ -47,6 +47,7 @@ export async function showAlert(alert: FullAlert): Promise<void> {
     data: { alert: JSON.stringify(alert) },
     android: {
       channelId,
+      smallIcon: 'notification_icon',
       category: isCall ? AndroidCategory.CALL : AndroidCategory.EVENT,
       fullScreenAction: { id: 'default' },
       autoCancel: false,
@@ -54,21 +55,22 @@ export async function showAlert(alert: FullAlert): Promise<void> {
       ...(body && { style: { type: AndroidStyle.BIGTEXT, text: body } }),
       ...(isCall && { ongoing: true, loopSound: true, timeoutAfter: 60_000 }),
       ...(image_url && { largeIcon: image_url }),
-      actions: buttons.map(({ event, text, opensApp }) => ({
+      actions: buttons.map(({ event, text }) => ({
         title: text,
-        pressAction: { id: event, ...(opensApp && { launchActivity: 'default' }) },
+        pressAction: { id: event, ...(event === 'call' && { launchActivity: 'default' }) },
       })),
     },
-    ios: { categoryId: await iosButtons(buttons), sound: 'default', interruptionLevel: 'timeSensitive' },
+    ios: { categoryId: await iosCategory(buttons), sound: 'default', interruptionLevel: 'timeSensitive' },
   });
-  await tell();
+  await refresh();
 }
 
-/** An iPhone knows sets of buttons by name. Those of alerts that still wait have to stay. */
-async function iosButtons(buttons: { event: string; text: string; opensApp: boolean }[]) {
+/** Registers a set of buttons on iOS and returns its name. The sets of alerts that are still waiting must stay. */
+async function iosCategory(buttons: FullAlert['answers']) {
   const name = buttons.map(({ event }) => event).join(' ');
   const others = (await notifee.getNotificationCategories()).filter(({ id }) => id !== name);
-  const actions = buttons.map(({ event, text, opensApp }) => ({ id: event, title: text, foreground: opensApp }));
+  // Every button opens the app: iOS does not keep a closed app running for long enough to send the answer.
+  const actions = buttons.map(({ event, text }) => ({ id: event, title: text, foreground: true }));
   await notifee.setNotificationCategories([...others, { id: name, actions }]);
   return name;
 }
@@ -76,35 +78,50 @@ async function iosButtons(buttons: { event: string; text: string; opensApp: bool
 const alertIn = (notification?: Notification): FullAlert | undefined =>
   notification?.data?.alert ? JSON.parse(String(notification.data.alert)) : undefined;
 
-let tell = async () => {};
+let listener: ((waiting: FullAlert[]) => void) | undefined;
 
-/** Tells which alerts wait, after a change and whenever the app comes to the front, until the returned function is called. */
-export function onAlerts(listener: (waiting: FullAlert[]) => void): () => void {
-  tell = async () => {
-    const shown = await notifee.getDisplayedNotifications();
-    listener(shown.map(({ notification }) => alertIn(notification)).filter(alert => !!alert));
-  };
-  void tell();
-  const changes = AppState.addEventListener('change', state => void (state === 'active' && tell()));
+/**
+ * Reads which alerts are waiting, and lets the app show over the lock screen only while there is one. Android goes on
+ * listing a cancelled notification for a moment, so the caller names it.
+ */
+async function refresh(ended?: FullAlert) {
+  const displayed = await notifee.getDisplayedNotifications();
+  const waiting = displayed
+    .flatMap(({ notification }) => alertIn(notification) ?? [])
+    .filter(({ key }) => key !== ended?.key);
+  // In this order the alert covers the app for as long as the lock screen does not.
+  if (!waiting.length) await setShowWhenLocked(false);
+  listener?.(waiting);
+  if (waiting.length) await setShowWhenLocked(true);
+}
+
+/** Reports the waiting alerts now, after each change and when the app comes to the front. Returns a function that unsubscribes. */
+export function onAlerts(next: (waiting: FullAlert[]) => void): () => void {
+  listener = next;
+  void refresh();
+  const changes = AppState.addEventListener('change', state => void (state === 'active' && refresh()));
   return () => {
     changes.remove();
-    tell = async () => {};
+    listener = undefined;
   };
 }
 
 export async function endAlert(alert: FullAlert): Promise<void> {
   await notifee.cancelNotification(alert.key);
-  await tell();
+  await refresh(alert);
 }
 
-/** Takes the answers that are given outside of the app, also while it is closed. */
+/** Handles presses on a notification's buttons, also while the app is closed. */
 export function onAnswer(handler: (alert: FullAlert, event: string) => Promise<void>) {
-  const take = async ({ type, detail }: Event) => {
+  const onEvent = async ({ type, detail }: Event) => {
     const alert = alertIn(detail.notification);
-    if (type === EventType.ACTION_PRESS && alert) await handler(alert, detail.pressAction!.id);
+    if (!alert) return;
+    if (type === EventType.ACTION_PRESS) await handler(alert, detail.pressAction!.id);
+    // It was swiped away, or has timed out.
+    if (type === EventType.DISMISSED) await refresh(alert);
   };
-  notifee.onBackgroundEvent(take);
-  notifee.onForegroundEvent(take);
-  // Taps on the server's own notices belong to the push service, see onOpening.
+  notifee.onBackgroundEvent(onEvent);
+  notifee.onForegroundEvent(onEvent);
+  // The push service handles taps on the server's own notifications, see onOpening.
   void notifee.setNotificationConfig({ ios: { handleRemoteNotifications: false } });
 }

@@ -12,7 +12,10 @@ import { alertOf, ownAddress } from './alarms.ts';
 
 // Runs without any screen too: the phone starts the app for a message or an answer while it is closed.
 onBackgroundMessage(ring);
-onAnswer(async (alert, event) => void (await answerAlert(alert, event).catch(() => {})));
+onAnswer(async (alert, event) => {
+  // An iPhone removes the notification as its button is pressed. Showing it again says that the answer did not arrive.
+  await answerAlert(alert, event).catch(failure => (failure instanceof Unreachable ? showAlert(alert) : undefined));
+});
 
 /** Shows the item that a message names. Without the item there is nothing to show. */
 export async function ring(message: PushMessage) {
