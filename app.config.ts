@@ -1,9 +1,24 @@
-import type { ExpoConfig } from 'expo/config';
-import { withPodfileProperties } from 'expo/config-plugins';
+import type { ConfigContext, ExpoConfig } from 'expo/config';
+import { withPlugins, withPodfileProperties, type ConfigPlugin, type ExportedConfig } from 'expo/config-plugins';
 
 /** The files of a Firebase project. A phone app that is built without its file works, and gets no pushes. */
 const { FIREBASE_ANDROID_FILE, FIREBASE_IOS_FILE } = process.env;
-const firebase = FIREBASE_ANDROID_FILE || FIREBASE_IOS_FILE;
+
+const notificationIcon = './app/assets/notification-icon.png';
+
+/**
+ * Firebase's plugins change both native projects and fail where the file is missing, so the changes for such a platform
+ * are dropped. That drops those of earlier plugins too: this one must come first.
+ */
+const withFirebase: ConfigPlugin = plain => {
+  const config: ExportedConfig = withPlugins(plain, [
+    '@react-native-firebase/app',
+    ['@react-native-firebase/messaging', { android: { notificationIcon } }],
+  ]);
+  if (!FIREBASE_ANDROID_FILE) delete config.mods?.android;
+  if (!FIREBASE_IOS_FILE) delete config.mods?.ios;
+  return config;
+};
 
 const config: ExpoConfig = {
   name: 'Orvella',
@@ -17,6 +32,9 @@ const config: ExpoConfig = {
     package: 'app.orvella',
     adaptiveIcon: { foregroundImage: './app/assets/adaptive-icon.png', backgroundColor: '#1CABF3' },
     permissions: ['POST_NOTIFICATIONS', 'USE_FULL_SCREEN_INTENT'],
+    // The project template and a library ask for these; the app needs neither.
+    blockedPermissions: ['android.permission.SYSTEM_ALERT_WINDOW', 'android.permission.SCHEDULE_EXACT_ALARM'],
+    allowBackup: false,
     googleServicesFile: FIREBASE_ANDROID_FILE,
   },
   ios: {
@@ -39,12 +57,21 @@ const config: ExpoConfig = {
         microphonePermission: false,
       },
     ],
-    ...(firebase ? ['@react-native-firebase/app', '@react-native-firebase/messaging'] : []),
+    // Its rules keep the app's stores out of a transfer to a new Android phone, which ignores `allowBackup`.
+    ['expo-secure-store', { faceIDPermission: false }],
+    [
+      'react-native-notify-kit',
+      { android: { icons: [{ name: 'notification_icon', path: notificationIcon, type: 'small' }] } },
+    ],
   ],
 };
 
-// The Firebase library links on iOS in no other way, with or without a project.
-export default withPodfileProperties(config, podfile => {
-  podfile.modResults['ios.useFrameworks'] = 'dynamic';
-  return podfile;
-});
+// On iOS the Firebase library links only as a dynamic framework, with or without a Firebase project.
+const withDynamicFrameworks: ConfigPlugin = config =>
+  withPodfileProperties(config, podfile => {
+    podfile.modResults['ios.useFrameworks'] = 'dynamic';
+    return podfile;
+  });
+
+export default ({ config: defaults }: ConfigContext) =>
+  withDynamicFrameworks(withFirebase({ ...config, _internal: defaults._internal }));

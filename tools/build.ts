@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 
 /** Builds the browser app, unless it was built with these settings and is newer than everything that it is made of. */
-const sources = ['app', 'protocol', 'app.config.ts', 'package-lock.json'];
+const sources = ['app', 'protocol', 'app.config.ts', 'metro.config.cjs', 'package-lock.json'];
 const built = statSync('dist/web/index.html', { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 const mark = 'dist/settings';

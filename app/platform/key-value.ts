@@ -20,8 +20,10 @@ export async function save(changes: Change[]) {
     changes.map(([key, text]) => {
       if (!secrets.includes(key)) return text === null ? AsyncStorage.removeItem(key) : AsyncStorage.setItem(key, text);
       if (text === null) return SecureStore.deleteItemAsync(key);
-      // Push messages are answered with a token also while the phone is locked.
-      return SecureStore.setItemAsync(key, text, { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK });
+      // Pushes are answered with a token also while the phone is locked. No backup takes it to another phone.
+      return SecureStore.setItemAsync(key, text, {
+        keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY,
+      });
     }),
   );
 }
