@@ -1,0 +1,119 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from '@jest/globals';
+import { File, Paths } from 'expo-file-system';
+import { Platform } from 'react-native';
+import { EventType, type Notification } from 'react-native-notify-kit';
+import { navigation } from '../../app/common/navigation.tsx';
+import { GATE_NUMBER_IMAGE_URL, GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
+import { VISITOR_ALERT_ANSWER_URL } from '../../protocol/security/visitors.ts';
+import { changePushToken, device, notificationEvent, pushInBackground } from './native.ts';
+import { closeApp, demo, enterAs, fill, openApp, request, see, settle, tap, until } from './phone.ts';
+import { bringVisitor, pushes } from './society.ts';
+
+const isAndroid = Platform.OS === 'android';
+
+test('a committee member signs in and saves a gate with a picture', async () => {
+  const picture = readFileSync('server/pictures/assets/images/box.jpg');
+  const file = new File(Paths.cache, 'picked.jpg');
+  await file.write(new Uint8Array(picture));
+  device.picture = { uri: file.uri, fileName: 'East gate.jpg' };
+
+  await openApp();
+  await fill('Email or Mobile Number', demo.admin);
+  await fill('Password', demo.password);
+  await tap('Login', /^Green Meadows.*Committee/);
+  await see('Members');
+  expect([...device.secureStore.keys()].sort()).toEqual(['primary_token', 'token']);
+
+  navigation.navigate('GateKeeperGateList');
+  await tap('Add');
+  await fill('Gate Number', 'पूर्व gate');
+  await tap('Choose Image', 'Save', 'OK');
+  await see('Gate List');
+  await see('पूर्व gate');
+
+  const { data } = await request('admin', GATE_NUMBER_LIST_URL, {});
+  const stored = await fetch(GATE_NUMBER_IMAGE_URL + data.find(({ name }) => name === 'पूर्व gate')!.image);
+  expect(picture.equals(await stored.bytes())).toBe(true);
+});
+
+/** Brings a visitor to the resident's home, and returns the pushes that ask about them. */
+async function visit(name: string) {
+  pushes.length = 0;
+  bringVisitor({ name, host: demo.user });
+  await until('a push', () => pushes.length);
+  await settle();
+  return pushes.splice(0);
+}
+
+test('a push token that comes late, changes, or has changed while the app was closed reaches the server', async () => {
+  const reached = async () => (await visit('Courier')).map(({ app_token }) => app_token);
+  await enterAs('user');
+  await openApp();
+  for (const token of ['late', 'changed']) {
+    changePushToken(token);
+    await settle();
+    expect(await reached()).toEqual([token]);
+  }
+  await closeApp();
+  device.pushToken = 'changed while closed';
+  await openApp();
+  expect(await reached()).toEqual(['changed while closed']);
+});
+
+/** A visitor comes while the app is closed. Returns the notification that rings. */
+async function ring(name: string) {
+  device.pushToken = 'resident';
+  await enterAs('user');
+  await openApp();
+  await closeApp();
+  const [{ push }] = await visit(name);
+  pushInBackground(push);
+  const notification = await until('a notification', () => [...device.notifications.values()][0]);
+  await settle();
+  return { push, notification };
+}
+
+/** The phone's own part of a tap: an iPhone removes the notification. */
+async function press(notification: Notification, id: string) {
+  if (!isAndroid) device.notifications.delete(notification.id!);
+  notificationEvent({ type: EventType.ACTION_PRESS, detail: { notification, pressAction: { id } } });
+  await settle();
+}
+
+test('a resident lets a visitor in from the notification while the app is closed', async () => {
+  const { push, notification } = await ring('Ravi Kumar');
+  expect(notification.title).toBe('Ravi Kumar is at the gate');
+  const buttons = isAndroid
+    ? notification.android!.actions!.map(({ pressAction }) => pressAction.id)
+    : device.iosCategories
+        .find(({ id }) => id === notification.ios!.categoryId)!
+        .actions!.flatMap(({ id, foreground }) => (foreground ? id : []));
+  expect(buttons).toEqual(['accept', 'reject']);
+
+  device.isOnline = false;
+  await press(notification, 'accept');
+  expect(device.notifications.size).toBe(1);
+  expect(device.showsOverLockScreen).toBe(isAndroid);
+
+  device.isOnline = true;
+  await press(notification, 'accept');
+  expect(device.notifications.size).toBe(0);
+  expect(device.showsOverLockScreen).toBe(false);
+  const again = { id: push.id, apartment_id: push.apartment_id, event: 'reject' };
+  const { message } = await request('user', VISITOR_ALERT_ANSWER_URL, again);
+  expect(message).toMatch(/^Ravi Kumar has already been let in/);
+});
+
+test('an alert fills the app when it opens, and the lock screen covers the app again once it has rung out', async () => {
+  const { notification } = await ring('Imran Khan');
+  await openApp();
+  await see('Imran Khan is at the gate');
+  expect(device.showsOverLockScreen).toBe(isAndroid);
+
+  device.notifications.clear();
+  notificationEvent({ type: EventType.DISMISSED, detail: { notification } });
+  await settle();
+  expect(device.showsOverLockScreen).toBe(false);
+  await see('My Properties');
+});

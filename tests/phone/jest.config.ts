@@ -1,0 +1,30 @@
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import type { Config } from 'jest';
+
+const { resolve } = createRequire(import.meta.url);
+
+/** The tests are named *.phone.ts, so that `node --test` leaves them alone. Each file starts the app anew. */
+const project = (platform: string) => ({
+  preset: `jest-expo/${platform}`,
+  rootDir: join(import.meta.dirname, '../..'),
+  roots: ['<rootDir>/tests/phone'],
+  testMatch: ['**/*.phone.ts'],
+  setupFilesAfterEnv: ['<rootDir>/tests/phone/setup.ts'],
+  transform: {
+    '\\.[jt]sx?$': [
+      resolve('babel-jest'),
+      {
+        presets: [resolve('expo/internal/babel-preset')],
+        plugins: [resolve('@babel/plugin-transform-dynamic-import')],
+        caller: { name: 'metro', bundler: 'jest', platform },
+      },
+    ] as [string, Record<string, unknown>],
+  },
+});
+
+export default {
+  projects: [project('android'), project('ios')],
+  testTimeout: 60_000,
+  passWithNoTests: false,
+} satisfies Config;

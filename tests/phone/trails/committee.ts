@@ -1,0 +1,6 @@
+import type { Trail } from '../phone.ts';
+
+export const trails: Trail[] = [
+  { role: 'admin', from: 'AdminUserList', steps: [/^Dev/, 'Menu', 'Edit'] },
+  { role: 'admin', from: 'AdminUserList', steps: ['Add', 'Add From Society Members'] },
+];

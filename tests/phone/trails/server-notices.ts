@@ -1,0 +1,6 @@
+import type { Trail } from '../phone.ts';
+
+export const trails: Trail[] = [
+  { role: 'admin', from: 'SponserAds', params: () => ({ data: { image: 'green-corner.jpg', timer: 60_000 } }) },
+  { role: 'admin', from: 'Migration', params: () => ({ data: { text: 'Back at noon.' } }) },
+];
