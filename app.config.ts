@@ -28,6 +28,8 @@ const config: ExpoConfig = {
   icon: './app/assets/icon.png',
   platforms: ['android', 'ios', 'web'],
   web: { output: 'single', favicon: './app/assets/favicon.png' },
+  // Otherwise all code that two role apps share is loaded before the browser's first screen.
+  experiments: { chunking: { mode: 'granular' } },
   android: {
     package: 'app.orvella',
     adaptiveIcon: { foregroundImage: './app/assets/adaptive-icon.png', backgroundColor: '#1CABF3' },
