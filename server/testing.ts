@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { pathFor, type ApiResponse, type Download, type Endpoint, type Role } from '../protocol/endpoint.ts';
 import { openServer } from './core/server.ts';
 import './features.ts';
-import { waitingVisitor } from './gatekeeper/visitors.fixture.ts';
 import { builder } from './scenarios/build.ts';
 
 export { readDocument, unzip } from './testing-documents.ts';
@@ -26,7 +25,7 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
     const response = await server.fetch(sent, { incoming });
     return response.json() as Promise<Result>;
   }
-  return { ...server, request, ...builder(server), visitor: waitingVisitor.bind(null, server) };
+  return { ...server, request, ...builder(server) };
 }
 
 /** The server as a process of its own, on a database file and a free port. `script` runs in place of index.ts. */

@@ -3,6 +3,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { browserToken } from '../protocol/push.ts';
 import { Notifications } from '../server/core/notify.ts';
+import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
 import { fill, openJourney, tap } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
@@ -19,7 +20,7 @@ async function setUp() {
   const app_token = browserToken + person.id;
   const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
   const letVisitorIn = async () => {
-    make.visitor(home, { name: 'Imran Khan' });
+    waitingVisitor(make, home, { name: 'Imran Khan' });
     for (const name of ['Accept', 'YES', 'OK']) await tap(page, name);
   };
   return { society, unit, chair, page, letVisitorIn };

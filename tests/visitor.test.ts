@@ -3,6 +3,7 @@ import { after, test } from 'node:test';
 import { browserToken } from '../protocol/push.ts';
 import type { Person } from '../server/core/records.ts';
 import { Visitors } from '../server/gatekeeper/visitors.ts';
+import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
 import { look, openJourney, tap } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
@@ -29,13 +30,13 @@ const statusOf = ({ id }: { id: number }) => db.find(Visitors, { id })!.status;
 test('a resident lets the visitor in whom they were asked about, and the guard is told', async () => {
   const { unit, resident, guard } = await setUp();
   await tap(guard, /^Green Meadows/);
-  const ravi = make.visitor(unit, { name: 'Ravi Kumar' });
+  const ravi = waitingVisitor(make, unit, { name: 'Ravi Kumar' });
   await resident.getByText('Ravi Kumar is at the gate').waitFor();
   // Keys that were meant for the screen beneath neither decide nor lose the request.
   for (const key of ['Enter', 'Space', 'Escape']) await resident.keyboard.press(key);
   await tap(resident, 'Accept');
   // Somebody else arrives between the tap and the answer.
-  const imran = make.visitor(unit, { name: 'Imran Khan' });
+  const imran = waitingVisitor(make, unit, { name: 'Imran Khan' });
   await resident.getByText('1 more waiting at the gate').waitFor();
   // The first answer is lost on its way back, so the decision is sent again.
   await resident.route('**/status/update', route => route.fetch().then(() => route.abort()), { times: 1 });
@@ -66,7 +67,7 @@ test('a visitor who comes while an alert is open can be answered after it', asyn
   await resident.route('**/make/active', route => route.abort());
   await tap(resident, /^Green Meadows/);
   await resident.getByRole('alertdialog', { name: 'Error' }).waitFor();
-  const ravi = make.visitor(unit, { name: 'Ravi Kumar' });
+  const ravi = waitingVisitor(make, unit, { name: 'Ravi Kumar' });
   await resident.getByText('Ravi Kumar is at the gate').waitFor();
   for (const button of ['OK', 'Accept', 'NO', 'Reject', 'YES', 'OK']) await tap(resident, button);
   assert.equal(statusOf(ravi), 3);
@@ -76,10 +77,10 @@ test('whoever comes back to the app finds each visitor on the whole screen, and 
   const { unit, resident, guard } = await setUp();
   const alertOf = (name: string) => resident.getByRole('alertdialog', { name: `${name} is at the gate` });
   await look(resident, false);
-  const ravi = make.visitor(unit, { name: 'Ravi Kumar' });
+  const ravi = waitingVisitor(make, unit, { name: 'Ravi Kumar' });
   await alertOf('Ravi Kumar').waitFor();
   const fetched = resident.waitForResponse('**/visitor/alert');
-  const imran = make.visitor(unit, { name: 'Imran Khan' });
+  const imran = waitingVisitor(make, unit, { name: 'Imran Khan' });
   await fetched;
   await look(resident, true);
 

@@ -8,6 +8,7 @@ import {
 } from '../../protocol/security/visitors.ts';
 import { unreadCount } from '../core/notify.ts';
 import { Units, type Person } from '../core/records.ts';
+import { waitingVisitor } from './visitors.fixture.ts';
 import { testServer } from '../testing.ts';
 import { Visitors } from './visitors.ts';
 
@@ -37,7 +38,7 @@ function setUp() {
   server.member(home, 'user', { person: tenant.person, unit_id: unit.id, unit_status_id: 3 });
   server.member(home, 'user', { person: neighbour.person, unit_id: next.id, unit_status_id: 1 });
   server.member(home, 'visitor', { person: guard.person });
-  return { ...server, listen, unit, owner, tenant, neighbour, guard, visitor: server.visitor(unit) };
+  return { ...server, listen, unit, owner, tenant, neighbour, guard, visitor: waitingVisitor(server, unit) };
 }
 
 test('who lives in the unit is asked, decides once, and the guards are told', async () => {

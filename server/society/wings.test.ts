@@ -4,6 +4,7 @@ import { readWing, type Wing } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
 import { ExtraUnits } from '../core/occupancy.ts';
 import { Units, Wings } from '../core/records.ts';
+import { waitingVisitor } from '../gatekeeper/visitors.fixture.ts';
 import { testServer } from '../testing.ts';
 
 /** A society with empty wings, and one of its committee. */
@@ -168,7 +169,7 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
 });
 
 test('a wing is emptied with the password, and only while nobody and nothing belongs to it', async () => {
-  const { list, again, home, wing, unitsOf, member, visitor, db, wait } = setUp({ names: [] });
+  const { list, again, home, wing, unitsOf, member, transaction, db, wait } = setUp({ names: [] });
   const full = wing(home, { name: 'A', floors: 2, units: 2 });
   const [{ id: unit_id }] = unitsOf(full);
   const elsewhere = unitsOf(wing(home, { name: 'B', floors: 1, units: 1 }))[0];
@@ -177,7 +178,7 @@ test('a wing is emptied with the password, and only while nobody and nothing bel
     ['memberships', () => member(home, 'user', { unit_id })],
     ['memberships', () => member(home, 'user', { unit_id, status: 0 })],
     ['extra_units', () => db.insert(ExtraUnits, { unit_id, membership_id: neighbour.id })],
-    ['visitors', () => visitor(unitsOf(full)[0])],
+    ['visitors', () => waitingVisitor({ transaction }, unitsOf(full)[0])],
   ];
   for (const [table, make] of uses) {
     make();

@@ -2,6 +2,7 @@
 import { serve } from '@hono/node-server';
 import type { PushMessage } from '../../protocol/push.ts';
 import { Memberships, Units } from '../../server/core/records.ts';
+import { waitingVisitor } from '../../server/gatekeeper/visitors.fixture.ts';
 import { seedDemo } from '../../server/scenarios/demo.ts';
 import { testServer } from '../../server/testing.ts';
 
@@ -17,6 +18,6 @@ serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) => sen
 
 process.on('message', ({ name, host }: ServerCommand) => {
   const { unit_id } = server.db.find(Memberships, { contact: host })!;
-  server.visitor(server.db.get(Units, unit_id!), { name });
+  waitingVisitor(server, server.db.get(Units, unit_id!), { name });
 });
 process.on('disconnect', () => process.exit());
