@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process';
 import { findBrowser } from '../tests/browser.ts';
 
-/** The journeys need Chromium or Chrome. Where there is none, the system's packages or the test library bring it. */
-const run = (command: string, ...words: string[]) => execFileSync(command, words, { stdio: 'inherit' });
+/** The journeys need Chromium or Chrome. If there is none, install it with apt or with the test library. */
+const run = (command: string, ...args: string[]) => execFileSync(command, args, { stdio: 'inherit' });
 
 if (!findBrowser()) {
   console.log('Installing Chromium …');

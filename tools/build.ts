@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 
-/** Builds the browser app, unless it was built with these settings and is newer than everything that it is made of. */
+/** Builds the browser app, unless it was built with these settings and is newer than its sources. */
 const sources = ['app', 'protocol', 'app.config.ts', 'metro.config.cjs', 'package-lock.json'];
 const built = statSync('dist/web/index.html', { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
@@ -13,16 +13,16 @@ const settings = Object.entries(process.env)
   .join('\n');
 const hasNewSettings = settings !== (existsSync(mark) ? readFileSync(mark, 'utf8') : '');
 
-const timeOf = (path: string): number => {
+const lastModified = (path: string): number => {
   const found = statSync(path);
   return found.isDirectory()
-    ? Math.max(found.mtimeMs, ...readdirSync(path).map(name => timeOf(`${path}/${name}`)))
+    ? Math.max(found.mtimeMs, ...readdirSync(path).map(name => lastModified(`${path}/${name}`)))
     : found.mtimeMs;
 };
 
-if (hasNewSettings || Math.max(...sources.map(timeOf)) > built) {
+if (hasNewSettings || Math.max(...sources.map(lastModified)) > built) {
   console.log('Building the browser app …');
-  // The bundler's cache holds the settings of the build before.
+  // The bundler's cache still holds the previous build's settings.
   const clear = hasNewSettings ? ['--clear'] : [];
   execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'dist/web', ...clear], {
     stdio: ['ignore', 'ignore', 'inherit'],

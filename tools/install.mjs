@@ -1,4 +1,4 @@
-// Runs on whatever Node the machine has. What comes after it runs on the one that the packages bring.
+// Runs on whatever Node the machine has. Everything after it runs on the Node that is installed as a package.
 import { execSync } from 'node:child_process';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 

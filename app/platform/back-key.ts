@@ -1,6 +1,6 @@
 import { BackHandler } from 'react-native';
 
-/** Hands every press of the phone's back key to the app. */
+/** Calls `press` for each press of the phone's back key, in place of the phone's own handling. */
 export function onBackKey(press: () => void) {
   const listener = BackHandler.addEventListener('hardwareBackPress', () => {
     press();
@@ -11,5 +11,5 @@ export function onBackKey(press: () => void) {
 
 export const exitApp = () => BackHandler.exitApp();
 
-/** Only a browser has to know how many presses the app still has a use for. */
+/** Only a browser needs to know how many more presses the app will handle. */
 export const expectPresses = (_count: number) => {};

@@ -1,7 +1,7 @@
 /**
- * The browser's back button is the back key. A press takes one entry off the browser's history, so the app keeps as many
- * entries there as it has a use for presses. They have to be there beforehand: a browser skips what a page adds between
- * two presses. All have the app's one address; each says how many of them lie below it, which outlives a reload.
+ * The browser's back button is the back key. Each press uses up one history entry, so the app adds an entry for each
+ * press that it will handle. It adds them in advance, because a browser skips entries added between two presses. All
+ * have the same address; each stores how many are below it, which survives a reload.
  */
 const below = () => Number(history.state?.below ?? 0);
 let position = below();
@@ -21,5 +21,5 @@ export function expectPresses(count: number) {
   position = below();
 }
 
-/** Goes to the page before the app, once all entries of this press are there. Without such a page the app stays. */
+/** Goes back to the page before the app, if there is one. It waits until this press has added its history entries. */
 export const exitApp = () => void setTimeout(() => history.go(-below() - 1));

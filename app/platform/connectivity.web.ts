@@ -1,8 +1,8 @@
-/** Tells whether there is a connection, now and after every change, until the returned function is called. */
+/** Reports whether there is a connection, now and after each change. Returns a function that unsubscribes. */
 export function onConnection(listener: (connected: boolean) => void) {
-  const tell = () => listener(navigator.onLine);
+  const report = () => listener(navigator.onLine);
   const changes = ['online', 'offline'];
-  for (const change of changes) addEventListener(change, tell);
-  tell();
-  return () => changes.forEach(change => removeEventListener(change, tell));
+  for (const change of changes) addEventListener(change, report);
+  report();
+  return () => changes.forEach(change => removeEventListener(change, report));
 }

@@ -3,7 +3,7 @@ import { useState, type ReactNode } from 'react';
 import { Button, Keyboard, Modal, Platform, Pressable, StyleSheet, View } from 'react-native';
 import { localDate, serverDate } from '../../protocol/dates.ts';
 
-/** Days are "YYYY-MM-DD", or the empty text. */
+/** Days are "YYYY-MM-DD", or empty. */
 export type DateInputProps = {
   label: string;
   value: string;
@@ -16,15 +16,15 @@ export type DateInputProps = {
 
 /** A tap on the box opens the phone's own calendar. Only "Confirm" changes the day. */
 export function DateInput({ label, value, onChange, earliest, latest, children }: DateInputProps) {
-  // iOS has no dialog for it: its calendar stands on a card of ours, with the day that is marked so far.
-  const [marked, setMarked] = useState<Date>();
+  // iOS has no date dialog, so we show its calendar in our own. This is the day selected there, until it is confirmed.
+  const [selected, setSelected] = useState<Date>();
   const bounds = { minimumDate: localDate(earliest), maximumDate: localDate(latest) };
   const open = () => {
     Keyboard.dismiss();
-    const wished = value || serverDate();
-    const first = earliest && wished < earliest ? earliest : latest && wished > latest ? latest : wished;
+    const wanted = value || serverDate();
+    const first = earliest && wanted < earliest ? earliest : latest && wanted > latest ? latest : wanted;
     const day = localDate(first) ?? new Date();
-    if (Platform.OS === 'ios') return setMarked(day);
+    if (Platform.OS === 'ios') return setSelected(day);
     DateTimePickerAndroid.open({
       ...bounds,
       value: day,
@@ -34,27 +34,27 @@ export function DateInput({ label, value, onChange, earliest, latest, children }
       onValueChange: (_event, chosen) => onChange(serverDate(chosen)),
     });
   };
-  const close = () => setMarked(undefined);
+  const close = () => setSelected(undefined);
   const confirm = () => {
     close();
-    onChange(serverDate(marked));
+    onChange(serverDate(selected));
   };
   return (
     <>
       <Pressable role="button" aria-label={label} aria-valuetext={value} onPress={open}>
-        {children(marked !== undefined)}
+        {children(selected !== undefined)}
       </Pressable>
-      {marked && (
+      {selected && (
         <Modal transparent animationType="fade" supportedOrientations={['portrait', 'landscape']}>
           <View style={styles.window}>
             <View style={styles.card}>
               <DateTimePicker
                 {...bounds}
-                value={marked}
+                value={selected}
                 mode="date"
                 display="inline"
                 themeVariant="light"
-                onValueChange={(_event, day) => setMarked(day)}
+                onValueChange={(_event, day) => setSelected(day)}
               />
               <View style={styles.buttons}>
                 <Button title="Cancel" onPress={close} />

@@ -5,7 +5,7 @@ import { read, write } from './storage.ts';
 
 export const system = Platform.OS as System;
 
-/** What the server is told about the device, in its own words. */
+/** The device's details, under the server's field names. */
 export function deviceFacts() {
   const os_version = system === 'web' ? '' : String(Platform.Version);
   return { device: system, brand: brand(), device_id: deviceId(), os_version };
@@ -13,7 +13,7 @@ export function deviceFacts() {
 
 const brand = () => (Platform.OS === 'android' ? Platform.constants.Brand : Platform.OS === 'ios' ? 'Apple' : '');
 
-/** Made once for each installation. */
+/** Generated once for each installation. */
 function deviceId() {
   const stored = read('device_id');
   if (stored) return stored;

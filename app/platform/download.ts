@@ -1,13 +1,13 @@
 import { throwIfRefused, Unreachable } from '../common/responses.ts';
 
-/** Fetches a file. What the server answers in place of one is thrown as its refusal, never saved. */
+/** Fetches a file. An error response in its place is thrown as a refusal, so that it is never saved. */
 export async function fetchFile(url: string) {
-  const response = await fetch(url).catch(lost);
+  const response = await fetch(url).catch(unreachable);
   const type = response.headers.get('content-type') ?? '';
   if (response.ok && !/json|html/.test(type))
-    return { content: await response.arrayBuffer().catch(lost), type, name: nameIn(response.headers) };
-  throwIfRefused({ ...(await response.json().catch(lost)), error: true });
-  return lost();
+    return { content: await response.arrayBuffer().catch(unreachable), type, name: nameIn(response.headers) };
+  throwIfRefused({ ...(await response.json().catch(unreachable)), error: true });
+  return unreachable();
 }
 
 function nameIn(headers: Headers) {
@@ -16,6 +16,6 @@ function nameIn(headers: Headers) {
   return encoded ? decodeURIComponent(encoded) : plain;
 }
 
-function lost(): never {
+function unreachable(): never {
   throw new Unreachable();
 }

@@ -1,6 +1,6 @@
 type Logger = (name: string) => void;
 let logger: Logger | undefined;
 
-/** Where an installation counts how often its screens are opened. Nothing is counted without it. */
+/** Sets the logger that counts how often screens are opened. Without one nothing is counted. */
 export const setEventLogger = (next: Logger) => void (logger = next);
 export const logEvent: Logger = name => logger?.(name);

@@ -4,7 +4,7 @@ const extensions: Record<string, string> = {
   'image/png': '.png',
 };
 
-/** The name as a file can have it on every system, with the extension of its type. Other types keep their own. */
+/** A file name that is valid on every system. PDFs and pictures get their type's extension; other files keep theirs. */
 export function fileName(name: string, type: string): string {
   const ending = type in extensions ? /\.(pdf|jpe?g|png)$/i : /\.\w+$/;
   const extension = extensions[type] ?? ending.exec(name)?.[0] ?? '';

@@ -13,15 +13,15 @@ export type SharedFile = SharedText & { url: string; mime: string };
 const pdf = 'application/pdf';
 
 /**
- * Saves a PDF under `name` in the phone's downloads and opens it. 'blocked' when the person has refused access to the
- * storage, which Android asks for up to version 9.
+ * Saves a PDF under `name` in the phone's downloads and opens it. Returns 'blocked' when the storage permission,
+ * which Android needs up to version 9, was denied.
  */
 export async function saveDownload(url: string, name: string): Promise<'saved' | 'blocked'> {
   if (!(await mayStore())) return 'blocked';
   const file = await fetchToCache(url, name, pdf);
-  const kept = Platform.OS === 'ios' || addToDownloads(file);
-  // Without a place or a viewer for it, the share sheet offers the apps that can take the file.
-  await (kept ? file.preview() : Promise.reject()).catch(() => share({ url: file.uri, type: pdf }));
+  const saved = Platform.OS === 'ios' || addToDownloads(file);
+  // If it could not be saved or has no viewer, the share sheet offers the apps that can open it.
+  await (saved ? file.preview() : Promise.reject()).catch(() => share({ url: file.uri, type: pdf }));
   return 'saved';
 }
 
@@ -39,7 +39,7 @@ async function fetchToCache(url: string, name: string, type: string): Promise<Fi
   return file;
 }
 
-/** Adds a file to Android's shared downloads, beside earlier ones of its name. False where Android doesn't let it. */
+/** Adds a file to Android's shared downloads, numbered if its name is taken. Returns false if Android refuses. */
 function addToDownloads(file: File): boolean {
   try {
     const folder = new Directory('file:///sdcard/Download').createDirectory('Orvella');
@@ -64,7 +64,7 @@ export async function shareFile({ url, mime, ...text }: SharedFile): Promise<'sh
   return 'shared';
 }
 
-/** Closing the share sheet is an answer too. */
+/** Closing the share sheet is not an error. */
 const share = (content: Parameters<typeof Share.open>[0]) => Share.open({ ...content, failOnCancel: false });
 
 /** False when the phone has no WhatsApp. */

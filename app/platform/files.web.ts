@@ -12,10 +12,10 @@ export async function saveDownload(url: string, name: string): Promise<'saved' |
   return 'saved';
 }
 
-/** Fetched by the app, not in a tab of its own: a refusal is told, and the token stays out of the history. */
+/** Fetched by the app rather than in a new tab, so that a refusal can be shown and the token stays out of the history. */
 export const openDownload = async (url: string) => save(await fetchAs(url));
 
-/** Without a name and a type the file has those that the server gives it. */
+/** The name and the type default to those in the response. */
 async function fetchAs(url: string, name?: string, type?: string) {
   const sent = await fetchFile(url);
   type ??= sent.type;
@@ -39,7 +39,7 @@ export async function shareFile({ title, message, url, mime }: SharedFile): Prom
 
 export const shareToWhatsApp = (message: string, number: string) => openLink(whatsAppLink(message, number, 'web'));
 
-/** False when the browser has no way to share this. Closing the share sheet is an answer too. */
+/** Returns false when the browser can't share this. Closing the share sheet counts as shared. */
 async function share(content: ShareData) {
   if (!navigator.canShare?.(content)) return false;
   return navigator.share(content).then(

@@ -10,16 +10,16 @@ function change(alerts: FullAlert[]) {
   for (const listener of listeners) listener(waiting);
 }
 
-/** The app itself shows it, as soon as somebody looks. */
+/** A browser has no such notification: the app shows the alert itself. */
 export const showAlert = async (alert: FullAlert) => change([...without(alert), alert]);
 export const endAlert = async (alert: FullAlert) => change(without(alert));
 
-/** Tells which alerts wait, now and after every change, until the returned function is called. */
+/** Reports the waiting alerts, now and after each change. Returns a function that unsubscribes. */
 export function onAlerts(listener: (waiting: FullAlert[]) => void): () => void {
   listeners.add(listener);
   listener(waiting);
   return () => void listeners.delete(listener);
 }
 
-/** A browser has no answers outside of the app. */
+/** In a browser an alert can be answered only inside the app. */
 export const onAnswer = (_handler: (alert: FullAlert, event: string) => Promise<void>) => {};

@@ -1,8 +1,8 @@
 import type { Change } from './storage.ts';
 
 /**
- * Read once for each tab, and changes of other tabs are left alone: a tab that shows one society must not go on with
- * the token of another one that was entered beside it.
+ * Each tab reads this once and ignores later changes by other tabs: a tab that shows one society must not switch to
+ * the token of a society that was entered in another.
  */
 export async function load(): Promise<Change[]> {
   try {

@@ -11,7 +11,7 @@ export const mailLink = (address: string) => `mailto:${encodeURIComponent(addres
 export const smsLink = (number: string, text: string, system: System) =>
   `sms:${dialled(number)}${system === 'ios' ? '&' : '?'}body=${encodeURIComponent(text)}`;
 
-/** Opens a chat with an Indian mobile number. A browser may have no app for it, but then a page. */
+/** Opens a chat with an Indian mobile number. A browser gets the web address, which works without the app. */
 export function whatsAppLink(message: string, number: string, system: System) {
   const text = encodeURIComponent(message);
   const phone = `91${number.replace(/\D/g, '').slice(-10)}`;

@@ -3,7 +3,7 @@ import { Linking } from 'react-native';
 import { system } from './device.ts';
 import { callLink, mailLink, smsLink } from './links.ts';
 
-/** Hands a link to the app that it belongs to; false when there is none. */
+/** Opens a link in the app that handles it. Returns false when there is none. */
 export const openApp = (link: string) =>
   Linking.openURL(link).then(
     () => true,
@@ -14,7 +14,7 @@ export const call = (number: string) => openApp(callLink(number));
 export const sendMail = (address: string) => openApp(mailLink(address));
 export const sendSms = (number: string, text: string) => openApp(smsLink(number, text, system));
 
-/** Opens a page or a file of the web in the browser. Addresses come from records too, so nothing else is opened. */
+/** Opens a web address in the browser. Other schemes are refused, because addresses may come from records. */
 export const openLink = async (url: string) => /^(https?:\/)?\//i.test(url) && openApp(url);
 
 /** The app's own page in the phone's settings, where a refused permission can be given. */

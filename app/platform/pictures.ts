@@ -19,7 +19,7 @@ export async function takePicture(): Promise<Upload | null | 'blocked'> {
   return picked(launchCameraAsync(), true);
 }
 
-/** What can't be picked or read counts as not picked: the form keeps the picture that it has. */
+/** A failure counts as nothing picked, so the form keeps its picture. */
 async function picked(picking: Promise<ImagePickerResult>, shrink: boolean): Promise<Upload | null> {
   try {
     const { assets } = await picking;
@@ -32,7 +32,7 @@ async function picked(picking: Promise<ImagePickerResult>, shrink: boolean): Pro
   }
 }
 
-/** A JPEG at most 720 pixels wide, upright as it was taken. It keeps the name by which its owner knows it. */
+/** A JPEG at most 720 pixels wide, upright, under the original's name. */
 export async function shrinkPicture({ uri, name }: Upload): Promise<Upload> {
   return { uri: await smallCopy(uri, 720, 0.5), name, type: 'image/jpeg' };
 }

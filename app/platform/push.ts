@@ -16,9 +16,9 @@ import type { PushMessage } from '../../protocol/push.ts';
 /** An app that was built without Firebase settings gets no pushes, and works all the same. */
 const messaging = getApps().length ? getMessaging() : undefined;
 
-const read = ({ data, messageId = '' }: RemoteMessage) => ({ ...data, message_id: messageId }) as PushMessage;
+const dataOf = ({ data, messageId = '' }: RemoteMessage) => ({ ...data, message_id: messageId }) as PushMessage;
 
-/** Where the server reaches this device; the empty text when nothing can reach it. */
+/** The token to which the server sends this device's pushes. Empty while there is none. */
 export async function pushToken(): Promise<string> {
   return messaging ? getToken(messaging).catch(() => '') : '';
 }
@@ -27,24 +27,24 @@ export async function pushToken(): Promise<string> {
 export const onPushTokenChange = (listener: (token: string) => void): (() => void) =>
   messaging ? onTokenRefresh(messaging, listener) : () => {};
 
-/** The message whose tap started the app, and those whose tap brings it back, until the returned function is called. */
+/** Reports the tapped message that started the app, and later tapped ones. Returns a function that unsubscribes. */
 export function onOpening(listener: (message: PushMessage) => void): () => void {
   if (!messaging) return () => {};
-  const tell = (message: RemoteMessage | null) => message && listener(read(message));
-  getInitialNotification(messaging).then(tell, () => {});
-  return onNotificationOpenedApp(messaging, tell);
+  const report = (message: RemoteMessage | null) => message && listener(dataOf(message));
+  getInitialNotification(messaging).then(report, () => {});
+  return onNotificationOpenedApp(messaging, report);
 }
 
-/** Messages that arrive while the app is in front, until the returned function is called. */
+/** Reports messages that arrive while the app is in front. Returns a function that unsubscribes. */
 export const onMessage = (listener: (message: PushMessage) => void): (() => void) =>
-  messaging ? listen(messaging, message => listener(read(message))) : () => {};
+  messaging ? listen(messaging, message => listener(dataOf(message))) : () => {};
 
-/** Messages that arrive while it is not. The phone lets the app run until the handler's promise is fulfilled. */
+/** Handles messages that arrive in the background. The phone keeps the app running until the handler has finished. */
 export function onBackgroundMessage(handler: (message: PushMessage) => Promise<void>) {
-  if (messaging) setBackgroundMessageHandler(messaging, message => handler(read(message)));
+  if (messaging) setBackgroundMessageHandler(messaging, message => handler(dataOf(message)));
 }
 
-/** Asks, where the phone wants it, whether messages may be shown. */
+/** Asks for the permission to show notifications. */
 export async function askPermission(): Promise<void> {
   if (!messaging) return;
   if (Platform.OS === 'android') await PermissionsAndroid.request('android.permission.POST_NOTIFICATIONS');

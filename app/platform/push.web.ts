@@ -22,20 +22,20 @@ export async function pushToken(): Promise<string> {
 /** A browser's token does not change while the app is open. */
 export const onPushTokenChange = (_listener: (token: string) => void) => () => {};
 
-/** The messages whose notice is tapped, until the returned function is called. */
+/** Reports messages whose notification is clicked. Returns a function that unsubscribes. */
 export function onOpening(listener: Listener): () => void {
   opener = listener;
   return () => void (opener === listener && (opener = undefined));
 }
 
-/** Messages that arrive while the app is open, until the returned function is called. */
+/** Reports messages that arrive while the app is open. Returns a function that unsubscribes. */
 export function onMessage(listener: Listener): () => void {
   listeners.add(listener);
-  if (!turn) takeOver();
+  if (!connection) takeOver();
   return () => void listeners.delete(listener);
 }
 
-/** Messages that name an item, while nobody looks at the app. */
+/** Handles messages with a `request_type` that arrive while the tab is hidden. */
 export const onBackgroundMessage = (listener: (message: PushMessage) => Promise<void>) => void (handler = listener);
 
 export async function askPermission(): Promise<void> {
@@ -43,34 +43,34 @@ export async function askPermission(): Promise<void> {
 }
 
 function arrive(message: PushMessage) {
-  if (document.hidden) announce(message);
+  if (document.hidden) showNotification(message);
   if (document.hidden && message.request_type) handler?.(message);
   else for (const listener of listeners) listener(message);
 }
 
-function announce(message: PushMessage) {
+function showNotification(message: PushMessage) {
   if (globalThis.Notification?.permission !== 'granted') return;
   try {
     const notice = new Notification(message.title, { body: message.message, tag: message.message_id });
     notice.onclick = () => {
       window.focus();
       notice.close();
-      // What names an item fills the screen already.
+      // A message with a `request_type` is already shown as a full-screen alert.
       if (!message.request_type) opener?.(message);
     };
   } catch {
-    // Browsers of phones have the permission, but not this.
+    // Browsers on phones grant the permission but don't support this constructor.
   }
 }
 
-/** Of several tabs the one that was looked at last listens. */
+/** Only the tab that was in front last keeps a connection. */
 const tabs = new BroadcastChannel('pushes');
-let turn: AbortController | undefined;
-tabs.onmessage = () => turn?.abort();
+let connection: AbortController | undefined;
+tabs.onmessage = () => connection?.abort();
 document.addEventListener('visibilitychange', takeOver);
 addEventListener('online', takeOver);
 // Windows side by side are all visible.
-addEventListener('focus', () => turn?.signal.aborted && takeOver());
+addEventListener('focus', () => connection?.signal.aborted && takeOver());
 
 /** A stream belongs to one session, so it starts anew at each login and ends at the logout. */
 const sessionToken = () => read('primary_token');
@@ -78,17 +78,17 @@ let listeningAs: string | null = null;
 onChange(() => {
   if (sessionToken() === listeningAs) return;
   listeningAs = sessionToken();
-  turn?.abort();
+  connection?.abort();
   takeOver();
 });
 
-/** Starts anew also where this tab listens already: after a sleep its connection may be dead without a sign. */
+/** Reconnects even if this tab is connected: after the computer has slept, the connection may be dead unnoticed. */
 function takeOver() {
   if (document.hidden || !listeners.size || !sessionToken()) return;
-  turn?.abort();
+  connection?.abort();
   tabs.postMessage('');
-  turn = new AbortController();
-  void listen(turn.signal);
+  connection = new AbortController();
+  void listen(connection.signal);
 }
 
 /** Stays connected, with longer and longer pauses while that fails. */
@@ -103,15 +103,15 @@ async function listen(signal: AbortSignal) {
         arrive(message);
       }
     } catch {
-      // Asked for again below.
+      // The loop reconnects.
     }
     await new Promise(resolve => setTimeout(resolve, pause * (500 + 500 * Math.random())));
   }
 }
 
-/** What the server writes, line by line. A connection that has been silent for too long counts as lost. */
+/** The lines of the server's stream. A connection that has been silent for too long counts as lost. */
 async function* lines(signal: AbortSignal) {
-  // Another tab may have heard more than this one.
+  // Another tab may have received newer messages.
   const after = new Map(await load()).get('last_push') ?? read('last_push');
   const { body } = await fetch(api_base_url + PUSH_STREAM, {
     method: 'POST',

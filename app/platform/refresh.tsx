@@ -1,11 +1,11 @@
 import { RefreshControl } from 'react-native';
 
-type Pulling = { refreshing: boolean; onRefresh: () => void; colors: string[] };
+type Props = { refreshing: boolean; onRefresh: () => void; colors: string[] };
 
 /** Pulling a list down loads it again. */
-export const pullToRefresh = ({ refreshing, onRefresh, colors }: Pulling) => (
+export const pullToRefresh = ({ refreshing, onRefresh, colors }: Props) => (
   <RefreshControl refreshing={refreshing} onRefresh={onRefresh} colors={colors} tintColor={colors[0]} />
 );
 
-/** Where there is nothing to pull, the header has a button for it. */
+/** A browser has no pull-to-refresh, so its header shows a reload button. */
 export const needsReloadButton = false;

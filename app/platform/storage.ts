@@ -7,7 +7,7 @@ const listeners = new Set<() => void>();
 let opening: Promise<void> | undefined;
 let saving = Promise.resolve();
 
-/** Reads everything that is stored into memory. Whoever starts the app waits for it; after that reading is immediate. */
+/** Reads everything that is stored into memory. Await it before the first `read`. */
 export const openStorage = () => (opening ??= load().then(remember));
 
 export const read = (key: string) => texts.get(key) ?? null;
@@ -17,13 +17,13 @@ export const write = (values: Record<string, string>) => change(Object.entries(v
 
 export const remove = (...keys: string[]) => change(keys.map(key => [key, null]));
 
-/** Calls `listener` after every change, until the function that it returns is called. */
+/** Calls `listener` after every change, until the returned function is called. */
 export function onChange(listener: () => void) {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
 
-/** Changes are stored in the order in which they were made. Without a store the app goes on from memory. */
+/** Changes are stored in the order in which they were made. If storing fails, the app goes on from memory. */
 function change(changes: Change[]): Promise<void> {
   remember(changes);
   return (saving = saving.then(() => save(changes)).catch(() => console.warn('A change could not be stored.')));

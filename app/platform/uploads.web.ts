@@ -7,7 +7,7 @@ export async function appendFile(form: FormData, key: string, { uri, name, type 
   form.append(key, new File([content], fileName(name, type), { type }));
 }
 
-/** Lets go of a picture once the server has it. */
+/** Frees a picture's memory once the server has it. */
 export function discardFile({ uri }: Upload) {
   URL.revokeObjectURL(uri);
 }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { alertOf, ownAddress } from './alarms.ts';
 
-test('an item is shown as its kind asks for', () => {
+test('each kind of item has its own title, lines and buttons', () => {
   const message = { id: '7', apartment_id: '2', title: 'Visitor Request', message: 'Ravi came in.' };
   const visitor = {
     title: 'Ravi is at the gate',
@@ -27,16 +27,16 @@ test('an item is shown as its kind asks for', () => {
     true,
   ]);
   assert.deepEqual(buttons('gatekeeperrequest', request), ['accept', 'reject']);
-  const response = { ...visitor, image: '', is_verify_unit: '0' };
-  assert.deepEqual(shown('gatekeeperrequest', response), ['Ravi came in.', 'For A 101', '', false]);
-  assert.deepEqual(buttons('gatekeeperrequest', response), ['seen']);
+  const admitted = { ...visitor, image: '', is_verify_unit: '0' };
+  assert.deepEqual(shown('gatekeeperrequest', admitted), ['Ravi came in.', 'For A 101', '', false]);
+  assert.deepEqual(buttons('gatekeeperrequest', admitted), ['seen']);
 
   assert.deepEqual(shown('announcement', notice), ['Water', '04 May 2026 6:30 PM', '', false]);
   assert.deepEqual(shown('announcement', { ...notice, meeting_datetime: 'null' })[1], 'Off at 9');
   assert.deepEqual(shown('fire', { title: 'Fire drill' }), ['Fire drill', 'Ravi came in.', '', false]);
 });
 
-test('only addresses of the society server are asked with a token', () => {
+test('only addresses of the society server are sent a token', () => {
   const own = 'https://society.test';
   for (const [url, address] of [
     ['https://society.test/api/user/visitor/alert', 'https://society.test/api/user/visitor/alert'],

@@ -16,7 +16,7 @@ const decision = [
 
 const pictureOf = (address: string, image: unknown) => (check_not_empty(image) ? address + image : '');
 
-/** How the items of the kinds that the app knows are shown. */
+/** How each known `request_type` is shown. */
 const kinds: Record<string, (item: never, message: PushMessage) => Shown> = {
   announcement: ({ name, desc, image, meeting_datetime }: AnnouncementAlert) => ({
     title: name,
@@ -26,14 +26,14 @@ const kinds: Record<string, (item: never, message: PushMessage) => Shown> = {
     isCall: false,
   }),
   gatekeeperrequest: (item: VisitorAlert, message) => {
-    const isAsked = !same(item.is_verify_unit, 0);
+    const needsDecision = !same(item.is_verify_unit, 0);
     const since = format_visitor_date_time(item.created_at);
     return {
-      title: isAsked ? item.title : message.message,
+      title: needsDecision ? item.title : message.message,
       lines: [`For ${item.flat_number}`, since && `Waiting since ${since}`],
       image_url: pictureOf(VISITOR_IMAGE_URL, item.image),
-      answers: isAsked ? decision : [seen],
-      isCall: isAsked,
+      answers: needsDecision ? decision : [seen],
+      isCall: needsDecision,
     };
   },
 };
@@ -47,7 +47,7 @@ export function alertOf(message: PushMessage, item: Record<string, unknown>): Fu
   return {
     ...shown,
     lines: [...shown.lines, assign_empty(item.apartment_name)].filter(Boolean),
-    // The server names its own notice for an iPhone the same, so that the alert takes its place.
+    // The server gives its own notification on iOS the same id, so that the alert replaces it.
     key: `${request_type} ${apartment_id} ${id}`,
     id,
     apartment_id,
@@ -56,7 +56,7 @@ export function alertOf(message: PushMessage, item: Record<string, unknown>): Fu
   };
 }
 
-/** An address of the society server that a message or item carries; nothing for any other, which must get no token. */
+/** Returns the full address if it belongs to the society server. No other address may be sent a token. */
 export function ownAddress(url: string, own = api_base_url): string | undefined {
   const path = url.startsWith(own) ? url.slice(own.length) : url;
   return /^\/(?!\/)/.test(path) ? own + path : undefined;

@@ -10,14 +10,14 @@ import { onBackgroundMessage } from '../platform/push';
 import { openStorage, read } from '../platform/storage.ts';
 import { alertOf, ownAddress } from './alarms.ts';
 
-// Runs without any screen too: the phone starts the app for a message or an answer while it is closed.
+// These also run without a screen: the phone wakes a closed app for a push or a notification's button.
 onBackgroundMessage(ring);
 onAnswer(async (alert, event) => {
   // An iPhone removes the notification as its button is pressed. Showing it again says that the answer did not arrive.
   await answerAlert(alert, event).catch(failure => (failure instanceof Unreachable ? showAlert(alert) : undefined));
 });
 
-/** Shows the item that a message names. Without the item there is nothing to show. */
+/** Fetches the item that a push names and shows its alert. If the fetch fails, nothing is shown. */
 export async function ring(message: PushMessage) {
   const { request_type, url, id, apartment_id } = message;
   if (!request_type) return;
@@ -25,7 +25,7 @@ export async function ring(message: PushMessage) {
   if (response?.data) await showAlert(alertOf(message, response.data));
 }
 
-/** Calls, or sends the answer and ends its alert. An answer that did not arrive leaves the alert for another try. */
+/** Dials the contact, or posts the answer and ends the alert. If the server is unreachable the alert stays for another try. */
 export async function answerAlert(alert: FullAlert, event: string): Promise<string | undefined> {
   if (event === 'call') return void (await call(alert.contact));
   const { id, apartment_id, action_url } = alert;

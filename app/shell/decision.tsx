@@ -14,8 +14,8 @@ const decisions = [
 type Props = { busy: boolean; onDecide: (decision: (typeof decisions)[number]) => void };
 
 /**
- * Lets a visitor in or not, never by one stray tap. The `onDecide` that runs is the one of the moment of the tap: whoever
- * arrives before the question is answered does not change who is meant.
+ * "Accept" and "Reject", each with a confirmation. It calls the `onDecide` that it had at the tap, so a visitor who
+ * arrives during the confirmation does not change who is meant.
  */
 export function DecisionButtons({ busy, onDecide }: Props) {
   const theme = useTheme();

@@ -13,7 +13,7 @@ import type { FullAlert } from '../platform/full-alert.ts';
 import { answerAlert } from './background.ts';
 import { DecisionButtons } from './decision.tsx';
 
-/** Fills the screen with what rang while nobody looked, one after the other, until each is answered. */
+/** Shows the alerts that arrived in the background on the whole screen, one at a time, until each is answered. */
 export function FullAlerts() {
   const [[alert], setWaiting] = useState<FullAlert[]>([]);
   useEffect(() => onAlerts(setWaiting), []);

@@ -38,7 +38,7 @@ test('which message shows after what has happened', () => {
     ['request 1', request('1'), request('1')],
     ['', request('1'), request('1'), decided('1')],
     ['list 9', request('1'), decision('9'), decided('1')],
-    // What was told stays for the next time, unless it was closed.
+    // Listed messages stay for the next time, unless the list was closed.
     ['list 1 3', decision('1'), request('2'), decided('2'), decision('3')],
     ['list 3', decision('1'), request('2'), closed, decision('3')],
     ['list 2', decision('1'), closed, decision('2')],

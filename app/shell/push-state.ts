@@ -1,11 +1,11 @@
 import { pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { same } from '../../protocol/values.ts';
 
-/** What the messages that arrive while the app is open have left to show. */
+/** The messages that arrived while the app was open and are still to be shown. */
 export type Pushes = {
-  /** Visitors who wait for this person's decision, the first one first. */
+  /** Visitors who wait for this person's decision, oldest first. */
   requests: PushMessage[];
-  /** What else was told. */
+  /** All other messages. */
   messages: PushMessage[];
   /** Which of the two lists is shown. */
   front?: 'requests' | 'messages';
@@ -19,9 +19,8 @@ export const noPushes: Pushes = { requests: [], messages: [] };
 const { visitorRequest, visitorDecision } = pushTypes;
 
 /**
- * The newest request or decision comes to the front. A further request waits behind the one that is being decided, so
- * that no tap ever meets another visitor than the one that was read; whatever is closed shows the requests again that
- * still wait.
+ * A new request or decision brings its list to the front. A second request queues behind the one that is shown, so that
+ * a tap never decides on the wrong visitor. Closing a list shows the requests that are still waiting.
  */
 export function nextPushes(state: Pushes, push: Push): Pushes {
   const { requests, messages } = state;
@@ -43,7 +42,7 @@ export function nextPushes(state: Pushes, push: Push): Pushes {
   }
 }
 
-/** Ids belong to what a message tells of: a visitor and a notice may have the same one. */
+/** The id is that of the message's subject, so a visitor and a notice may have the same one. */
 const isSame = (one: PushMessage) => (other: PushMessage) => same(one.id, other.id) && same(one.type, other.type);
 const joined = (list: PushMessage[], message: PushMessage) => (list.some(isSame(message)) ? list : [...list, message]);
 const without = (list: PushMessage[], message: PushMessage) => list.filter(other => !isSame(message)(other));

@@ -28,7 +28,7 @@ export function Pushes() {
 
   if (!front) return null;
   const [request] = requests;
-  // A tap beside it must not lose a visitor.
+  // Modal, so that a stray tap beside it does not dismiss a visitor.
   return (
     <Dialog modal ignoresEscape={front === 'requests'} title={title} onClose={close}>
       {front === 'requests' ? (

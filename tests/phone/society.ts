@@ -17,6 +17,8 @@ export async function serverAddress() {
   return `http://127.0.0.1:${event.port}`;
 }
 
-export const stopServer = () => void child.kill();
+export async function stopServer() {
+  if (child.kill()) await once(child, 'exit');
+}
 
 export const bringVisitor = (visitor: ServerCommand) => void child.send(visitor);
