@@ -49,7 +49,7 @@ async function open({ role, path }: Route, params?: Trail['params']) {
 // A warning of React, an error in a screen or a failing server fails each of these tests: see setup.ts.
 const onTrails = new Set<string>();
 
-test.each(trails)('$role follows trail %# from $from', async ({ role, from, params, steps = [] }) => {
+test.each(trails)('$role follows trail $# from $from', async ({ role, from, params, steps = [] }) => {
   await open(routes.get(id(role, from))!, params);
   expect(screenInFront()).toBe(from);
   onTrails.add(id(role, from));
