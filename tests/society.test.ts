@@ -21,7 +21,10 @@ async function submitSociety(page: Page) {
 
 test('a society is founded with a wing in each number format; a neighbour finds it and asks for their home', async () => {
   const app_token = `${browserToken}asha`;
-  const founder = await phone({ primary_token: make.signIn(make.person({ first_name: 'Asha' }), app_token) });
+  const founder = await phone({
+    app_token,
+    primary_token: make.signIn(make.person({ first_name: 'Asha' }), app_token),
+  });
   await tap(founder, 'Connect');
   const cityRequests = recordBodies(founder, '/society/cities');
   await tap(founder, 'Create New Building');
