@@ -38,9 +38,8 @@ function measure(text: string) {
 
 function hasReservedName(value: unknown): boolean {
   if (!value || typeof value !== 'object') return false;
-  return (
-    (!Array.isArray(value) && Object.keys(value).some(isReservedName)) || Object.values(value).some(hasReservedName)
-  );
+  if (Array.isArray(value)) return value.some(hasReservedName);
+  return Object.keys(value).some(name => isReservedName(name) || hasReservedName(value[name as keyof object]));
 }
 
 /** Holds the place of each raw value while the rest is serialized. Clients can't know it. */
