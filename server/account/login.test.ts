@@ -97,12 +97,21 @@ test('wrong passwords close the login tightly for their sender, and only loosely
   }
 });
 
+test('a closed login does not reveal whether its number is registered', async () => {
+  const { login } = setUp();
+  const isClosed = async (name: string) => /too many/.test((await login(name, 'guess')).message!);
+  for (const number of ['9800000001', '9800000009']) {
+    for (let count = 0; count < 10; count++) await login(number, 'guess');
+    assert.deepEqual([await isClosed(`91${number}`), await isClosed(`44${number}`)], [true, false], number);
+  }
+});
+
 test('a flood of logins holds up nobody else, and gets no more guesses than one after the other', async () => {
   const { login, request, signIn, asha } = setUp();
   const token = signIn(asha);
   const answers: string[] = [];
-  const flood = Array.from({ length: 30 }, async () =>
-    answers.push((await login('nobody@example.org', 'guess', '10.0.0.9')).message!),
+  const flood = Array.from({ length: 30 }, async (_, at) =>
+    answers.push((await login('nobody@example.org', 'guess', `2001:db8::${at}`)).message!),
   );
   await setImmediate();
   assert.equal((await request('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);

@@ -29,7 +29,8 @@ function begin(call: Call<Login>) {
   const { body, db, now, settings } = call;
   const name = readName(body.email);
   const named = peopleNamed(db, name);
-  const unknown = { id: name.includes('@') ? name : name.slice(-10) };
+  // Like a registered number, an unknown one is the same with and without India's code, and another with any other code.
+  const unknown = { id: name.replace(/^91(?=\d{10}$)/, '') };
   const owner = passwordOwner<Person | typeof unknown>(call, named.length ? named : [unknown]);
   const person = named.find(one => one === owner);
   if (!person) return new Refusal('The email, the mobile number or the password is wrong.');

@@ -25,7 +25,7 @@ export type Fields<Body> = { [Key in keyof Body]-?: unknown };
 
 export type Call<Body = object> = Work & {
   body: Fields<Body>;
-  /** The client's network address. */
+  /** The client's network address; with IPv6, its range. */
   address: string;
   hash: Hash;
 };

@@ -24,11 +24,10 @@ type Account = string | number;
 
 function countersOf({ address }: Context, limit: Limit, account: Account) {
   const counter = (...parts: Account[]) => fingerprint(JSON.stringify([limit.name, ...parts]));
-  const network = networkOf(address);
   return [
-    { counter: counter('of', account, 'from', network), max: limit.perAccountAndAddress },
+    { counter: counter('of', account, 'from', address), max: limit.perAccountAndAddress },
     { counter: counter('of', account), max: limit.perAccount },
-    { counter: counter('from', network), max: limit.perAddress },
+    { counter: counter('from', address), max: limit.perAddress },
   ];
 }
 
@@ -44,14 +43,6 @@ export const isOverLimit = (call: Context, limit: Limit, account: Account) =>
 export function countAttempt(call: Context, limit: Limit, ...accounts: Account[]) {
   const counters = accounts.flatMap(account => countersOf(call, limit, account).map(({ counter }) => counter));
   for (const counter of new Set(counters)) call.db.insert(Attempts, { counter, at: call.now });
-}
-
-/** With IPv6 one connection has a whole range of addresses: all that share their first four groups. */
-function networkOf(address: string) {
-  if (!address.includes(':') || address.includes('.')) return address.replace(/^::ffff:/, '');
-  const [head, tail = []] = address.split('::').map(part => part.split(':').filter(Boolean));
-  const groups = [...head, ...Array<string>(Math.max(0, 8 - head.length - tail.length)).fill('0'), ...tail];
-  return groups.slice(0, 4).join(':');
 }
 
 dailyJob('forget old attempts', ({ transaction }) => {

@@ -132,7 +132,8 @@ test("unfinished bodies share 64 MB, and a flood does not take other people's ro
   const { beginUpload } = setUp();
   const slow = await beginUpload('honest', 5 * MB);
   const flood: (typeof slow)[] = [];
-  for (let count = 0; count < 30; count++) flood.push(await beginUpload('one sender', 4 * MB));
+  // With IPv6 these addresses are all one sender's.
+  for (let count = 0; count < 30; count++) flood.push(await beginUpload(`2001:db8::${count}`, 4 * MB));
   assert.equal(flood.filter(({ outcome }) => outcome === 'waiting').length, 14);
   assert.match(flood[0].outcome, /busy/);
   assert.equal(await slow.finish(), 'Gate added.');

@@ -1,11 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
-import type { HttpBindings } from '@hono/node-server';
 import { Hono, type Context, type Next } from 'hono';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import { PUSH_STREAM } from '../../protocol/push.ts';
+import { addressOf, type Connection } from './address.ts';
 import { handlers, type DownloadFile } from './answer.ts';
 import { openBodyReader, type Accepted } from './body.ts';
 import { zonedClock } from './clock.ts';
@@ -35,9 +35,6 @@ type Setup = Settings & {
   /** Refuses a body that is not in its endpoint's encoding. Tests set it, so that the app can't drift unnoticed. */
   strictEncoding?: boolean;
 };
-
-/** Empty in tests that call `fetch` directly. */
-type Connection = Partial<HttpBindings>;
 
 export type Server = ReturnType<typeof openServer>;
 
@@ -124,13 +121,6 @@ export function openServer(setup: Setup = {}) {
   }
 
   return { db, outbox, pushes, now, transaction, runJobs, fetch: app.fetch, endStreams: streams.endAll, close };
-}
-
-/** The client's address. Anybody can send the header, so only a proxy on this machine is trusted, which appends to it. */
-function addressOf({ incoming }: Connection = {}) {
-  const peer = incoming?.socket.remoteAddress ?? '';
-  const forwarded = /^(::1$|(::ffff:)?127\.)/.test(peer) && incoming?.headers['x-forwarded-for'];
-  return forwarded ? String(forwarded).split(',').at(-1)!.trim() : peer;
 }
 
 /** The decoded path of a URL, which never leads above the root. */
