@@ -140,7 +140,7 @@ test('a database that differs from the declarations is not opened, and not chang
     [({ Notes, Tills }) => Object.assign(Notes.columns, { till_id: types.of(Tills) }), /notes has .*cascade/],
     [({ Notes, Tills }) => Object.assign(Notes.columns, { other_id: types.of(Tills) }), /notes lacks "other_id/],
     [({ Tills }) => (Tills.checks = []), /tills has "check \(total <= 1000\)"/],
-    [({ Receipts }) => (Receipts.unique = ['note']), /receipts_note failed: UNIQUE/],
+    [({ Receipts }) => (Receipts.unique = ['note']), /receipts_note_\w+ failed: UNIQUE/],
     [({ schema }) => schema.tables.delete('notes'), /notes is not declared/],
     [run(db => db.run`delete from tills`), /Rows of \w+ refer to rows that are gone/],
     [run(db => db.run`delete from notes` + db.run`update tills set total = 2000`), /"2027-01-01 try" failed: CHECK/],
@@ -163,4 +163,30 @@ test('a changed trigger and a new column reach an existing database without a mi
   const db = openDatabase(file, schema);
   db.insert(Receipts, { till_id: 2, amount: 500 });
   assert.deepEqual({ ...db.get(Tills, 2) }, { id: 2, total: 36, is_open: 0 });
+});
+
+test('a migration works with the declared triggers and indexes, and may remove what a unique index forbids', t => {
+  const { schema, Tills, Receipts } = tills();
+  const Totals = schema.table('totals', { note: types.text, amount: types.amount }, { unique: ['note'] });
+  Receipts.triggers = { renamed: Receipts.triggers!.sum };
+  Receipts.unique = ['note'];
+  schema.migration('2027-01-01 totals', {
+    run(db) {
+      db.insert(Receipts, { till_id: 2, amount: 5 });
+      db.run`
+        insert into totals select note, amount from receipts where id < 3
+        on conflict (note) do update set amount = amount + excluded.amount`;
+      db.run`update receipts set note = id`;
+    },
+  });
+  const db = openDatabase(filledFile(t), schema);
+  assert.deepEqual([db.get(Tills, 2).total, db.find(Totals, {})!.amount], [40, 155]);
+  assert.throws(() => db.insert(Receipts, { till_id: 2, note: '1' }), /UNIQUE/);
+});
+
+test('indexes that differ only in an operator are both made', () => {
+  const { schema, Tills } = tills();
+  Tills.unique = ['total where total < 9', 'total where total > 9'];
+  const db = openDatabase(':memory:', schema);
+  for (const total of [1, 10]) assert.throws(() => [1, 2].map(() => db.insert(Tills, { total })), /UNIQUE/);
 });

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
 import type { Database } from './database.ts';
 import type { Schema, Table } from './schema.ts';
+import { fingerprint } from './secrets.ts';
 
 /** The database is not what the declarations describe. Nothing in it was changed. */
 export class SchemaMismatch extends Error {
@@ -11,8 +12,8 @@ export class SchemaMismatch extends Error {
 }
 
 /**
- * Brings a database in line with the declarations, all or nothing: adds new tables and columns, runs the migrations
- * that it has not had, renews indexes and triggers, and checks the result.
+ * Brings a database in line with the declarations, all or nothing: adds new tables and columns, renews indexes and
+ * triggers, runs the migrations that it has not had, and checks the result.
  */
 export function migrate(sqlite: DatabaseSync, db: Database, schema: Schema) {
   const tables = [...schema.tables.values()];
@@ -47,7 +48,7 @@ export function migrate(sqlite: DatabaseSync, db: Database, schema: Schema) {
     );
     const lastId = hasIds && db.value<number>`select seq from sqlite_sequence where name = ${name}`;
     sqlite.exec(`
-      create temp table rebuilt as select ${columns} from ${name};
+      create temp table rebuilt as select ${columns} from ${name} order by rowid;
       drop table ${name};
       ${createTable(table)};
       insert into ${name} (${columns}) select ${columns} from rebuilt;
@@ -56,6 +57,21 @@ export function migrate(sqlite: DatabaseSync, db: Database, schema: Schema) {
     // The ids of deleted rows stay used.
     db.run`delete from sqlite_sequence where name = ${name}`;
     db.run`insert into sqlite_sequence (name, seq) values (${name}, cast(${lastId} as integer))`;
+  }
+
+  function missingDerived() {
+    const present = new Set([...stored('index'), ...stored('trigger')].map(({ name }) => name));
+    return [...derived].filter(([name]) => !present.has(name));
+  }
+
+  /** Without the triggers, a migration that changes amounts would leave their sums behind. */
+  function addDerivedForMigrations() {
+    for (const [, sql] of missingDerived())
+      try {
+        sqlite.exec(sql);
+      } catch {
+        // A unique index may have to wait for the migration that removes the duplicates. It is tried again at the end.
+      }
   }
 
   function apply() {
@@ -72,6 +88,7 @@ export function migrate(sqlite: DatabaseSync, db: Database, schema: Schema) {
 
     for (const type of ['trigger', 'index']) drop(type, (name, sql) => derived.get(name) === sql);
     for (const table of tables) addMissing(table, rebuilt.has(table));
+    if (pending.length) addDerivedForMigrations();
     for (const { name, run } of pending) explain(`The migration "${name}"`, () => db.transaction(() => run?.(db)));
     // Copying rows back must not set off the triggers that keep sums.
     if (rebuilt.size) drop('trigger', () => false);
@@ -84,8 +101,7 @@ export function migrate(sqlite: DatabaseSync, db: Database, schema: Schema) {
         differences.push(`Rows of ${table} refer to rows that are gone.`);
     if (differences.length) throw new SchemaMismatch(differences);
 
-    const present = new Set([...stored('index'), ...stored('trigger')].map(({ name }) => name));
-    for (const [name, sql] of derived) if (!present.has(name)) explain(`Making ${name}`, () => sqlite.exec(sql));
+    for (const [name, sql] of missingDerived()) explain(`Making ${name}`, () => sqlite.exec(sql));
   }
 
   // Otherwise dropping a table to rebuild it would delete the rows that refer to it.
@@ -113,7 +129,8 @@ const createTable = (table: Table) => `CREATE TABLE ${table.name} (${definitions
 function indexesAndTriggersOf({ name, indexes = [], unique = [], triggers = {} }: Table): [string, string][] {
   const index = (kind: string) => (declaration: string) => {
     const [columns, condition] = declaration.split(' where ');
-    const label = `${name}_${declaration.replace(/\W+/g, '_')}`;
+    // The words alone would give "where paid < total" and "where paid = total" the same name.
+    const label = `${name}_${declaration}_${fingerprint(kind + declaration).slice(0, 6)}`.replace(/\W+/g, '_');
     const partial = condition ? ` where ${condition}` : '';
     return [label, `CREATE ${kind} ${label} on ${name} (${columns})${partial}`] as [string, string];
   };

@@ -79,6 +79,8 @@ export const types = {
   amount: column<number>('integer not null default 0'),
   /** Areas and meter readings, never money. */
   real: column<number>('real not null default 0'),
+  /** For a number that may be missing although 0 is a value, such as a reading that was not taken yet. */
+  realOrNull: column<number | null>('real'),
   json: column<string>("text not null default '{}'"),
   blob: column<Uint8Array, false>('blob not null'),
   /** One of a few fixed values. A new value needs a migration that rebuilds the table. */
@@ -93,7 +95,10 @@ export const types = {
 };
 
 export type Migration = {
-  /** Changes the data. New tables and columns are there already, and those that are no longer declared still are. */
+  /**
+   * Changes the data. New tables and columns are there already, and those that are no longer declared still are. The
+   * declared triggers run; deletions don't cascade.
+   */
   run?: (db: Database) => void;
   /** Tables that are then made anew as declared, with their rows: for a dropped column, another type, a new check. */
   rebuild?: Table[];
