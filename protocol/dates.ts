@@ -8,7 +8,7 @@ const two = (number: number) => String(number).padStart(2, '0');
 const half = ({ hour }: Time) => (hour < 12 ? 'am' : 'pm');
 const twelve = ({ hour }: Time) => hour % 12 || 12;
 
-/** What a pattern may hold; a longer token stands before its own beginning. */
+/** The tokens of a pattern. Longer ones come first, so that "MMM" is not read as "MM". */
 const tokens: Record<string, (time: Time) => string | number> = {
   YYYY: ({ year }) => year,
   MMMM: ({ month }) => months[month - 1],
@@ -36,7 +36,7 @@ function read(text: Text): Time | undefined {
   return { year, month, day, hour, minute };
 }
 
-/** A date of the server ("YYYY-MM-DD", with or without a time) as the pattern says; the empty text when it is none. */
+/** Formats a date of the server ("YYYY-MM-DD", with or without a time). Returns the empty text for an invalid one. */
 export function format(text: Text, pattern: string): string {
   const time = read(text);
   return time ? pattern.replace(token, name => String(tokens[name](time))) : '';
@@ -46,13 +46,13 @@ export const format_date = (text: Text) => format(text, 'DD MMM YYYY');
 export const format_date_time = (text: Text) => format(text, 'DD MMM YYYY LT');
 export const format_visitor_date_time = (text: Text) => format(text, 'DD MMM LT');
 
-/** The phone's own date as the server reads it. */
+/** A date in the phone's time zone, in the server's format. */
 export const serverDate = (date = new Date()) =>
   `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 export const serverDateTime = (date = new Date()) =>
   `${serverDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}`;
 
-/** The other way round, for pickers; nothing when the text is no date. */
+/** Parses a date of the server, for pickers. Undefined when the text is no date. */
 export function localDate(text: Text): Date | undefined {
   const time = read(text);
   return time && new Date(time.year, time.month - 1, time.day, time.hour, time.minute);

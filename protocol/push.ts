@@ -1,5 +1,5 @@
 /**
- * The data of a push message: texts only, as the push services carry them. `id` is what it tells of (a visitor, an
+ * The data of a push message: texts only, as the push services carry them. `id` is its subject (a visitor, an
  * entry of the notifications), `message_id` the message itself.
  */
 export type PushMessage = Record<string, string>;

@@ -16,7 +16,7 @@ type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outb
 
 export type Request = { body: Body; address: string; idempotency?: Idempotency };
 
-/** A request's road from its parsed body to its response: session, rights, repetition, preparation, transaction. */
+/** The steps from a request's parsed body to its response: session, rights, repetition, preparation, transaction. */
 export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   const withHashes = openHashing();
   const preparing = new Map<string, Promise<object>>();

@@ -8,7 +8,7 @@ export type Body = Record<string, unknown>;
 
 export type Outcome = {
   status: number;
-  /** A download's text stands under `document`, and texts and mails that have left under `sent`. */
+  /** `document` holds a download's text, and `sent` the texts and mails that were sent. */
   response: { error?: boolean; message?: string; [key: string]: unknown };
   /** The body as the handler got it. Undefined when the request was refused before. */
   received?: Body;
