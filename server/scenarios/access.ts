@@ -19,6 +19,7 @@ export type Allowance = {
   shows?: readonly string[];
   /** Keys that may be there with the empty text only. */
   blanks?: readonly string[];
+  /** `Notifications` allows pushes too. */
   changes?: readonly Table[];
 };
 /** `otherWing` holds for an admin who is limited to a wing, `neighbour` for residents, workers and vendors in any wing. */

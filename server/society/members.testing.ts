@@ -4,8 +4,10 @@ import {
   MEMBER_SAVE_URL,
   MEMBER_UPDATE_STATUS,
   MEMBERHISTORY_LIST_URL,
+  memberType,
   type MemberRegister,
 } from '../../protocol/society/members.ts';
+import { unitStatus } from '../../protocol/units.ts';
 import { AdminRoles, Memberships, Units, type Membership, type Society } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
@@ -17,10 +19,10 @@ export function setUpRegister(given: Partial<Society> = {}) {
   const [a, b] = [wing(home, { name: 'A', floors: 1, units: 4 }), wing(home, { name: 'B', floors: 1, units: 2 })];
   const [a101, a102, a103, a104] = unitsOf(a).map(({ id }) => id);
   const [b101, b102] = unitsOf(b).map(({ id }) => id);
-  db.update(Units, a102, { status: 3 });
-  db.update(Units, a104, { status: 4 });
+  db.update(Units, a102, { status: unitStatus.rented });
+  db.update(Units, a104, { status: unitStatus.closed });
   const lives = (unit_id: number, first_name: string, more: Partial<Membership> = {}) =>
-    member(home, 'user', { person: person({ first_name }), unit_id, unit_status_id: 1, ...more });
+    member(home, 'user', { person: person({ first_name }), unit_id, unit_status_id: memberType.owner, ...more });
   const token = enter(admin(home));
   /** A committee member who may do only this, in one wing where one is given. */
   const committee = (ids: readonly number[], permission_wing_id = 0) => {

@@ -45,10 +45,18 @@ export async function attack({ lines, own, other, isDownload }: Target, sendOnce
     // The set grows while it is walked: a foreign id can lead the handler to further fields.
     for (const field of read) {
       if (/search|keyword/.test(field)) await send({ ...body, [field]: other.tag });
-      if (!holdsIds(field)) continue;
+      if (/type|status|kind|mode/.test(field)) for (const value of [1, 2, 3]) await send({ ...body, [field]: value });
+      if (!holdsIds(field)) {
+        // An id can have any name: forms send an account as `payment_method`.
+        await send({ ...body, [field]: ids[0] });
+        continue;
+      }
       const isList = Array.isArray(body[field]) || isUnreadable(await send({ ...body, [field]: ids[0] }));
       for (const id of ids) await send({ ...body, [field]: isList ? [id] : id });
     }
+    // The other party's records are today's, and a list without a period may be empty.
+    const dates = [...read].filter(field => /date/.test(field));
+    await send({ ...body, ...Object.fromEntries(dates.map(field => [field, own.today])) });
   }
 }
 

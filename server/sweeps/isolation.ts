@@ -1,9 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import { handlers, type Handler } from '../core/answer.ts';
+import { Notifications } from '../core/notify.ts';
 import type { Allowance, Party } from '../scenarios/access.ts';
 import { attack } from './attacks.ts';
 import { linesOf, probe, tokensOf, type Body, type Outcome } from './probe.ts';
-import { openWorld } from './world.ts';
+import { idsFrom, openWorld } from './world.ts';
 
 type Caller = keyof ReturnType<typeof tokensOf>;
 type Attempt = { handler: Handler; token: string; body: Body; outcome: Outcome };
@@ -45,6 +46,8 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
       if (!outcome.received) report(attempt, 'was not reached', `: ${outcome.response.message}`);
       else if (Object.keys(body).some(field => body[field] !== undefined && !(field in outcome.received!)))
         report(attempt, 'did not get all fields');
+      if (outcome.pushedTo.some(id => id > idsFrom.other) && !allowed(handler, 'changes').has(Notifications))
+        report(attempt, 'sends the other party a push');
       if (writes() !== writesBefore)
         for (const [table, rows] of other.rows())
           if (!isDeepStrictEqual(rows, before.get(table)) && !allowed(handler, 'changes').has(table))

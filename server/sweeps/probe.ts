@@ -1,4 +1,4 @@
-import { handlers, type Handler } from '../core/answer.ts';
+import { handlers, type Call, type Handler } from '../core/answer.ts';
 import { accessLines, type AccessLine } from '../scenarios/access.ts';
 import { cachedHash } from '../scenarios/build.ts';
 import { httpRequest, readDocument } from '../testing.ts';
@@ -14,13 +14,15 @@ export type Outcome = {
   received?: Body;
   /** The fields that the handler has read, in the order of their last use. */
   read: string[];
+  /** The ids of the people who were sent a push. */
+  pushedTo: number[];
 };
 
-let seen: { received?: Body; read: Set<string> } = { read: new Set() };
+let seen: { received?: Body; read: Set<string>; pushedTo: number[] } = { read: new Set(), pushedTo: [] };
 
-/** Wraps a handler's step so that it records what it is given and what it reads. */
+/** Wraps a handler's step so that it records what it is given, what it reads and whom it sends a push. */
 function watched<Result>(step: (call: never, prepared: never) => Result) {
-  return (call: { body: Body }, prepared?: unknown) => {
+  return (call: Call<Body>, prepared?: unknown) => {
     seen.received = call.body;
     const body = new Proxy(call.body, {
       get(fields, name: string) {
@@ -29,7 +31,11 @@ function watched<Result>(step: (call: never, prepared: never) => Result) {
         return fields[name];
       },
     });
-    return step({ ...call, body, hash: cachedHash } as never, prepared as never);
+    const push: Call['push'] = (person_id, data) => {
+      seen.pushedTo.push(person_id);
+      call.push(person_id, data);
+    };
+    return step({ ...call, body, push, hash: cachedHash } as never, prepared as never);
   };
 }
 for (const handler of handlers) {
@@ -39,14 +45,14 @@ for (const handler of handlers) {
 
 /** Sends one request in the endpoint's own encoding. Send one at a time. */
 export async function probe({ server }: World, handler: Handler, body: Body, token?: string): Promise<Outcome> {
-  seen = { read: new Set() };
+  seen = { read: new Set(), pushedTo: [] };
   server.outbox.messages.length = 0;
   const answer = await server.fetch(httpRequest(handler.role, handler.endpoint, { ...body, token }));
   const response = answer.headers.get('content-type')?.includes('json')
     ? await answer.json()
     : { document: readDocument(new Uint8Array(await answer.arrayBuffer())) };
   const sent = [...server.outbox.messages];
-  return { status: answer.status, response: { ...response, sent }, received: seen.received, read: [...seen.read] };
+  return { status: answer.status, response: { ...response, sent }, ...seen, read: [...seen.read] };
 }
 
 export const isLineOf = ({ session, role, endpoint }: Handler, line: AccessLine) =>
