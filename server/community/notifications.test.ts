@@ -1,7 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
-import { noticeKinds, NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
+import { SOCIETY_LISTS_URL } from '../../protocol/account/memberships.ts';
+import {
+  noticeKinds,
+  NOTIFICATION_LIST_URL,
+  SOCIETY_NOTIFICATION_LIST_URL,
+} from '../../protocol/community/notifications.ts';
+import { memberStatus } from '../../protocol/society/members.ts';
 import { notify } from '../core/notify.ts';
 import { testServer } from '../testing.ts';
 
@@ -49,4 +55,22 @@ test('notifications are counted for their member until the list has shown them',
   say(meeting, 'New date');
   assert.deepEqual(await list(), [['New date 0'], ['Meeting 1', 'Holi 1', 'Water 1']]);
   assert.equal((await request('user', DASHBOARD_URL, {}, { token: enter(neighbour) })).data.unread_count, 1);
+});
+
+test("the list of all societies marks only the notifications of memberships that can't be entered", async () => {
+  const { request, db, now, ...make } = testServer();
+  const person = make.person();
+  const ids = [memberStatus.active, memberStatus.declined].map(
+    status => make.member(make.society(), 'user', { person, status }).id,
+  );
+  notify({ db, now: now(), push() {} }, ids, { kind: noticeKinds.member, subject: 'Decided', message: '', route: '' });
+  const as = { token: make.signIn(person) };
+
+  const { data } = await request('user', SOCIETY_NOTIFICATION_LIST_URL, { page: 0 }, as);
+  assert.deepEqual(
+    data.map(row => row.is_read),
+    [0, 0],
+  );
+  const home = await request('user', SOCIETY_LISTS_URL, {}, as);
+  assert.partialDeepStrictEqual(home, { data: [{ id: ids[0], notification_count: 1 }], unread_count: 1 });
 });

@@ -8,6 +8,7 @@ import {
 } from '../../protocol/community/notifications.ts';
 import { answer, answerPerson } from '../core/answer.ts';
 import { unreadCount } from '../core/notify.ts';
+import { isActive } from '../core/occupancy.ts';
 import { integer } from '../core/read.ts';
 
 const none = 'No notifications yet.';
@@ -28,8 +29,11 @@ answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
   return { new_data, data, new_total: new_data.length, old_total: data.length, message: none };
 });
 
-/** All of a person's notifications, page by page. It marks nothing as read, so each membership's tiles keep their badges. */
-answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person }) => {
+/**
+ * All of a person's notifications, page by page. Those of active memberships stay unread, so that their tiles keep their
+ * badges. The others are marked here: a membership that can't be entered has no list of its own.
+ */
+answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person, now }) => {
   const total = db.value<number>`
     select count(*) from notifications join memberships on memberships.id = membership_id
     where person_id = ${person.id}`!;
@@ -40,6 +44,9 @@ answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person }) => {
       join societies on societies.id = memberships.society_id
     where person_id = ${person.id}
     order by notifications.id desc limit ${pageSize} offset ${pageSize * integer(body.page, 'Page')}`;
+  db.run`
+    update notifications set is_read = 1, read_at = ${now}
+    where is_read = 0 and membership_id in (select id from memberships where person_id = ${person.id} and not ${isActive})`;
   return { total, data, message: none };
 });
 
