@@ -134,7 +134,7 @@ export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Parti
     first_name: user.first_name,
     last_name: user.last_name,
     country_code_1: user.country_code_1 ?? '91',
-    contact: user.contact,
+    contact: user.contact?.toString(),
     email: user.email,
     selectedItems: undefined as number[] | undefined,
     permission_id: (hasNoRole ? unlimitedRole : permission_id) as number,

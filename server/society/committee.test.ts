@@ -81,7 +81,7 @@ test('a place on the committee belongs to whoever has its number, and is not han
   assert.match(await save(chair.id, '9000000000'), /number that you log in with/);
   assert.deepEqual([stored(colleague.id), stored(editor.id), stored(chair.id)], [colleague, editor, chair]);
 
-  await save(colleague.id, next.contact);
+  assert.match(await save(colleague.id, next.contact), /no longer on the committee/);
   const successor = db.find(Memberships, { person_id: next.id })!;
   assert.deepEqual([successor.id > editor.id, successor.permission_id], [true, permission_id]);
   await save(successor.id, old.contact);
