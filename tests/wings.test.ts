@@ -148,5 +148,10 @@ test('a wing of shops, which only the server opens, is laid out by tapping away 
   await tap(page, 'OK');
   await tap(page, 'S, set up');
   assert.equal(await unitsOn(page), '3 Owner, 4 Owner, 1 Owner, 2 Closed');
+  // The wing list was not open before, and must not lead back into the finished set-up.
+  await tap(page, 'Back');
+  await page.getByRole('button', { name: 'T, set up' }).waitFor();
+  await tap(page, 'Back');
+  await page.getByRole('button', { name: /Shops/ }).waitFor();
   assert.deepEqual(page.faults, []);
 });

@@ -32,6 +32,8 @@ export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: Pass
   const action = useAction(endpoint as typeof WING_SETUP_AGAIN, {
     title: 'Password',
     done: ({ redirect_to }) => {
+      // If the list is not open yet, this screen would stay beneath it with the password typed in.
+      navigation.goBack();
       if (redirect_to) navigation.navigate(uncheckedRoute(redirect_to));
       navigation.navigate(uncheckedRoute(data.navigate));
     },

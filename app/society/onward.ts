@@ -1,9 +1,10 @@
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import type { Navigation } from '../common/navigation.tsx';
 
-/** Opens the route that the server names after a step of the set-up. */
-export function openNextRoute({ navigate }: Navigation, route: string) {
-  // Close the founding screens first, so that back from the dashboard doesn't return to them.
-  if (route === 'AdminDashboard') navigate('SocietyAll');
-  navigate(uncheckedRoute(route));
+/** Leaves a step of the set-up for the wing list, or for the route that the server names. */
+export function openNextRoute({ navigate, exitTo }: Navigation, route: string) {
+  if (route !== 'AdminDashboard') return exitTo(uncheckedRoute(route));
+  // Close all founding screens first, so that back from the dashboard doesn't return to them.
+  navigate('SocietyAll');
+  navigate(route);
 }
