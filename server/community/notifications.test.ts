@@ -63,7 +63,12 @@ test("the list of all societies marks only the notifications of memberships that
   const ids = [memberStatus.active, memberStatus.declined].map(
     status => make.member(make.society(), 'user', { person, status }).id,
   );
-  notify({ db, now: now(), push() {} }, ids, { kind: noticeKinds.member, subject: 'Decided', message: '', route: '' });
+  notify({ db, now: now(), push() {} }, ids, {
+    kind: noticeKinds.member,
+    subject: 'Decided',
+    message: '',
+    route: 'SocietyAll',
+  });
   const as = { token: make.signIn(person) };
 
   const { data } = await request('user', SOCIETY_NOTIFICATION_LIST_URL, { page: 0 }, as);
