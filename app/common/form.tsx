@@ -8,7 +8,7 @@ import type { DateInputProps } from '../platform/date-input.tsx';
 import { DateInput } from '../platform/date-input';
 import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from './icon.tsx';
-import { editMobile, fitsMobile, mobileDigits } from './mobile-number.ts';
+import { editDigits, editMobile, fitsMobile, mobileDigits } from './number-entry.ts';
 import { Button, IconButton, Press } from './press.tsx';
 import { IMAGE_PICKER, usePicking } from './pickers.ts';
 import { useRole, useTheme } from './role.tsx';
@@ -96,13 +96,16 @@ const kinds = {
   lines: { multiline: true },
 } satisfies Record<string, Partial<TextInputProps>>;
 
+/** These kinds apply `max` themselves: the field's own limit would cut a paste. */
+const numberEdits: { [Kind in keyof typeof kinds]?: typeof editMobile } = { mobile: editMobile, digits: editDigits };
+
 type TextFieldProps = Pick<TextInputProps, 'autoComplete' | 'autoFocus' | 'readOnly'> & {
   ref?: Ref<Input>;
   label: string;
   value: string | number | null | undefined;
   onChange: (value: string) => void;
   kind?: keyof typeof kinds;
-  /** The maximum length. For a mobile number it is 10 unless given, and a longer paste is marked instead of cut. */
+  /** The maximum length: 10 for a mobile number unless given. A longer paste of a number is not cut. */
   max?: number;
   /** The code that is dropped from the front of a mobile number: 91 unless given. */
   countryCode?: string;
@@ -140,15 +143,15 @@ export function TextEntry(props: TextFieldProps) {
   const [input, setInput] = useState<Input | null>(null);
   useImperativeHandle(ref, () => input!, [input]);
   const enterKey = useEnterKey(input, { ...kinds[kind], ...native }, onSubmit);
-  const isMobile = kind === 'mobile';
+  const edit = numberEdits[kind];
   const entry = (
     <TextInput
       ref={setInput}
       aria-label={label}
       // A loaded "null" shows as empty, but a typed one may be the start of a word.
       value={focused && typeof value === 'string' ? value : assign_empty(value)}
-      onChangeText={text => onChange(isMobile ? editMobile(assign_empty(value), text, { countryCode, max }) : text)}
-      maxLength={isMobile ? undefined : max}
+      onChangeText={text => onChange(edit ? edit(assign_empty(value), text, { countryCode, max }) : text)}
+      maxLength={edit ? undefined : max}
       placeholderTextColor={theme.placeholder.color}
       secureTextEntry={hidden}
       cursorColor={theme.primaryColor}

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { editMobile, fitsMobile, type MobileRules } from './mobile-number.ts';
+import { editDigits, editMobile, fitsMobile, type MobileRules } from './number-entry.ts';
 
 type Case = [entered: string, held: string, fits: boolean, rules?: MobileRules];
 
@@ -52,4 +52,16 @@ test('keys beyond the tenth digit never leave another number that looks valid', 
       [held, fits],
       keys,
     );
+});
+
+test('a code or a count loses what surrounds it, and is never cut to fit', () => {
+  const cases: [before: string, text: string, max: number, held: string][] = [
+    ['91', '+971', 3, '971'],
+    ['', 'Code : 482 913\n', 10, '482913'],
+    ['', '1000', 3, '1000'],
+    ['', '2.5', 3, '2.5'],
+    ['100', '1000', 3, '100'],
+    ['12', '12a', 3, '12'],
+  ];
+  for (const [before, text, max, held] of cases) assert.equal(editDigits(before, text, { max }), held, text);
 });

@@ -24,6 +24,16 @@ export function editMobile(before: string, text: string, rules: MobileRules = {}
   return before.length === max && addsOneCharacter(before, number) && !mayHavePrefix ? before : number;
 }
 
+/**
+ * The same for a code or a count. Blanks go, and so does the text around a single number. Nothing else is dropped or
+ * cut, because "2.5" is not 25 and "971" is not 97: the server refuses what does not fit.
+ */
+export function editDigits(before: string, text: string, { max }: { max?: number } = {}): string {
+  const compact = text.replace(/\s/g, '');
+  const digits = /^\D*(\d*)\D*$/.exec(compact)?.[1] ?? compact;
+  return before.length === max && addsOneCharacter(before, digits) ? before : digits;
+}
+
 const addsOneCharacter = (before: string, after: string) =>
   [...after].some((_, at) => after.slice(0, at) + after.slice(at + 1) === before);
 
