@@ -1,6 +1,7 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Card, CardBody } from './dialogs.tsx';
+import { PanelBoundary } from './error-boundary.tsx';
 import { Layer } from './layers.tsx';
 import { roleInFront } from './navigation.tsx';
 import { Press } from './press.tsx';
@@ -79,7 +80,10 @@ export function Alerts() {
       {alert && (
         <RoleProvider role={roleInFront()}>
           <Layer topmost onBack={() => alert.cancelable && alert.close()} onEscape={() => closeOnEscape(alert)}>
-            <AlertCard key={alert.id} {...alert} />
+            {/* Its own boundary, so that an alert that fails leaves the queue and the next one is shown. */}
+            <PanelBoundary key={alert.id} onClose={() => alert.close()}>
+              <AlertCard {...alert} />
+            </PanelBoundary>
           </Layer>
         </RoleProvider>
       )}

@@ -8,11 +8,12 @@ const refused = 'refused';
 const ended = 'session ended';
 const unreachable = 'unreachable';
 
-test('an answer is sorted by what it says, and only a missing one is asked for again', async () => {
-  const cases: [answers: unknown[], outcome: unknown, sent: number][] = [
+test('a response is sorted by what it says, and only a missing one is requested again', async () => {
+  const cases: [responses: unknown[], outcome: unknown, sent: number][] = [
     [[{ data: 1 }], { data: 1 }, 1],
     [[{ error: false }], { error: false }, 1],
     [[{ error: '' }], { error: '' }, 1],
+    [[{ message: { name: ['Too long.', 'Taken.'] } }], { message: 'Too long.\nTaken.' }, 1],
     [[{ error: '0' }], refused, 1],
     [[{ error: true }], refused, 1],
     [[{ error: false, token_not_found: 1 }], ended, 1],
@@ -21,10 +22,10 @@ test('an answer is sorted by what it says, and only a missing one is asked for a
     [[lost, { error: true }], refused, 2],
     [[lost, lost, null, lost, { data: 1 }], unreachable, 4],
   ];
-  for (const [answers, outcome, expected] of cases) {
+  for (const [responses, outcome, expected] of cases) {
     let sent = 0;
     const send = async () => {
-      const response = answers[sent++];
+      const response = responses[sent++];
       if (response instanceof Error) throw response;
       return response as {};
     };
@@ -32,7 +33,7 @@ test('an answer is sorted by what it says, and only a missing one is asked for a
       if (failure instanceof Refused) return failure.sessionEnded ? ended : refused;
       return failure instanceof Unreachable ? unreachable : failure;
     });
-    assert.deepEqual([response, sent], [outcome, expected], JSON.stringify(answers));
+    assert.deepEqual([response, sent], [outcome, expected], JSON.stringify(responses));
   }
 });
 

@@ -31,7 +31,16 @@ export async function withRetries<Result extends ApiResponse>(send: () => Promis
   throw new Unreachable();
 }
 
-export function throwIfRefused<Result extends ApiResponse>(response: Result): Result {
+/** Another server may send a message as a list of texts, or as texts by field. They are shown one to a line. */
+const textOf = (message: unknown): string =>
+  typeof message === 'object'
+    ? Object.values(message ?? {})
+        .map(textOf)
+        .join('\n')
+    : String(message);
+
+export function throwIfRefused<Result extends ApiResponse>(sent: Result): Result {
+  const response = sent.message ? { ...sent, message: textOf(sent.message) } : sent;
   if (Number(response.token_not_found) === 1)
     throw new Refused({ message: response.message, error: true, token_not_found: 'no' });
   if (response.error) throw new Refused(response);
