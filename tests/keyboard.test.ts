@@ -117,11 +117,13 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   assert.deepEqual(page.faults, []);
 });
 
-test('the wheel scrolls a form from the margin of a wide window', async () => {
+test('the wheel scrolls a form from the margin of a wide window, and the page keys from its header', async () => {
   const page = await phone({}, { viewport: { width: 1280, height: 300 } });
   await page.getByRole('link', { name: 'REGISTER' }).press('Enter');
   const field = await page.getByRole('textbox', { name: 'First Name' }).elementHandle();
   await page.mouse.move(40, 150);
   await page.mouse.wheel(0, 200);
   await page.waitForFunction(scrolled => scrolled!.getBoundingClientRect().top < 0, field);
+  await page.getByRole('button', { name: 'Back' }).press('PageUp');
+  await page.waitForFunction(scrolled => scrolled!.getBoundingClientRect().top > 0, field);
 });

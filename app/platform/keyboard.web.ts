@@ -17,8 +17,10 @@ const keys: Record<string, (target: HTMLElement, event: KeyboardEvent) => boolea
   Tab: (target, { shiftKey }) => wrapAround(target, shiftKey),
   ArrowLeft: target => focus(beside(target, -1)),
   ArrowRight: target => focus(beside(target, 1)),
-  ArrowUp: target => focus(inNextRow(target, -1)),
-  ArrowDown: target => focus(inNextRow(target, 1)),
+  ArrowUp: target => focus(inNextRow(target, -1)) || scrollByKey(target, -lineHeight),
+  ArrowDown: target => focus(inNextRow(target, 1)) || scrollByKey(target, lineHeight),
+  PageUp: target => scrollByKey(target, -innerHeight * 0.7),
+  PageDown: target => scrollByKey(target, innerHeight * 0.7),
 };
 
 // In the capture phase, because text fields and buttons stop their key events.
@@ -94,12 +96,26 @@ function scrollerAround(element: Element | null): Element | undefined {
   return scrolls ? element : scrollerAround(element.parentElement);
 }
 
+/** Scrolls the screen's content from outside it, where the browser would scroll nothing. Returns whether it did. */
+function scrollContent(from: Element, distance: number) {
+  if (scrollerAround(from)) return false;
+  // In a low window, what is fixed above a list can reach past the middle.
+  const content = [0.5, 0.7, 0.9]
+    .map(down => scrollerAround(document.elementFromPoint(innerWidth / 2, innerHeight * down)))
+    .find(Boolean);
+  content?.scrollBy(0, distance);
+  return content !== undefined;
+}
+
+const lineHeight = 40;
+
+/** A new screen has the focus in its header. */
+const scrollByKey = (target: HTMLElement, distance: number) =>
+  !target.matches('input, textarea') && scrollContent(target, distance);
+
 // A wide window shows the screen as a column in its middle. The wheel scrolls that column from the margins too.
 document.addEventListener(
   'wheel',
-  ({ target, deltaY, ctrlKey }) => {
-    if (ctrlKey || scrollerAround(target as Element)) return;
-    scrollerAround(document.elementFromPoint(innerWidth / 2, innerHeight / 2))?.scrollBy(0, deltaY);
-  },
+  ({ target, deltaY, ctrlKey }) => ctrlKey || scrollContent(target as Element, deltaY),
   { capture: true, passive: true },
 );
