@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { browserToken } from '../protocol/push.ts';
 import { Notifications } from '../server/core/notify.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
@@ -87,4 +87,21 @@ test('a paged list that reloads after a change keeps its reader in place', async
   const changed = await page.getByText('Changed').boundingBox();
   assert.ok(changed && changed.y > 0 && changed.y < 800, 'the reloaded row is in view without scrolling');
   assert.deepEqual(page.faults, []);
+});
+
+test('a row does not open while its list still shows it as it was before a change', async () => {
+  const { page } = await setUp();
+  for (const name of [/^Lake View/, 'Gate Keeper', /^Gates/, 'Add']) await tap(page, name);
+  await fill(page, 'Gate Number', 'East');
+  for (const name of ['Save', 'OK', 'East', 'Menu']) await tap(page, name);
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await fill(page, 'Gate Number', 'West');
+
+  const reload = new Promise<Route>(resolve => void page.route('**/gates/all', resolve, { times: 1 }));
+  for (const name of ['Save', 'OK']) await tap(page, name);
+  const held = await reload;
+  await page.getByRole('button', { name: 'East' }).press('Enter');
+  await held.continue();
+  await tap(page, 'West');
+  await page.getByRole('heading', { name: 'West' }).waitFor();
 });

@@ -8,14 +8,24 @@ import { DropDown, useDropDown } from './dialogs.tsx';
 import { Icon } from './icon.tsx';
 import { fullName, Initial, personPicture, type PersonLike } from './people.tsx';
 import { ImagePreview, Picture } from './picture.tsx';
-import { IconButton, Press } from './press.tsx';
+import { IconButton, Paused, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { Page } from './screen.tsx';
 import { font, s, space } from './theme.ts';
 
-/** The page of one record: a `Cover`, then cards of `Facts`. */
+/** The page of one record: a `Cover`, then cards of `Facts`. Its actions wait while the record is outdated. */
 export const DetailsPage = <Result extends ApiResponse>(props: ComponentProps<typeof Page<Result>>) => (
-  <Page background="shaded" {...props} />
+  <Page
+    background="shaded"
+    {...props}
+    right={
+      props.right && (
+        <Paused when={props.load?.outdated} style={s.row}>
+          {props.right}
+        </Paused>
+      )
+    }
+  />
 );
 
 type CoverProps = Pick<ComponentProps<typeof Picture>, 'fallback'> & {

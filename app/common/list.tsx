@@ -5,7 +5,7 @@ import { ink } from './colors.ts';
 import { Icon } from './icon.tsx';
 import type { Load, Pages } from './loading.ts';
 import { Picture } from './picture.tsx';
-import { Button, Press } from './press.tsx';
+import { Button, Paused, Press } from './press.tsx';
 import { listOf } from './responses.ts';
 import { useTheme } from './role.tsx';
 import { Empty, Frame, usePullToRefresh, Waiting, type FrameProps } from './screen.tsx';
@@ -46,15 +46,17 @@ export function ListScreen<
       {/* Before the rows, so that Tab reaches it however long the list is. */}
       {onAdd && <AddButton onPress={onAdd} />}
       {load.response && !load.stale ? (
-        <Rows
-          load={load}
-          rows={shown}
-          row={row}
-          top={top}
-          message={message ?? load.response.message}
-          keyOf={keyOf}
-          onEnd={onEnd ?? list.more}
-        />
+        <Paused when={load.outdated} style={s.fill}>
+          <Rows
+            load={load}
+            rows={shown}
+            row={row}
+            top={top}
+            message={message ?? load.response.message}
+            keyOf={keyOf}
+            onEnd={onEnd ?? list.more}
+          />
+        </Paused>
       ) : (
         <Waiting load={load} />
       )}

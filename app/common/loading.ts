@@ -16,6 +16,8 @@ export type Load<Result> = {
   response?: Result;
   /** The response belongs to an earlier body, such as the wing that was chosen before this one. */
   stale: boolean;
+  /** The response is from before a change and is being reloaded. A form opened on it would save old values. */
+  outdated: boolean;
   loading: boolean;
   failure?: Failure;
   reload: () => void;
@@ -33,7 +35,7 @@ export function useLoad<Body, Result extends ApiResponse>(
   return useNewest(endpoint, body, () => fetchData(endpoint, body, { role, token: tokenFor(endpoint) }).then(received));
 }
 
-type State<Result> = { response?: Result; bodyJson?: string; loading: boolean; failure?: Failure };
+type State<Result> = { response?: Result; bodyJson?: string; changes?: number; loading: boolean; failure?: Failure };
 
 /** Decides when `request` runs. `afterChange` says that the person did not ask for this reload. */
 function useNewest<Result>(
@@ -50,7 +52,7 @@ function useNewest<Result>(
     const update = (next: State<Result>) => attempt === newest.current && setState(before => ({ ...before, ...next }));
     update({ loading: true, failure: undefined });
     try {
-      update({ response: await request(afterChange), bodyJson, loading: false });
+      update({ response: await request(afterChange), bodyJson, changes: attempt.changes, loading: false });
     } catch (failure) {
       update({ loading: false, failure: asFailure(failure) });
     }
@@ -69,7 +71,8 @@ function useNewest<Result>(
 
   const { response, loading, failure } = state;
   const stale = response !== undefined && state.bodyJson !== bodyJson;
-  return { response, loading, failure, stale, reload: () => void run() };
+  const outdated = !failure && (state.changes ?? changes) < changes;
+  return { response, loading, failure, stale, outdated, reload: () => void run() };
 }
 
 /** The count of changes. It stands still while another screen is in front, and catches up afterwards. */

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { createContext, use, type ReactNode } from 'react';
 import {
   ActivityIndicator,
   Pressable,
@@ -28,6 +28,17 @@ type PressProps = {
   children: ReactNode;
 };
 
+const PausedContext = createContext(false);
+
+type PausedProps = { when?: boolean; style?: StyleProp<ViewStyle>; children: ReactNode };
+
+/** Dims its children and ignores presses on them for a moment. Unlike a disabled control, they keep the focus. */
+export const Paused = ({ when = false, style, children }: PausedProps) => (
+  <View aria-disabled={when} collapsable={false} style={[style, when && s.pressed]}>
+    <PausedContext value={when}>{children}</PausedContext>
+  </View>
+);
+
 /** Anything that reacts to a tap or, in a browser, to Enter and Space. */
 export const Press = ({
   onPress,
@@ -45,7 +56,7 @@ export const Press = ({
     aria-checked={role === 'checkbox' || role === 'radio' ? checked : undefined}
     aria-selected={role === 'tab' ? checked === true : undefined}
     disabled={disabled}
-    onPress={onPress}
+    onPress={use(PausedContext) ? undefined : onPress}
     {...(autoFocus && initialFocus)}
     style={({ pressed }) => [style, (pressed || disabled) && s.pressed]}
   >

@@ -22,7 +22,7 @@ import { Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { fullName, type PersonLike } from '../common/people.tsx';
-import { Button, Loading } from '../common/press.tsx';
+import { Button, Paused, Loading } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, useFailureAlert, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
@@ -62,7 +62,17 @@ function Details({ row }: { row: MemberRow }) {
   // Without the record, show the list's row: it still has the name and number.
   const member = loaded ?? (!load.loading ? (row as ShownMember) : undefined);
   return (
-    <DetailsPage title={row.flat_number} right={isCommittee && loaded && <MemberMenu member={loaded} />}>
+    <DetailsPage
+      title={row.flat_number}
+      right={
+        isCommittee &&
+        loaded && (
+          <Paused when={load.outdated}>
+            <MemberMenu member={loaded} />
+          </Paused>
+        )
+      }
+    >
       {member ? (
         <>
           <PersonCover person={member}>{isCommittee && <Tags member={member} />}</PersonCover>
