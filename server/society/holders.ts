@@ -15,9 +15,9 @@ export function holderOf(db: Database, { country_code_1, contact }: Mobile) {
 }
 
 /**
- * Stores an edited membership, and returns whether its holder was replaced. A new number is only an edit while nobody logs
- * in with the old one, or when it is the same login's. Otherwise the membership ends and a new one begins, so that nothing
- * that refers to the old one passes to the newcomer. That takes every permission of `toReplace`.
+ * Stores an edited membership, and returns whether its holder was replaced. A new number is only an edit when it is the
+ * same login's, or when nobody logs in with the old one and the first name stays. Otherwise the membership ends and a new
+ * one begins, so that nothing that refers to the old one passes to the newcomer. That takes every permission of `toReplace`.
  */
 export function editMembership(
   call: MemberCall,
@@ -31,17 +31,18 @@ export function editMembership(
   const person_id = isSameNumber ? before.person_id : holderOf(db, after);
   const hasLogin = before.person_id !== null;
   const isSameHolder = isSameNumber || (hasLogin && person_id === before.person_id);
+  const isRenamed = after.first_name.toLowerCase() !== before.first_name.toLowerCase();
+  const isReplaced = !isSameHolder && (hasLogin || isRenamed);
   if (!isSameHolder) {
     if (before.id === member.id)
       throw new Refusal('Your place on the committee must keep the number that you log in with.');
     // The right to edit is enough to correct a resident's typo, but not to give oneself their unit.
-    const isTypo = before.role === 'user' && !hasLogin && person_id !== person.id;
+    const isTypo = before.role === 'user' && !isReplaced && person_id !== person.id;
     if (!isTypo && toReplace.some(permission => isDenied(db, member, permission)))
       throw new Refusal(
         'With another number somebody else would log in here. That takes the rights to delete and to add.',
       );
   }
-  const isReplaced = hasLogin && !isSameHolder;
   if (isReplaced) replace(call, before, { ...after, person_id });
   else db.update(Memberships, before.id, { ...values, person_id });
   return { isReplaced };

@@ -66,7 +66,8 @@ test('every field of the member form comes back in the details, and nothing else
   const seat = { is_admin: 0, permission_id: 0, permission_wing_id: 0 };
   const readOnly = { id, status: 1, image: '', last_login: '', vehicle: [], ...unit, ...unitType, ...ownType, ...seat };
   assert.deepEqual(await details(id), { ...formOf(1), ...readOnly });
-  // Nobody logs in with the first number, so the second only corrects it.
+  // The name first: changed together with the number, it would mean another person.
+  await save({ id, first_name: 'First 2' });
   await save({ ...(await details(id)), ...formOf(2) });
   assert.deepEqual(await details(id), { ...formOf(2), ...readOnly });
 });
@@ -168,6 +169,10 @@ test('replacing a member takes the rights to delete and to add; correcting a num
   for (const [{ id }, contact, as] of refused)
     assert.match((await save({ id, contact }, as)).message!, /to delete and to add/);
 
+  // Another name with another number is no typo, also where nobody logs in.
+  const newcomer = { id: mistyped.id, first_name: 'Zoya', contact: friend.contact };
+  assert.match((await save(newcomer, edits)).message!, /to delete and to add/);
+
   await save({ id: mistyped.id, contact: friend.contact }, edits);
   assert.deepEqual({ ...stored(mistyped.id) }, { ...mistyped, contact: friend.contact, person_id: friend.id });
   // The member's own new number is no replacement either.
@@ -178,6 +183,9 @@ test('replacing a member takes the rights to delete and to add; correcting a num
 
   await save({ id: asha.id, contact: '9711111111' }, committee([edit, deleteMember, addMember]));
   assert.deepEqual([stored(asha.id), db.find(Memberships, { unit_id: a101 })!.person_id], [undefined, null]);
+  const { id, first_name } = db.find(Memberships, { unit_id: a101 })!;
+  await save({ id, first_name: 'Zoya', contact: '9733333333' }, committee([edit, deleteMember, addMember]));
+  assert.deepEqual([stored(id), db.findAll(PastMembers, { first_name }).length], [undefined, 2]);
 });
 
 test("a unit's records outlive its member, and keep the unit from being removed", async () => {

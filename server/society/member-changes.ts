@@ -77,7 +77,7 @@ function edit(call: SaveCall, { resident, unit }: ResidentWithUnit, { sq_feet, .
   call.db.update(Units, unit.id, { sq_feet });
   const { isReplaced } = editMembership(call, resident, values, [adminMay.deleteMember, adminMay.addMember]);
   if (!isReplaced) return 'Member saved.';
-  return `Saved as a new member, because of the new number. ${resident.first_name}'s membership has ended, and its other details were not carried over.`;
+  return `Saved as a new member, because of the new number. ${resident.first_name}'s membership has ended, and its other details and extra units were not carried over.`;
 }
 
 function add(call: SaveCall, type: unknown, { sq_feet, ...values }: Values) {
