@@ -9,6 +9,7 @@ import { WINGS_LISTS_URL, WINGS_SAVE_URL, type WingSetUp } from '../../protocol/
 import { useAction, useLoad } from '../common/loading.ts';
 import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
 import { Button, Press } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Empty, Page } from '../common/screen.tsx';
 import { changeMemberUser, useMemberUser } from '../common/session.ts';
@@ -68,7 +69,7 @@ function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: 
   const theme = useTheme();
   return (
     <View style={[theme.dashboard_main_container, s.wrap]}>
-      {wings.map(wing => (
+      {listOf(wings).map(wing => (
         <Press
           key={wing.id}
           label={`${wing.name}, ${isSetUp(wing) ? 'set up' : 'not set up yet'}`}
