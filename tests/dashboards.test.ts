@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { FileChooser, Page } from 'playwright-core';
 import { noticeKinds } from '../protocol/community/notifications.ts';
 import { adminMay } from '../protocol/permissions.ts';
 import { notify } from '../server/core/notify.ts';
@@ -62,9 +62,14 @@ test('a committee member with a limited role sees what it allows, and looks afte
   await tap(page, 'Gates');
   await tap(page, 'Add');
   await page.getByRole('textbox', { name: 'Gate Number' }).fill('Main gate');
-  const choosing = page.waitForEvent('filechooser');
-  await tap(page, 'Choose Image');
-  await (await choosing).setFiles(picture);
+  const choose = async (file: Parameters<FileChooser['setFiles']>[0]) => {
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Choose Image')]);
+    await chooser.setFiles(file);
+  };
+  await choose({ name: 'torn.png', mimeType: 'image/png', buffer: Buffer.from('no picture') });
+  await page.getByText("This picture can't be read.").waitFor();
+  await tap(page, 'OK');
+  await choose(picture);
   await page.getByRole('img', { name: 'The chosen picture' }).waitFor();
   await tap(page, 'Save');
   await tap(page, 'OK');

@@ -29,6 +29,12 @@ export function usePicking() {
   return pending > 0;
 }
 
+/** The form keeps the picture that it had. */
+async function unreadable() {
+  await inform('Error', "This picture can't be read. Please choose another one.");
+  return null;
+}
+
 /** People who work on the grounds are offered the camera as well as the gallery. */
 const rolesWithCamera: readonly Role[] = ['visitor', 'worker', 'vendor'];
 
@@ -38,12 +44,16 @@ export async function IMAGE_PICKER(title: string, role: Role): Promise<Upload | 
   const source = rolesWithCamera.includes(role)
     ? await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true })
     : 'Gallery';
-  return source === 'Camera' ? CAMERA_PICKER() : source === 'Gallery' ? holdingForms(pickPicture()) : null;
+  return source === 'Camera'
+    ? CAMERA_PICKER()
+    : source === 'Gallery'
+      ? holdingForms(pickPicture()).catch(unreadable)
+      : null;
 }
 
 /** A shrunk picture from the camera, or null when none was taken. */
 export async function CAMERA_PICKER(): Promise<Upload | null> {
-  const taken = await holdingForms(takePicture());
+  const taken = await holdingForms(takePicture()).catch(unreadable);
   if (taken !== 'blocked') return taken;
   await sendToSettings('Please Camera access permission');
   return null;

@@ -19,17 +19,13 @@ export async function takePicture(): Promise<Upload | null | 'blocked'> {
   return picked(launchCameraAsync(), true);
 }
 
-/** A failure counts as nothing picked, so the form keeps its picture. */
+/** Rejects when the picture can't be read. */
 async function picked(picking: Promise<ImagePickerResult>, shrink: boolean): Promise<Upload | null> {
-  try {
-    const { assets } = await picking;
-    if (!assets) return null;
-    const [{ uri, fileName, mimeType = 'image/jpeg', fileSize }] = assets;
-    const picture = { uri, name: fileName ?? 'picture', type: mimeType, size: fileSize };
-    return shrink ? await shrinkPicture(picture) : picture;
-  } catch {
-    return null;
-  }
+  const { assets } = await picking;
+  if (!assets) return null;
+  const [{ uri, fileName, mimeType = 'image/jpeg', fileSize }] = assets;
+  const picture = { uri, name: fileName ?? 'picture', type: mimeType, size: fileSize };
+  return shrink ? shrinkPicture(picture) : picture;
 }
 
 /** A JPEG at most 720 pixels wide, upright, under the original's name. */
