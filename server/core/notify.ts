@@ -1,9 +1,10 @@
 import type { UnreadCount } from '../../protocol/community/notifications.ts';
 import type { RouteName } from '../../protocol/routes.ts';
-import type { Work } from './answer.ts';
+import type { MemberCall, Work } from './answer.ts';
 import type { Database } from './database.ts';
 import { Memberships } from './records.ts';
 import { table, types } from './schema.ts';
+import { sql, when } from './sql.ts';
 
 /** The entries of a member's notification list, from which the unread counts come. */
 export const Notifications = table(
@@ -13,6 +14,8 @@ export const Notifications = table(
     membership_id: types.of(Memberships, 'cascade'),
     /** One of `noticeKinds`. Tiles show the unread count of their kind. */
     kind: types.integer,
+    /** The record of that kind which it is about, or 0. */
+    record_id: types.integer,
     subject: types.text,
     message: types.text,
     navigate: types.text,
@@ -21,11 +24,13 @@ export const Notifications = table(
     read_at: types.text,
     created_at: types.text,
   },
-  { indexes: ['membership_id, is_read'] },
+  { indexes: ['membership_id, is_read', 'record_id, kind, membership_id'] },
 );
 
 type Notice = {
   kind: number;
+  /** The record that it is about, for `markRead` and `deleteNotifications`. */
+  record_id?: number;
   subject: string;
   message: string;
   /** The screen that it opens, with its parameters. */
@@ -41,10 +46,10 @@ export function notify(
   membershipIds: readonly number[],
   notice: Notice,
 ) {
-  const { kind, subject, message, route: navigate, params, push: pushFields } = notice;
+  const { kind, record_id, subject, message, route: navigate, params, push: pushFields } = notice;
   const data = params ? JSON.stringify(params) : '';
   for (const membership_id of membershipIds) {
-    const entry = { membership_id, kind, subject, message, navigate, data, created_at: now };
+    const entry = { membership_id, kind, record_id, subject, message, navigate, data, created_at: now };
     const id = db.insert(Notifications, entry);
     const member = db.one<{ person_id: number | null; society_id: number; name: string }>`
       select person_id, society_id, name from memberships join societies on societies.id = society_id
@@ -64,6 +69,20 @@ export function notify(
     });
   }
 }
+
+/** Marks the caller's notifications of a kind as read: those about one record, or all. */
+export const markRead = (
+  { db, now, member }: Pick<MemberCall, 'db' | 'now' | 'member'>,
+  kind: number,
+  record_id?: number,
+) => db.run`
+  update notifications set is_read = 1, read_at = ${now}
+  where membership_id = ${member.id} and is_read = 0 and kind = ${kind}
+    ${when(record_id, sql`and record_id = ${record_id ?? 0}`)}`;
+
+/** Call it when the record is deleted, so that no notification leads nowhere. */
+export const deleteNotifications = (db: Database, kind: number, record_id: number) =>
+  db.run`delete from notifications where record_id = ${record_id} and kind = ${kind}`;
 
 /** A member's unread notifications, counted by kind. */
 export const unreadOf = (db: Database, membership_id: number) =>

@@ -1,0 +1,121 @@
+import { memberType } from '../../protocol/society/members.ts';
+import type { ByUnit } from '../../protocol/unit-status.ts';
+import type { MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { memberTypes } from '../core/layout.ts';
+import { isActive, isActiveResident } from '../core/occupancy.ts';
+import { choice, list } from '../core/read.ts';
+import type { Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkWing, isDenied } from '../core/rights.ts';
+import { types } from '../core/schema.ts';
+import { listOf, sql, when } from '../core/sql.ts';
+
+/** Whom an announcement, a meeting, a poll or an event is for. An owner belongs to the wing of each of their units. */
+
+type Context = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
+type Named = { id: number; name: string };
+
+/** For the table of such items: the ids of the wings and of the member types, each as a JSON list. */
+export const audienceColumns = { wing_ids: types.textOr('[]'), type_ids: types.textOr('[]') };
+
+/** A row with `audienceColumns`. A list that is left out means all: `{ society_id }` is the whole society. */
+export type Audience = { society_id: number; wing_ids?: string; type_ids?: string };
+
+export const idsOf = (stored: string): number[] => JSON.parse(stored);
+
+/** What an editor offers. A committee member who is limited to a wing addresses only that one. */
+export const audienceChoices = ({ db, society, member: { permission_wing_id } }: Context) => ({
+  wings: db.all<Named>`
+    select id, name from wings
+    where society_id = ${society.id} ${when(permission_wing_id, sql`and id = ${permission_wing_id}`)} order by id`,
+  types: memberTypes.map(({ id, name }) => ({ id, name })),
+});
+
+/** Validates a posted list of ids and returns it as it is stored. */
+export function readChoices(posted: unknown, options: readonly Named[], label: string) {
+  const ids = options.map(({ id }) => id);
+  const chosen = list(posted, id => choice(id, ids, label), label);
+  if (!chosen.length) throw new Refusal(`${label}: please choose at least one.`);
+  return JSON.stringify(ids.filter(id => chosen.includes(id)));
+}
+
+/** Refuses a committee member with a wing limit the change of an item that is for other wings too. */
+export function checkManages(member: Membership, { wing_ids }: Audience) {
+  for (const wing_id of wing_ids ? idsOf(wing_ids) : [0]) checkWing(member, wing_id);
+}
+
+/**
+ * The condition on a table with `audienceColumns` for the rows that a member may see: a resident what is addressed to
+ * them, a committee member what reaches their wing.
+ */
+export function isFor({ id, role, unit_id, unit_status_id, permission_wing_id }: Membership) {
+  if (role === 'admin')
+    return permission_wing_id ? sql`${permission_wing_id} in (select value from json_each(wing_ids))` : sql`true`;
+  return sql`${unit_status_id} in (select value from json_each(type_ids)) and exists (
+    select 1 from json_each(wing_ids) where value in (select wing_id from units where ${isUnitOf(id, unit_id)}))`;
+}
+
+const isUnitOf = (membership_id: number, unit_id: number | null) =>
+  sql`units.id in (select ${unit_id} union all select unit_id from extra_units where membership_id = ${membership_id})`;
+
+const isAmong = (column: ReturnType<typeof sql>, ids?: string) =>
+  when(ids, sql`and ${column} in (select value from json_each(${ids ?? null}))`);
+
+/** The ids of a resident's units in the addressed wings, the one that they are registered on first. */
+export const addressedUnitsOf = (db: ReadOnlyDatabase, { wing_ids }: Audience, { id, unit_id }: Membership) =>
+  db.all<{ id: number }>`
+    select id from units where ${isUnitOf(id, unit_id)} ${isAmong(sql`wing_id`, wing_ids)}
+    order by id <> ${unit_id}, id`.map(unit => unit.id);
+
+/** A subquery with a row of `membership_id` and `unit_id` for each addressed resident and each of their addressed units. */
+export const addressed = ({ society_id, wing_ids, type_ids }: Audience) => {
+  const residents = sql`memberships.society_id = ${society_id} and ${isActiveResident}
+    ${isAmong(sql`unit_status_id`, type_ids)} ${isAmong(sql`wing_id`, wing_ids)}`;
+  return sql`(
+    select memberships.id as membership_id, unit_id
+    from memberships cross join units on units.id = unit_id where ${residents}
+    union all
+    select membership_id, extra_units.unit_id
+    from extra_units cross join memberships on memberships.id = membership_id
+      cross join units on units.id = extra_units.unit_id where ${residents})`;
+};
+
+/**
+ * The membership ids of the addressed residents, for `notify`. Owners or tenants who lack the `permission` to see such
+ * items are left out, and so are the units in `answered`, for a reminder.
+ */
+export function residentsOf(
+  db: ReadOnlyDatabase,
+  audience: Audience,
+  permission?: number,
+  answered: readonly number[] = [],
+) {
+  const { society_id, type_ids } = audience;
+  const allowed = (type_ids ? idsOf(type_ids) : Object.values(memberType)).filter(
+    unit_status_id => !isDenied(db, { role: 'user', society_id, unit_status_id } as Membership, permission),
+  );
+  return db.all<{ membership_id: number }>`
+    select distinct membership_id from ${addressed({ ...audience, type_ids: JSON.stringify(allowed) })}
+    where unit_id not in ${listOf(answered)}`.map(({ membership_id }) => membership_id);
+}
+
+/** The active committee members by name; with a `permission`, only those who have it. */
+export const committeeOf = (db: ReadOnlyDatabase, society_id: number, permission?: number) =>
+  db.all<Membership>`
+    select * from memberships where society_id = ${society_id} and role = 'admin' and ${isActive}
+    order by first_name, last_name, id`.filter(member => !isDenied(db, member, permission));
+
+/** For the grids: the notified units, each read as soon as one of its members has read a notification of the record. */
+export function readByUnit({ db, society, member }: Context, kind: number, record_id: number) {
+  const wing_ids = member.permission_wing_id ? JSON.stringify([member.permission_wing_id]) : undefined;
+  const units = db.all<{ unit_id: number; is_read: number }>`
+    select unit_id, max(is_read) as is_read
+    from ${addressed({ society_id: society.id, wing_ids })} cross join notifications using (membership_id)
+    where record_id = ${record_id} and kind = ${kind} group by unit_id`;
+  return byUnit(units);
+}
+
+/** Rows as the grids take them, keyed by "unit_" and the unit's id. */
+export const byUnit = <Entry extends { unit_id: number }>(rows: readonly Entry[]): ByUnit<Omit<Entry, 'unit_id'>> =>
+  Object.fromEntries(rows.map(({ unit_id, ...entry }) => [`unit_${unit_id}`, entry]));
