@@ -196,7 +196,7 @@ export function TextEntry(props: TextFieldProps) {
 
 type DateFieldProps = Omit<DateInputProps, 'children' | 'value'> & { value?: string | null; placeholder?: string };
 
-/** A day as "YYYY-MM-DD", or the empty text. */
+/** A day as "YYYY-MM-DD", `withTime` as "YYYY-MM-DD HH:mm", or the empty text. */
 export const DateField = (props: DateFieldProps) => (
   <Labelled label={props.label}>
     <DateBox {...props} />
@@ -204,15 +204,17 @@ export const DateField = (props: DateFieldProps) => (
 );
 
 /** The same without its label above, for filter bars. */
-export function DateBox({ value, placeholder = 'YYYY-MM-DD', ...input }: DateFieldProps) {
+export function DateBox({ value, placeholder, ...input }: DateFieldProps) {
   const theme = useTheme();
-  const day = format(value, 'YYYY-MM-DD');
+  const pattern = input.withTime ? 'YYYY-MM-DD HH:mm' : 'YYYY-MM-DD';
+  const day = format(value, pattern);
+  const shown = input.withTime ? format(value, 'DD MMM YYYY HH:mm') : day;
   return (
     <DateInput {...input} value={day}>
       {focused => (
         <View style={[theme.date_picker_input, s.between, s.gap, focused && ring(theme.primary)]}>
           <Text numberOfLines={1} style={[theme.entry, s.fill, !day && theme.unset]}>
-            {day || placeholder}
+            {shown || (placeholder ?? pattern)}
           </Text>
           <Icon name="calendar" style={theme.field_icon} />
         </View>

@@ -18,7 +18,7 @@ type PressProps = {
   onPress: () => void;
   /** What a screen reader says where the content does not say it. */
   label?: string;
-  role?: 'button' | 'link' | 'tab' | 'checkbox' | 'radio' | 'menuitem';
+  role?: 'button' | 'link' | 'tab' | 'checkbox' | 'radio' | 'switch' | 'menuitem';
   /** "mixed" is for a group that is partly ticked. */
   checked?: boolean | 'mixed';
   disabled?: boolean;
@@ -53,7 +53,7 @@ export const Press = ({
   <Pressable
     role={role}
     aria-label={label}
-    aria-checked={role === 'checkbox' || role === 'radio' ? checked : undefined}
+    aria-checked={['checkbox', 'radio', 'switch'].includes(role) ? checked : undefined}
     aria-selected={role === 'tab' ? checked === true : undefined}
     disabled={disabled}
     onPress={use(PausedContext) ? undefined : onPress}

@@ -1,7 +1,7 @@
 import DateTimePicker, { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
 import { useState, type ReactNode } from 'react';
 import { Button, Keyboard, Modal, Platform, Pressable, StyleSheet, View } from 'react-native';
-import { localDate, serverDate } from '../../protocol/dates.ts';
+import { localDate, serverDate, serverDateTime } from '../../protocol/dates.ts';
 
 /** Days are "YYYY-MM-DD", or empty. */
 export type DateInputProps = {
@@ -10,34 +10,41 @@ export type DateInputProps = {
   onChange: (date: string) => void;
   earliest?: string;
   latest?: string;
+  /** Asks for a time too: the value is "YYYY-MM-DD HH:mm". `earliest` and `latest` stay days. */
+  withTime?: boolean;
   /** The box that shows the day. */
   children: (focused: boolean) => ReactNode;
 };
 
 /** A tap on the box opens the phone's own calendar. Only "Confirm" changes the day. */
-export function DateInput({ label, value, onChange, earliest, latest, children }: DateInputProps) {
+export function DateInput({ label, value, onChange, earliest, latest, withTime, children }: DateInputProps) {
   // iOS has no date dialog, so we show its calendar in our own. This is the day selected there, until it is confirmed.
   const [selected, setSelected] = useState<Date>();
-  const bounds = { minimumDate: localDate(earliest), maximumDate: localDate(latest) };
+  const bounds = { minimumDate: localDate(earliest), maximumDate: localDate(`${latest} 23:59`) };
+  const textOf = withTime ? serverDateTime : serverDate;
   const open = () => {
     Keyboard.dismiss();
-    const wanted = value || serverDate();
-    const first = earliest && wanted < earliest ? earliest : latest && wanted > latest ? latest : wanted;
+    const wanted = value || textOf();
+    const first = earliest && wanted < earliest ? earliest : latest && wanted.slice(0, 10) > latest ? latest : wanted;
     const day = localDate(first) ?? new Date();
     if (Platform.OS === 'ios') return setSelected(day);
+    ask('date', day);
+  };
+  // Android has one dialog for the day and another for the time.
+  const ask = (mode: 'date' | 'time', start: Date) =>
     DateTimePickerAndroid.open({
-      ...bounds,
-      value: day,
-      mode: 'date',
+      ...(mode === 'date' && bounds),
+      value: start,
+      mode,
+      is24Hour: true,
       positiveButton: { label: 'Confirm' },
       negativeButton: { label: 'Cancel' },
-      onValueChange: (_event, chosen) => onChange(serverDate(chosen)),
+      onValueChange: (_event, chosen) => (withTime && mode === 'date' ? ask('time', chosen) : onChange(textOf(chosen))),
     });
-  };
   const close = () => setSelected(undefined);
   const confirm = () => {
     close();
-    onChange(serverDate(selected));
+    onChange(textOf(selected));
   };
   return (
     <>
@@ -51,7 +58,7 @@ export function DateInput({ label, value, onChange, earliest, latest, children }
               <DateTimePicker
                 {...bounds}
                 value={selected}
-                mode="date"
+                mode={withTime ? 'datetime' : 'date'}
                 display="inline"
                 themeVariant="light"
                 onValueChange={(_event, day) => setSelected(day)}

@@ -4,7 +4,7 @@ import type { DateInputProps } from './date-input.tsx';
 import { isKeyboardInUse } from './focus.web.ts';
 
 /** The browser's own date field lies over the box. It is invisible to a click, which opens its calendar, and shows for typing. */
-export function DateInput({ label, value, onChange, earliest, latest, children }: DateInputProps) {
+export function DateInput({ label, value, onChange, earliest, latest, withTime, children }: DateInputProps) {
   const [focused, setFocused] = useState(false);
   // While a year is typed it passes through 0002, 0020 and 0202, which must stay in the field and out of the form.
   const [draft, setDraft] = useState<string>();
@@ -12,16 +12,16 @@ export function DateInput({ label, value, onChange, earliest, latest, children }
     <View>
       <View aria-hidden>{children(focused)}</View>
       <input
-        type="date"
+        type={withTime ? 'datetime-local' : 'date'}
         aria-label={label}
-        value={draft ?? value}
-        min={earliest || '1900-01-01'}
-        max={latest || '9999-12-31'}
+        value={(draft ?? value).replace(' ', 'T')}
+        min={(earliest || '1900-01-01') + (withTime ? 'T00:00' : '')}
+        max={(latest || '9999-12-31') + (withTime ? 'T23:59' : '')}
         onClick={({ currentTarget }) => currentTarget.showPicker?.()}
         onKeyDown={() => setDraft(draft ?? value)}
         onChange={({ target }) => {
           if (draft !== undefined) setDraft(target.value);
-          if (target.validity.valid) onChange(target.value);
+          if (target.validity.valid) onChange(target.value.replace('T', ' '));
         }}
         onFocus={() => {
           setFocused(true);

@@ -2,11 +2,24 @@ const extensions: Record<string, string> = {
   'application/pdf': '.pdf',
   'image/jpeg': '.jpg',
   'image/png': '.png',
+  'image/gif': '.gif',
+  'image/webp': '.webp',
+  'text/csv': '.csv',
+  'application/msword': '.doc',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': '.docx',
+  'application/vnd.ms-excel': '.xls',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': '.xlsx',
 };
 
-/** A file name that is valid on every system. PDFs and pictures get their type's extension; other files keep theirs. */
+/** The MIME type of a stored file, by the extension in its name or address. */
+export function typeOfFile(address: string): string {
+  const extension = /\.\w+$/.exec(address.split(/[?#]/)[0])?.[0].toLowerCase().replace('jpeg', 'jpg');
+  return Object.keys(extensions).find(type => extensions[type] === extension) ?? 'application/octet-stream';
+}
+
+/** A file name that is valid on every system. Pictures and documents get their type's extension; other files keep theirs. */
 export function fileName(name: string, type: string): string {
-  const ending = type in extensions ? /\.(pdf|jpe?g|png)$/i : /\.\w+$/;
+  const ending = type in extensions ? /\.(pdf|jpe?g|png|gif|webp|csv|docx?|xlsx?)$/i : /\.\w+$/;
   const extension = extensions[type] ?? ending.exec(name)?.[0] ?? '';
   const stem = name
     .replace(ending, '')

@@ -11,7 +11,8 @@ const keys: Record<string, (target: HTMLElement, event: KeyboardEvent) => boolea
     if (!repeat) close?.();
     return close !== undefined;
   },
-  ' ': (target, event) => click(target, '[role=checkbox], [role=radio], [role=tab], [role=menuitem]', event),
+  ' ': (target, event) =>
+    click(target, '[role=checkbox], [role=radio], [role=switch], [role=tab], [role=menuitem]', event),
   // A held key must not go on to press whatever gets the focus next.
   Enter: (target, event) => click(target, '[role=link]', event) || (event.repeat && !target.matches('textarea')),
   Tab: (target, { shiftKey }) => wrapAround(target, shiftKey),
@@ -53,7 +54,7 @@ function wrapAround(target: HTMLElement, backwards: boolean) {
   const controls = controlsIn(scope);
   const side = backwards ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
   // A date field has several stops of its own.
-  if (target.matches('[type=date]') || controls.some(other => target.compareDocumentPosition(other) & side))
+  if (target.matches('[type^=date]') || controls.some(other => target.compareDocumentPosition(other) & side))
     return false;
   return focus(controls.at(backwards ? -1 : 0));
 }
