@@ -20,7 +20,9 @@ export function typeOfFile(address: string): string {
 /** A file name that is valid on every system. Pictures and documents get their type's extension; other files keep theirs. */
 export function fileName(name: string, type: string): string {
   const ending = type in extensions ? /\.(pdf|jpe?g|png|gif|webp|csv|docx?|xlsx?)$/i : /\.\w+$/;
-  const extension = extensions[type] ?? ending.exec(name)?.[0] ?? '';
+  // Phones often report one office format for another, so there the name knows better than the type.
+  const office = /^(image\/|application\/pdf)/.test(type) ? undefined : /\.(csv|docx?|xlsx?)$/i.exec(name)?.[0];
+  const extension = office ?? extensions[type] ?? ending.exec(name)?.[0] ?? '';
   const stem = name
     .replace(ending, '')
     .replace(/[\\/:*?"<>|\p{Cc}]+/gu, '-')
