@@ -1,6 +1,9 @@
 import { post } from '../endpoint.ts';
 import { api_base_url, storage_base_url } from '../settings.ts';
 
+/** A vehicle as lists show it. `icon` is "rickshaw", "scooter" or a Font Awesome name. */
+export type VehicleChip = { number: string; icon: string; vcolor: string };
+
 export const VEHICLE_LIST_URL = post('vehicle/lists', { roles: ['admin', 'user'], as: 'form' });
 export const VEHICLE_UNIT_LIST_URL = post('vehicle/unit/lists', { as: 'form' });
 export const MY_VEHICLE_LIST_URL = post('vehicle/my_lists', { roles: ['user'], as: 'form' });

@@ -1,0 +1,58 @@
+import type { VehicleChip } from '../../protocol/security/vehicles.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { Societies, Units } from '../core/records.ts';
+import { table, types } from '../core/schema.ts';
+import { sql, when } from '../core/sql.ts';
+
+/** The first is the default of the forms. Stored vehicles refer to the ids, so an entry is never removed. */
+export const vehicleTypes = [
+  { id: 1, name: 'Car', icon: 'car', vcolor: '#2563A8' },
+  { id: 2, name: 'Bike', icon: 'motorcycle', vcolor: '#B05F0C' },
+  { id: 3, name: 'Scooter', icon: 'scooter', vcolor: '#2A7F4B' },
+  { id: 4, name: 'Rickshaw', icon: 'rickshaw', vcolor: '#7A4BB0' },
+  { id: 5, name: 'Truck', icon: 'truck', vcolor: '#54596D' },
+];
+export const vehicleTypeOf = (id: number) => vehicleTypes.find(type => type.id === id) ?? vehicleTypes[0];
+
+/** A vehicle belongs to its unit: owner and tenant share the list. */
+export const Vehicles = table(
+  'vehicles',
+  {
+    id: types.id,
+    society_id: types.of(Societies),
+    unit_id: types.of(Units),
+    vt_id: types.integerOr(vehicleTypes[0].id),
+    number: types.text,
+    /** `plateOf(number)`, which searches compare. */
+    plate: types.text,
+    sticker_number: types.text,
+    parking_allotment: types.text,
+    note: types.text,
+  },
+  { unique: ['unit_id, plate'], indexes: ['society_id, vt_id, plate, unit_id'] },
+);
+
+/** A registration number without what people write differently: "mh 12-ab 1234" is "MH12AB1234". */
+export const plateOf = (number: string) => number.toUpperCase().replace(/[^\p{L}\p{N}]/gu, '');
+
+export function chipOf({ vt_id, number }: { vt_id: number; number: string }): VehicleChip {
+  const { icon, vcolor } = vehicleTypeOf(vt_id);
+  return { number, icon, vcolor };
+}
+
+/** A unit's vehicles, oldest first. */
+export const vehiclesOf = (db: ReadOnlyDatabase, unit_id: number | null) =>
+  db.all<{
+    vt_id: number;
+    number: string;
+  }>`select vt_id, number from vehicles where unit_id = ${unit_id} order by id`.map(chipOf);
+
+/** How many vehicles a society, or one of its wings, has of each type that it has at all. */
+export const vehicleTotalsOf = (db: ReadOnlyDatabase, society_id: number, wing_id = 0) =>
+  db.all<{ vt_id: number; total: number }>`
+    select vt_id, count(*) as total from vehicles
+    where society_id = ${society_id} ${when(wing_id, sql`and unit_id in (select id from units where wing_id = ${wing_id})`)}
+    group by vt_id order by vt_id`.map(({ vt_id, total }) => {
+    const { name, icon } = vehicleTypeOf(vt_id);
+    return { name, icon, total };
+  });
