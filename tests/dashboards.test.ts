@@ -6,7 +6,7 @@ import { noticeKinds } from '../protocol/community/notifications.ts';
 import { adminMay } from '../protocol/permissions.ts';
 import { notify } from '../server/core/notify.ts';
 import { AdminRoles, type Person } from '../server/core/records.ts';
-import { Gates } from '../server/security/gates.ts';
+import { Gates } from '../server/security/gate-records.ts';
 import { openJourney, tap } from './browser.ts';
 
 const { db, now, origin, phone, close, ...make } = await openJourney();

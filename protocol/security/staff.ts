@@ -1,15 +1,61 @@
-import { download, post } from '../endpoint.ts';
+import { download, post, type ApiResponse, type DataResponse, type Upload } from '../endpoint.ts';
 
-export const STAFF_USER_LIST_URL = post('staff/all', { roles: ['admin', 'user', 'visitor'], as: 'form' });
-export const STAFF_SEARCH_USER_URL = post('staff/search', { roles: ['admin', 'user'] });
-export const STAFF_OTP_SENT_URL = post('staff/otp/send', { roles: ['admin', 'user'] });
-export const STAFF_USER_SAVE_URL = post('staff/save', { roles: ['admin', 'user', 'visitor'], as: 'multipart' });
-export const STAFF_USER_DELETE_URL = post('staff/delete', { roles: ['admin', 'user'], as: 'form' });
-export const DAILY_HELPER_USER_LIST_URL = post('dailyhelper/all', { as: 'form' });
+/** A service that somebody offers: cook, plumber … */
+export type Service = { id: number; name: string };
+
+/** A member of the society's staff, or a unit's daily helper. Lists give the link's `id`, a search the person's. */
+export type StaffMember = {
+  id: number;
+  first_name: string;
+  last_name: string;
+  contact: string;
+  image: string;
+  /** The ids and the names of the person's services, each joined by commas. */
+  designation_id: string;
+  designation_name: string;
+  email?: string;
+  id_image?: string;
+  address?: string;
+  notes?: string;
+};
+
+/** `flat_number` holds the units for which the helper works, joined by commas. */
+export type DailyHelper = StaffMember & { flat_number: string };
+
+export type Register<Row> = DataResponse<{ total: number; users: Row[]; message?: string }>;
+type WithServices = { designation?: Service[] };
+
+/** The `status` with which the forms for staff and guards are posted. */
+export const formStatus = { add: 0, update: 2 } as const;
+
+export type StaffForm = Partial<Omit<StaffMember, 'image' | 'id_image' | 'designation_id'>> & {
+  image?: Upload;
+  id_image?: Upload;
+  status: number;
+  action: string;
+  designation_id?: number[];
+};
+
+export const STAFF_USER_LIST_URL = post<{}, Register<StaffMember> & WithServices>('staff/all', {
+  roles: ['admin', 'user', 'visitor'],
+  as: 'form',
+});
+export const STAFF_SEARCH_USER_URL = post<{ contact?: string }, ApiResponse & { total: number; data?: StaffMember }>(
+  'staff/search',
+  { roles: ['admin', 'user'] },
+);
+/** Despite its name it links the person at once, without a code. */
+export const STAFF_OTP_SENT_URL = post<{ id: number; contact: string; otp_code: ''; type: 'send_otp' }, ApiResponse>(
+  'staff/otp/send',
+  { roles: ['admin', 'user'] },
+);
+export const STAFF_USER_SAVE_URL = post<StaffForm, ApiResponse>('staff/save', {
+  roles: ['admin', 'user', 'visitor'],
+  as: 'multipart',
+});
+export const STAFF_USER_DELETE_URL = post<{ id: number }, ApiResponse>('staff/delete', {
+  roles: ['admin', 'user'],
+  as: 'form',
+});
+export const DAILY_HELPER_USER_LIST_URL = post<{}, Register<DailyHelper>>('dailyhelper/all', { as: 'form' });
 export const DAILY_HELPER_DOWNLOAD_PDF_URL = download('dailyhelper/download/pdf', ['token']);
-
-// A month of attendance, as the committee, a resident and the worker see it.
-export const STAFF_ATTENDANCE_URL = post('staff/attendance', { as: 'form' });
-export const STAFF_USER_ATTENDANCE_URL = post('staff/attendance', { roles: ['user'], as: 'form' });
-export const WORKER_ATTENDANCE_URL = post('service/attendance', { roles: ['worker'], as: 'form' });
-export const STAFF_ATTENDANCE_STATUS_UPDATE_URL = post('staff/attendance/status/update');

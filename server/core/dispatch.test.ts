@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { setImmediate } from 'node:timers/promises';
 import { post, type ApiResponse } from '../../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
-import { Gates } from '../security/gates.ts';
+import { Gates } from '../security/gate-records.ts';
 import { testServer } from '../testing.ts';
 import { answer, type MemberCall } from './answer.ts';
 import { Memberships } from './records.ts';

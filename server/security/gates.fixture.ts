@@ -1,7 +1,7 @@
 import { GATE_NUMBER_DELETE_URL, GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/security/gates.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
-import { Gates } from './gates.ts';
+import { Gates } from './gate-records.ts';
 
 export const gate = fixture('society', ({ db, society, tag }) =>
   db.insert(Gates, { society_id: society.id, name: `${tag} gate` }),

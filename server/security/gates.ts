@@ -1,28 +1,16 @@
-import {
-  GATE_NUMBER_DELETE_URL,
-  GATE_NUMBER_LIST_URL,
-  GATE_NUMBER_SAVE_URL,
-  type Gate,
-} from '../../protocol/security/gates.ts';
+import { GATE_NUMBER_DELETE_URL, GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/security/gates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
 import { deleteFile, storeFile } from '../core/files.ts';
 import { id, required } from '../core/read.ts';
-import { Societies } from '../core/records.ts';
 import { own } from '../core/rights.ts';
-import { table, types } from '../core/schema.ts';
-
-export const Gates = table(
-  'gates',
-  { id: types.id, society_id: types.of(Societies), name: types.text, image: types.text },
-  { indexes: ['society_id'] },
-);
+import { Gates, gatesOf } from './gate-records.ts';
 
 const folder = '/uploads/gate/';
 const rights = { permission: adminMay.seeGates };
 
 answer('admin', GATE_NUMBER_LIST_URL, rights, ({ db, society }) => {
-  const data = db.all<Gate>`select id, name, image from gates where society_id = ${society.id} order by name`;
+  const data = gatesOf(db, society.id);
   return { total: data.length, data, message: 'No gates yet. Add the first one.' };
 });
 
