@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { format, format_date, format_date_time, localDate, serverDate, serverDateTime } from './dates.ts';
+import {
+  financialYear,
+  format,
+  format_date,
+  format_date_time,
+  localDate,
+  serverDate,
+  serverDateTime,
+} from './dates.ts';
 
 // Here 02:30 does not exist on 2019-03-10, and late evenings are the next day in UTC.
 process.env.TZ = 'America/New_York';
@@ -30,4 +38,9 @@ test("the phone's own time goes to the server and comes back", () => {
   assert.equal(serverDate(lateEvening), '2019-12-31');
   assert.equal(serverDateTime(lateEvening), '2019-12-31 23:05');
   assert.deepEqual(localDate('2019-12-31 23:05'), lateEvening);
+});
+
+test('the financial year turns on 1 April', () => {
+  assert.deepEqual(financialYear('2027-03-31'), { start_date: '2026-04-01', end_date: '2027-03-31' });
+  assert.deepEqual(financialYear('2027-04-01'), { start_date: '2027-04-01', end_date: '2028-03-31' });
 });

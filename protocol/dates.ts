@@ -57,3 +57,14 @@ export function localDate(text: Text): Date | undefined {
   const time = read(text);
   return time && new Date(time.year, time.month - 1, time.day, time.hour, time.minute);
 }
+
+export type Period = { start_date: string; end_date: string };
+
+/** From the first of the month to `today`. */
+export const monthSoFar = (today = serverDate()): Period => ({ start_date: `${today.slice(0, 8)}01`, end_date: today });
+
+/** The financial year that `today` lies in: 1 April to 31 March. */
+export function financialYear(today = serverDate()): Period {
+  const first = Number(today.slice(0, 4)) - (today.slice(5) < '04-01' ? 1 : 0);
+  return { start_date: `${first}-04-01`, end_date: `${first + 1}-03-31` };
+}

@@ -1,9 +1,10 @@
-import { pathFor, queryOf, type Download } from '../../protocol/endpoint.ts';
+import { pathFor, queryOf, type Download, type Role } from '../../protocol/endpoint.ts';
 import { api_base_url } from '../../protocol/settings.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { openDownload, saveDownload, shareFile, shareText, shareToWhatsApp } from '../platform/files';
 import type { SharedText } from '../platform/files.ts';
 import { showToast } from './alerts.tsx';
+import type { MenuAction } from './details.tsx';
 import { asFailure, showFailure } from './loading.ts';
 import { sendToSettings } from './pickers.ts';
 import { useRole } from './role.tsx';
@@ -14,10 +15,29 @@ type Filters<Key extends string> = { [Name in Exclude<Key, 'token'>]?: string | 
 /** The address of a download with the session's token and the given filters, to save, to share, or to show as a picture. */
 export function useAddress<Key extends string>(download: Download<Key>) {
   const role = useRole();
-  return (filters: Filters<Key> = {}) =>
-    api_base_url +
-    pathFor(download, role) +
-    queryOf(download, { ...filters, token: tokenFor(download) ?? '' } as Record<Key, string | number>);
+  return (filters: Filters<Key> = {}) => addressOf(download, role, filters);
+}
+
+const addressOf = (download: Download, role: Role, filters: object) =>
+  api_base_url + pathFor(download, role) + queryOf(download, { ...filters, token: tokenFor(download) ?? '' });
+
+/** The entries of a `Menu` that download what `filters` select. A download that needs a key which they lack is a type error. */
+export function useDownloadActions<Given extends Record<string, string | number | undefined>>(filters: Given) {
+  const role = useRole();
+  type Offered = Download<(keyof Given & string) | 'token'>;
+  return {
+    excel: (download: Offered, text = 'Download Excel'): MenuAction => ({
+      text,
+      icon: 'file-excel-o',
+      onPress: () => showingFailure('Download', openDownload(addressOf(download, role, filters))),
+    }),
+    /** `name` is the file's, without its extension. */
+    pdf: (download: Offered, name: string, text = 'Download PDF'): MenuAction => ({
+      text,
+      icon: 'file-pdf-o',
+      onPress: () => DOWNLOAD_PDF(addressOf(download, role, filters), name),
+    }),
+  };
 }
 
 /** Opens a download in the browser, which saves it under the server's file name. */

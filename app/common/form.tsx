@@ -8,7 +8,7 @@ import type { DateInputProps } from '../platform/date-input.tsx';
 import { DateInput } from '../platform/date-input';
 import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from './icon.tsx';
-import { editDigits, editMobile, fitsMobile, mobileDigits } from './number-entry.ts';
+import { editAmount, editDigits, editMobile, fitsMobile, mobileDigits } from './number-entry.ts';
 import { Button, IconButton, Press } from './press.tsx';
 import { IMAGE_PICKER, usePicking } from './pickers.ts';
 import { useRole, useTheme } from './role.tsx';
@@ -93,11 +93,16 @@ const kinds = {
   search: { returnKeyType: 'search', autoCapitalize: 'none', autoCorrect: false },
   email: { keyboardType: 'email-address', autoCapitalize: 'none', autoCorrect: false },
   password: { autoCapitalize: 'none', autoCorrect: false },
+  capitals: { autoCapitalize: 'characters', autoCorrect: false },
   lines: { multiline: true },
 } satisfies Record<string, Partial<TextInputProps>>;
 
 /** These kinds apply `max` themselves: the field's own limit would cut a paste. */
-const numberEdits: { [Kind in keyof typeof kinds]?: typeof editMobile } = { mobile: editMobile, digits: editDigits };
+const numberEdits: { [Kind in keyof typeof kinds]?: typeof editMobile } = {
+  mobile: editMobile,
+  digits: editDigits,
+  amount: editAmount,
+};
 
 type TextFieldProps = Pick<TextInputProps, 'autoComplete' | 'autoFocus' | 'readOnly'> & {
   ref?: Ref<Input>;
@@ -194,7 +199,12 @@ export function TextEntry(props: TextFieldProps) {
   );
 }
 
-type DateFieldProps = Omit<DateInputProps, 'children' | 'value'> & { value?: string | null; placeholder?: string };
+type DateFieldProps = Omit<DateInputProps, 'children' | 'value'> & {
+  value?: string | null;
+  placeholder?: string;
+  /** Without the icon, so that two fit side by side. */
+  compact?: boolean;
+};
 
 /** A day as "YYYY-MM-DD", `withTime` as "YYYY-MM-DD HH:mm", or the empty text. */
 export const DateField = (props: DateFieldProps) => (
@@ -204,7 +214,7 @@ export const DateField = (props: DateFieldProps) => (
 );
 
 /** The same without its label above, for filter bars. */
-export function DateBox({ value, placeholder, ...input }: DateFieldProps) {
+export function DateBox({ value, placeholder, compact, ...input }: DateFieldProps) {
   const theme = useTheme();
   const pattern = input.withTime ? 'YYYY-MM-DD HH:mm' : 'YYYY-MM-DD';
   const day = format(value, pattern);
@@ -216,7 +226,7 @@ export function DateBox({ value, placeholder, ...input }: DateFieldProps) {
           <Text numberOfLines={1} style={[theme.entry, s.fill, !day && theme.unset]}>
             {shown || (placeholder ?? pattern)}
           </Text>
-          <Icon name="calendar" style={theme.field_icon} />
+          {!compact && <Icon name="calendar" style={theme.field_icon} />}
         </View>
       )}
     </DateInput>

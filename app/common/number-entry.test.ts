@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { editDigits, editMobile, fitsMobile, type MobileRules } from './number-entry.ts';
+import { editAmount, editDigits, editMobile, fitsMobile, type MobileRules } from './number-entry.ts';
 
 type Case = [entered: string, held: string, fits: boolean, rules?: MobileRules];
 
@@ -64,4 +64,18 @@ test('a code or a count loses what surrounds it, and is never cut to fit', () =>
     ['12', '12a', 3, '12'],
   ];
   for (const [before, text, max, held] of cases) assert.equal(editDigits(before, text, { max }), held, text);
+});
+
+test('a pasted amount loses its currency and grouping, and never changes its value', () => {
+  const cases = [
+    ['Rs. 1,25,000/-', '125000'],
+    ['Rs.500', '500'],
+    ['\u202a₹\u00a01,250.50\n', '1250.50'],
+    ['-₹1,000', '-1000'],
+    ['12.', '12.'],
+    ['12,50', '12,50'],
+    ['1.250,500', '1.250,500'],
+    ['2 lakh', '2lakh'],
+  ];
+  for (const [entered, held] of cases) assert.equal(editAmount('', entered), held);
 });

@@ -34,6 +34,18 @@ export function editDigits(before: string, text: string, { max }: { max?: number
   return before.length === max && addsOneCharacter(before, digits) ? before : digits;
 }
 
+/**
+ * The same for an amount: "Rs. 1,25,000/-" is 125000. A comma goes only where it groups thousands, because "12,50" may
+ * mean 12.50. What is no amount stays as it is, and the server refuses it.
+ */
+export function editAmount(_before: string, text: string): string {
+  const bare = text
+    .replace(/[\s\p{Cf}]/gu, '')
+    .replace(/^(-?)(?:₹|Rs\.?|INR)(?=[-\d])/i, '$1')
+    .replace(/\/-$/, '');
+  return /^-?\d+(,\d{2,3})*,\d{3}(\.\d*)?$/.test(bare) ? bare.replaceAll(',', '') : bare;
+}
+
 const addsOneCharacter = (before: string, after: string) =>
   [...after].some((_, at) => after.slice(0, at) + after.slice(at + 1) === before);
 
