@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { browserToken } from '../protocol/push.ts';
 import type { Person } from '../server/core/records.ts';
-import { Visitors } from '../server/gatekeeper/visitors.ts';
+import { Visitors } from '../server/gatekeeper/visitor-records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
 import { look, openJourney, tap } from './browser.ts';
 

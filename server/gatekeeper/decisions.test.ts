@@ -10,7 +10,7 @@ import { unreadCount } from '../core/notify.ts';
 import { Units, type Person } from '../core/records.ts';
 import { waitingVisitor } from './visitors.fixture.ts';
 import { testServer } from '../testing.ts';
-import { Visitors } from './visitors.ts';
+import { Visitors } from './visitor-records.ts';
 
 /** A rented home with its owner and its tenant, a guard and a neighbour, each with a phone that hears its pushes. */
 function setUp() {
