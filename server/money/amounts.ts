@@ -1,0 +1,46 @@
+import { exact } from '../../protocol/values.ts';
+import type { Work } from '../core/answer.ts';
+import { text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+
+export type MoneyWork = Pick<Work, 'db' | 'now' | 'today'>;
+
+/** 100 crore rupees. Sums of such amounts stay far below the largest whole number that is exact. */
+export const maxAmount = 1e11;
+
+/** Reads rupees from a request and returns paise; nothing counts as 0. Percentages are read the same way. */
+export function amount(value: unknown, label = 'Amount', { isSigned = false } = {}): number {
+  const typed = text(typeof value === 'number' ? exact(value) : value, label);
+  if (!typed) return 0;
+  const parts = /^(-?)(\d*)(?:\.(\d*))?$/.exec(typed);
+  if (!parts || !/\d/.test(typed)) throw new Refusal(`${label} must be a plain number, such as 1200 or 1200.50.`);
+  const [, minus, whole, fraction = ''] = parts;
+  if (/[1-9]/.test(fraction.slice(2))) throw new Refusal(`${label} can have at most two decimals.`);
+  const read = Number(whole + fraction.padEnd(2, '0').slice(0, 2));
+  if (read > maxAmount) throw new Refusal(`${label} is too large.`);
+  if (!minus || !read) return read;
+  if (!isSigned) throw new Refusal(`${label} must not be negative.`);
+  return -read;
+}
+
+export function checkPositive(paise: number, label = 'Amount') {
+  if (paise <= 0) throw new Refusal(`${label} must be more than 0.`);
+}
+
+/** Paise as responses carry them: "1200.50". */
+export const money = (paise: number) => (paise / 100).toFixed(2);
+
+/** Rounds half up, without the noise of binary fractions. */
+export const rounded = (paise: number) => Math.round(exact(paise));
+
+/** `rate` is in hundredths of a percent. */
+export const percentOf = (paise: number, rate: number) => Number((BigInt(paise) * BigInt(rate) + 5000n) / 10_000n);
+
+export const totalOf = (rows: readonly { amount: number }[]) => rows.reduce((total, row) => total + row.amount, 0);
+
+export const latest = (...dates: string[]) => dates.reduce((one, other) => (other > one ? other : one));
+
+export const nextNumber = ({ db }: MoneyWork, society_id: number, series: string) =>
+  db.value<number>`
+    insert into counters (society_id, series, last) values (${society_id}, ${series}, 1)
+    on conflict do update set last = last + 1 returning last`!;

@@ -1,0 +1,65 @@
+import { randomBytes } from 'node:crypto';
+import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
+import { Units, type Membership, type UnitRow } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkPositive, type MoneyWork } from './amounts.ts';
+import { cashAndBankAccountsOf } from './books.ts';
+import { billingName } from './payers.ts';
+import { receive } from './payments.ts';
+import { settle } from './settling.ts';
+import { openInvoicesOf, type Reading } from './standing.ts';
+import { Bills, Checkouts, type Checkout } from './tables.ts';
+
+export const newTxnId = () => `T${randomBytes(8).toString('hex').toUpperCase()}`;
+
+/** The first bank account in the book of the unit's oldest unpaid invoice, else in the newest book that has one. */
+export function checkoutAccountOf(reading: Reading, unit: UnitRow) {
+  const { db } = reading;
+  const [oldest] = openInvoicesOf(reading, unit.id);
+  const accounts = cashAndBankAccountsOf(db, unit.society_id, oldest && db.get(Bills, oldest.bill_id).book_id);
+  return accounts.find(({ group_id }) => group_id === ledgerGroup.bank);
+}
+
+/** Fixes the amount and the account before the payer is sent to the gateway. */
+export function startCheckout(
+  work: MoneyWork,
+  unit: UnitRow,
+  payer: Membership,
+  { amount, txn_id = newTxnId(), order_ref = '' }: { amount: number; txn_id?: string; order_ref?: string },
+): Checkout {
+  const { db, now } = work;
+  checkPositive(amount);
+  const account = checkoutAccountOf(work, unit);
+  if (!account) throw new Refusal("The society's books have no bank account for online payments yet.");
+  const from = {
+    society_id: unit.society_id,
+    unit_id: unit.id,
+    membership_id: payer.id,
+    payer_name: billingName(payer),
+  };
+  const id = db.insert(Checkouts, { ...from, txn_id, order_ref, amount, account_id: account.id, created_at: now });
+  return db.get(Checkouts, id);
+}
+
+/** A success must come from the gateway itself, never from the app. */
+export type Outcome = 'failed' | { txn_ref: string; transfer_kind: string };
+
+/** A success makes one receipt and settles all open invoices. Returns that receipt's id, or nothing if none was made now. */
+export function finishCheckout(work: MoneyWork, txn_id: string, outcome: Outcome): number | undefined {
+  const { db, today } = work;
+  const checkout = db.find(Checkouts, { txn_id });
+  if (!checkout || checkout.status === 'paid') return;
+  if (outcome === 'failed') return void db.update(Checkouts, checkout.id, { status: 'failed' });
+
+  const { amount, unit_id, payer_name } = checkout;
+  const details = { ...outcome, mode: paymentMode.transfer, txn_id, payer_name, created_by: payer_name };
+  const receipt_id = receive(work, db.get(Units, unit_id), {
+    amount,
+    date: today,
+    accountId: checkout.account_id,
+    details,
+  });
+  db.update(Checkouts, checkout.id, { status: 'paid', receipt_id });
+  settle(work, unit_id, today);
+  return receipt_id;
+}

@@ -1,0 +1,186 @@
+import { calculate_unit } from '../../protocol/billing/readings.ts';
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { Refusal } from '../core/refusal.ts';
+import { latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
+import { builtInAccount, checkBillable } from './books.ts';
+import { correct, settle } from './settling.ts';
+import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
+
+/** A charge as a caller gives it. With the `id` of a stored line it changes that line; a metered one's amount is computed. */
+export type Charge = Pick<InvoiceLine, 'name' | 'type' | 'account_id'> &
+  Partial<Omit<InvoiceLine, 'society_id' | 'invoice_id' | 'kind'>>;
+
+export const chargesOf = (db: ReadOnlyDatabase, invoice_id: number) =>
+  db.findAll(InvoiceLines, { invoice_id, kind: lineKind.charge });
+
+/** Charges, then tax, then the stored penalty. */
+export const linesOf = (db: ReadOnlyDatabase, invoice_id: number) =>
+  db.all<InvoiceLine>`select * from invoice_lines where invoice_id = ${invoice_id} order by kind, id`;
+
+/** Tells whether a line still needs a reading, and which; 0 if it does not. */
+export function missingReading({ type, previous_reading, current_reading }: Charge) {
+  if (type !== priceType.metered) return 0;
+  if (typeof current_reading !== 'number') return invoiceStatus.readingNeeded;
+  return typeof previous_reading === 'number' ? 0 : invoiceStatus.readingAdded;
+}
+
+/** The last reading that was stored for this unit and item on a bill before `bill_id`. */
+export const lastReading = (
+  db: ReadOnlyDatabase,
+  unit_id: number,
+  bill_id: number,
+  { item_id = 0, name }: Pick<Charge, 'item_id' | 'name'>,
+) =>
+  db.value<number>`
+    select current_reading from invoices cross join invoice_lines on invoice_id = invoices.id
+    where unit_id = ${unit_id} and +bill_id < ${bill_id} and current_reading is not null
+      and (name = ${name} or (item_id = ${item_id} and item_id != 0))
+    order by bill_id desc, name = ${name} desc limit 1`;
+
+export function amountOf(charge: Charge): number {
+  if (charge.type !== priceType.metered) return charge.amount ?? 0;
+  if (missingReading(charge)) return 0;
+  return rounded(
+    calculate_unit({
+      previous_reading: charge.previous_reading!,
+      current_reading: charge.current_reading!,
+      unit_price: charge.price ?? 0,
+      is_minimum: charge.is_minimum,
+      minimum_amount: charge.minimum_units,
+      is_free: charge.is_free,
+      free_usage_amount: charge.free_units,
+    }),
+  );
+}
+
+/** Refuses what no invoice of this book may hold. */
+export function checkCharge(db: ReadOnlyDatabase, book_id: number, charge: Charge) {
+  checkBillable(db, book_id, charge.account_id, charge.name);
+  if (
+    charge.type === priceType.metered &&
+    !missingReading(charge) &&
+    charge.current_reading! < charge.previous_reading!
+  )
+    throw new Refusal(`${charge.name}: the current reading is below the previous one, ${charge.previous_reading}.`);
+  if (amountOf(charge) > maxAmount) throw new Refusal(`${charge.name}: the amount is too large.`);
+}
+
+type Priced = Charge & { amount: number };
+const priced = (charges: readonly Charge[]): Priced[] =>
+  charges.map(charge => ({ ...charge, amount: amountOf(charge) }));
+
+function insertTax({ db }: MoneyWork, bill: Bill, invoice_id: number, charges: readonly Priced[]) {
+  const amount = percentOf(totalOf(charges), bill.tax_rate);
+  if (!amount) return;
+  const account_id = bill.tax_account_id ?? builtInAccount(db, bill.book_id, 'tax').id;
+  const name = `Tax (${bill.tax_rate / 100}%)`;
+  const line = { kind: lineKind.tax, name, notes: bill.tax_notes, account_id, amount };
+  db.insert(InvoiceLines, { society_id: bill.society_id, invoice_id, ...line });
+}
+
+export type Terms = Pick<
+  Invoice,
+  'due_date' | 'penalty_type' | 'penalty_value' | 'penalty_days' | 'penalty_account_id'
+>;
+export const termsOf = ({ due_date, penalty_type, penalty_value, penalty_days, penalty_account_id }: Terms): Terms => ({
+  due_date,
+  penalty_type,
+  penalty_value,
+  penalty_days,
+  penalty_account_id,
+});
+
+type Head = Pick<Invoice, 'unit_id' | 'number' | 'payer_name' | 'occupancy' | 'sq_feet'> & { notes?: string };
+
+/** Stores an invoice whose charges are checked. Returns its id. */
+export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: readonly Charge[]): number {
+  const { db, now } = work;
+  const { society_id } = bill;
+  const charges = priced(given);
+  const ready_on = charges.some(missingReading) ? '' : bill.invoice_date;
+  const invoice_id = db.insert(Invoices, {
+    ...head,
+    ...termsOf(bill),
+    society_id,
+    bill_id: bill.id,
+    ready_on,
+    created_at: now,
+  });
+  for (const charge of charges) db.insert(InvoiceLines, { ...charge, id: undefined, society_id, invoice_id });
+  insertTax(work, bill, invoice_id, charges);
+  if (ready_on && bill.settles_advances) settle(work, head.unit_id, ready_on, [invoice_id]);
+  return invoice_id;
+}
+
+/** Gives an invoice these checked charges and terms. Its payments are left alone unless money or a date changes. */
+export function rewriteInvoice(
+  work: MoneyWork,
+  bill: Bill,
+  invoice: Invoice,
+  given: readonly Charge[],
+  terms = termsOf(invoice),
+) {
+  const { db, today } = work;
+  const { id: invoice_id, society_id } = invoice;
+  const before = chargesOf(db, invoice_id);
+  const storedOf = ({ id }: Charge) => before.find(line => line.id === id);
+  const charges = priced(given.map(charge => ({ ...storedOf(charge), ...charge, id: storedOf(charge)?.id })));
+  const ready_on = charges.some(missingReading) ? '' : invoice.ready_on || latest(bill.invoice_date, today);
+
+  const figures = (lines: readonly Priced[]) =>
+    lines.map(({ id, account_id, amount }) => [id, account_id, amount].join()).toSorted();
+  const isSame =
+    JSON.stringify([figures(before), termsOf(invoice), invoice.ready_on]) ===
+    JSON.stringify([figures(charges), termsOf(terms), ready_on]);
+  function storeCharges() {
+    for (const { id } of before) if (!charges.some(charge => charge.id === id)) db.delete(InvoiceLines, id);
+    for (const { id, ...charge } of charges)
+      if (id) db.update(InvoiceLines, id, charge);
+      else db.insert(InvoiceLines, { ...charge, society_id, invoice_id });
+  }
+  if (isSame) return storeCharges();
+
+  correct(work, [invoice_id], () => {
+    storeCharges();
+    db.run`delete from invoice_lines where invoice_id = ${invoice_id} and kind = ${lineKind.tax}`;
+    insertTax(work, bill, invoice_id, charges);
+    db.update(Invoices, invoice_id, { ...termsOf(terms), ready_on });
+  });
+  if (ready_on && !invoice.ready_on && bill.settles_advances) settle(work, invoice.unit_id, ready_on, [invoice_id]);
+}
+
+/** Replaces the charges of one unit's invoice; tax and penalty follow. Stored lines that are not given are removed. */
+export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly Charge[]) {
+  const { db } = work;
+  const bill = db.get(Bills, invoice.bill_id);
+  const stored = chargesOf(db, invoice.id);
+  const ids = charges.flatMap(({ id }) => id || []);
+  if (!charges.length) throw new Refusal('A bill needs at least one item.');
+  if (new Set(ids).size < ids.length || ids.some(id => !stored.some(line => line.id === id)))
+    throw new Refusal('This bill was changed meanwhile. Please open it again.');
+  for (const charge of charges)
+    checkCharge(db, bill.book_id, { ...stored.find(({ id }) => id === charge.id), ...charge });
+  rewriteInvoice(work, bill, db.get(Invoices, invoice.id), charges);
+}
+
+/** Changes one charge, such as its readings. */
+export function editCharge(work: MoneyWork, line: InvoiceLine, changes: Partial<Charge>) {
+  const { db } = work;
+  if (line.kind !== lineKind.charge) throw new Refusal('Tax and penalty are worked out from the items.');
+  const charges = chargesOf(db, line.invoice_id).map(charge =>
+    charge.id === line.id ? { ...charge, ...changes } : charge,
+  );
+  editInvoice(work, db.get(Invoices, line.invoice_id), charges);
+}
+
+/** The committee's note to the member, which the invoice shows. */
+export const setInvoiceNotes = ({ db }: MoneyWork, { id }: Invoice, notes: string) =>
+  db.update(Invoices, id, { notes });
+
+/** What was paid on it returns to the wallet. */
+export function deleteInvoice({ db }: MoneyWork, { id }: Pick<Invoice, 'id'>) {
+  db.run`delete from allocations where invoice_id = ${id}`;
+  db.delete(Invoices, id);
+}

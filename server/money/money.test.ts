@@ -1,0 +1,252 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { paymentMode, priceType, voucherKind } from '../../protocol/money/kinds.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
+import { Memberships, Units, type UnitRow } from '../core/records.ts';
+import { sql } from '../core/sql.ts';
+import { amount, type MoneyWork } from './amounts.ts';
+import { deleteBill, editBill, issueBill } from './bills.ts';
+import { deleteAccount, deleteBook, saveAccount, setOpening } from './books.ts';
+import { finishCheckout, startCheckout } from './checkouts.ts';
+import { chargesOf, editCharge, editInvoice, linesOf } from './invoices.ts';
+import { accountIdsOf, checkInvariants, moneyServer } from './money.testing.ts';
+import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
+import { accountBalances, balanceSheet, incomeAndExpenditure } from './reports.ts';
+import { balances, standings } from './standing.ts';
+import { Accounts, Allocations, BillLines, Bills, InvoiceLines, Vouchers } from './tables.ts';
+import { deleteVoucher, saveVoucher } from './vouchers.ts';
+
+function setUp() {
+  const server = moneyServer();
+  const { db, a, b, c, reading } = server;
+  const invoicesOf = (unit: UnitRow) => standings(reading(), sql`unit_id = ${unit.id}`);
+  /** Runs an operation on a day of 2027. */
+  function on<Result>(day: string, operation: (work: MoneyWork) => Result) {
+    server.on(`2027-${day}`);
+    const { result } = server.transaction(work => ({ result: operation(work) }));
+    checkInvariants(server);
+    return result;
+  }
+  /** "due/balance; statuses" in rupees. */
+  function cell(unit: UnitRow) {
+    const { due, balance } = balances(reading(), unit.id);
+    return [
+      `${due / 100}/${balance / 100}`,
+      invoicesOf(unit)
+        .map(({ status }) => status)
+        .join(),
+    ]
+      .filter(Boolean)
+      .join('; ');
+  }
+  const issue = (name: 'april' | 'may', more = {}) =>
+    on(server.bills[name].invoice_date.slice(5), work =>
+      issueBill(work, { ...server.bills[name], ...more }, [a.id, b.id, c.id]),
+    );
+  const pay = (day: string, unit: UnitRow, paise: number, { into = 'Bank', waive = false } = {}) =>
+    on(day, work => {
+      const ids = invoicesOf(unit).map(({ id }) => id);
+      return makePaid(work, unit, ids, {
+        date: work.today,
+        waive,
+        receipt: { amount: paise, accountId: server.account[into] },
+      });
+    });
+  const readWater = (
+    work: MoneyWork,
+    unit: UnitRow,
+    current_reading: number,
+    previous_reading: number | null = 100,
+  ) => {
+    const water = db.find(InvoiceLines, { invoice_id: invoicesOf(unit).at(-1)!.id, type: priceType.metered })!;
+    editCharge(work, water, { previous_reading, current_reading });
+  };
+  const shown = (unit: UnitRow) => linesOf(db, invoicesOf(unit)[0].id).map(line => `${line.name} ${line.amount / 100}`);
+  return { ...server, on, cell, issue, pay, readWater, invoicesOf, shown };
+}
+
+test('two months of three units, to the paisa', () => {
+  const { db, a, b, c, book, account, members, on, cell, issue, pay, readWater, invoicesOf } = setUp();
+  const expect = (...cells: string[]) => assert.deepEqual([a, b, c].map(cell), cells);
+  const bank = (work: MoneyWork, paise: number) => ({ amount: paise, date: work.today, accountId: account.Bank });
+
+  on('03-25', work => receive(work, a, bank(work, 1500_00)));
+  on('03-26', work => receive(work, b, { ...bank(work, 2000_00), isDeposit: true }));
+  expect('0/1500', '0/0', '0/0');
+  issue('april');
+  expect('0/350; 2', '1412.63/0; 1', '500/0; 1');
+  const first = pay('04-08', b, 1000_00, { into: 'Cash' }).receipt_id!;
+  expect('0/350; 2', '412.63/0; 1', '500/0; 1');
+  const cheque = on('04-12', work => {
+    const receipt = { ...bank(work, 550_00), isWaiting: true, details: { mode: paymentMode.cheque } };
+    return makePaid(work, c, [invoicesOf(c)[0].id], { date: work.today, receipt }).receipt_id!;
+  });
+  expect('0/350; 2', '462.63/0; 1', '550/0; 1');
+  on('04-28', work =>
+    decide(work, db.get(Vouchers, cheque), { accountId: account.Bank, date: '2027-04-12', settle: true }),
+  );
+  expect('0/350; 2', '512.63/0; 1', '0/0; 2');
+  issue('may');
+  expect('0/350; 2,7', '512.63/0; 1,7', '500/0; 2,1');
+  on('05-03', work => (readWater(work, a, 140.5), readWater(work, b, 120)));
+  expect('751.25/0; 2,1', '1762.63/0; 1,1', '500/0; 2,1');
+  pay('05-15', b, 2000_00, { waive: true });
+  expect('766.28/0; 2,1', '0/337.37; 2,2', '510/0; 2,1');
+  on('05-16', work => refund(work, b, bank(work, 300_00)));
+  expect('766.28/0; 2,1', '0/37.37; 2,2', '510/0; 2,1');
+  const { txn_id } = on('05-20', work => startCheckout(work, a, members.owner, { amount: 800_00 }));
+  const success = { txn_ref: 'pay_1', transfer_kind: 'Card' };
+  for (const outcome of ['failed', success, success, 'failed'] as const)
+    on('05-20', work => finishCheckout(work, txn_id, outcome));
+  expect('0/33.72; 2,2', '0/37.37; 2,2', '510/0; 2,1');
+  const repairs = { kind: voucherKind.expense, from_id: account.Cash, to_id: account.Repairs, amount: 700_00 };
+  on('05-21', work => saveVoucher(work, book, { ...repairs, date: work.today }));
+  on('05-31', work => deleteVoucher(work, db.get(Vouchers, first)));
+  expect('0/33.72; 2,2', '1012.63/0; 1,2', '510/0; 2,1');
+
+  const amounts = (rows: { name: string; amount: number }[]) =>
+    Object.fromEntries(rows.filter(row => row.amount).map(row => [row.name, row.amount / 100]));
+  const may = incomeAndExpenditure(db, book, { from: '2027-05-01', to: '2027-05-31' });
+  assert.deepEqual(amounts(may.income), { Maintenance: 2650, Water: 151.25, 'Late Fees': 15.03 });
+  assert.deepEqual(amounts(may.expenses), { Repairs: 700 });
+  assert.equal(amounts(accountBalances(db, book, '2027-04-30')).Bank, 14_050);
+  const { assets, liabilities, ...computed } = balanceSheet(db, book, '2027-05-31');
+  assert.deepEqual(amounts(assets), { Cash: 300, Bank: 16_550 });
+  assert.deepEqual(amounts(liabilities), { 'Sinking Fund': 10_150, 'Member Advances': 33.72, 'Member Deposits': 2000 });
+  assert.deepEqual(computed, { surplus: 3666_28, openingDifference: 1000_00, otherBooks: 0 });
+});
+
+test('amounts are read as plain rupees with at most two decimals', () => {
+  const read = { '1200': 1200_00, '12.5': 12_50, '.05': 5, '7.': 7_00, '1.100': 1_10, '': 0 };
+  for (const [typed, paise] of Object.entries(read)) assert.equal(amount(typed), paise);
+  assert.equal(amount(0.1 + 0.2), 30);
+  assert.equal(amount('-5', 'Opening', { isSigned: true }), -5_00);
+  for (const typed of ['-1', '1,200', '1e9', '0x10', '1.005', '.', '-', 'Infinity', '9'.repeat(12), {}, 1e21])
+    assert.throws(() => amount(typed, 'Fee'), /Fee/, String(typed));
+});
+
+test('a bill goes to units with a member or closed ones, and needs the area where a line does', () => {
+  const { db, a, b, c, home, wingA, members, issue, shown, invoicesOf, on, bills } = setUp();
+  const [extra, empty] = [3, 4].map(position =>
+    db.get(Units, db.insert(Units, { society_id: home.id, wing_id: wingA.id, position, number: `10${position + 1}` })),
+  );
+  db.insert(ExtraUnits, { unit_id: extra.id, membership_id: members.owner.id });
+  db.update(Units, a.id, { sq_feet: 0 });
+  assert.throws(() => issue('april'), /area.*A 101\.$/);
+
+  db.update(Units, a.id, { sq_feet: 600 });
+  const all = [a, b, c, extra, empty].map(({ id }) => id);
+  const { unitIds, leftOut, withoutMember } = on('04-01', work =>
+    issueBill(work, { ...bills.april, tax_rate: 18_00 }, all),
+  );
+  assert.deepEqual([unitIds, leftOut, withoutMember], [[a.id, b.id, c.id], ['A 104'], 1]);
+  assert.deepEqual(shown(b), ['Maintenance 1200', 'Sinking Fund 212.63', 'Tax (18%) 254.27']);
+  assert.deepEqual(shown(c), ['Maintenance 500', 'Tax (18%) 90']);
+
+  db.delete(Memberships, members.tenant.id);
+  assert.deepEqual([invoicesOf(b)[0].payer_name, invoicesOf(b)[0].number], ['Tara Rao', 'A 102/2']);
+});
+
+test("a bill's edit reaches only what changed, and leaves a unit's own lines and a paid invoice's terms", () => {
+  const { db, a, b, c, account, line, on, issue, pay, cell, shown, invoicesOf } = setUp();
+  const { id: bill_id } = issue('april').bill;
+  pay('04-05', a, 1150_00);
+  const [maintenance, fund] = chargesOf(db, invoicesOf(b)[0].id);
+  const parking = { name: 'Parking', type: priceType.fixed, account_id: account.Parking, amount: 100_00 };
+  on('04-06', work => editInvoice(work, invoicesOf(b)[0], [{ ...maintenance, amount: 900_00 }, fund, parking]));
+  const edit = (changes: Parameters<typeof editBill>[2]) =>
+    on('04-20', work => editBill(work, db.get(Bills, bill_id), changes));
+  const [first, second] = db.findAll(BillLines, { bill_id });
+
+  const allocations = db.findAll(Allocations, {});
+  edit({ due_date: '2027-04-02', lines: [{ ...first, name: 'Upkeep' }, second] });
+  assert.deepEqual(db.findAll(Allocations, {}), allocations);
+  assert.deepEqual([cell(a), cell(c)], ['0/0; 2', '600/0; 1']);
+  assert.deepEqual(shown(b), ['Upkeep 900', 'Sinking Fund 212.63', 'Parking 100']);
+
+  edit({
+    lines: [{ ...first, owner_price: 800_00, closed_price: 0 }, line('Water', priceType.fixed, 30_00, 40_00, 0)],
+  });
+  assert.deepEqual([a, b, c].map(cell), ['0/320; 2', '1140/0; 1', '0/0']);
+  assert.deepEqual(shown(b), ['Maintenance 900', 'Parking 100', 'Water 40']);
+
+  on('04-21', work => deleteBill(work, db.get(Bills, bill_id)));
+  assert.equal(cell(a), '0/1150');
+});
+
+test('an invoice owes nothing until its readings are complete, and is late only from then', () => {
+  const { a, on, issue, readWater, cell } = setUp();
+  issue('may');
+  on('05-18', work => readWater(work, a, 140, null));
+  assert.equal(cell(a), '0/0; 3');
+  assert.throws(() => on('05-20', work => readWater(work, a, 140, 150)), /below the previous/);
+  on('05-20', work => readWater(work, a, 140));
+  assert.equal(cell(a), '1100/0; 1');
+  on('05-21', () => {});
+  assert.equal(cell(a), '1122/0; 1');
+});
+
+test("a receipt's new date or amount changes what it has paid, and the penalty with it", () => {
+  const { db, c, account, on, issue, pay, cell, invoicesOf } = setUp();
+  issue('april');
+  const id = pay('04-27', c, 550_00).receipt_id!;
+  assert.equal(cell(c), '50/0; 1');
+  const edit = (paise: number, day: string) =>
+    on('04-27', work =>
+      editReceipt(work, db.get(Vouchers, id), { amount: paise, date: `2027-${day}`, accountId: account.Cash }),
+    );
+  edit(550_00, '04-09');
+  assert.equal(cell(c), '0/50; 2');
+  edit(500_00, '04-11');
+  assert.equal(cell(c), '50/0; 1');
+  on('04-28', work => makePaid(work, c, [invoicesOf(c)[0].id], { date: work.today, waive: true }));
+  assert.equal(cell(c), '0/0; 2');
+});
+
+test('what would break the books is refused', () => {
+  const { db, a, b, c, book, account, addBook, on, issue, pay, invoicesOf } = setUp();
+  const other = accountIdsOf(db, addBook('Repairs'));
+  issue('april');
+  const receipt = db.get(Vouchers, pay('04-05', a, 2000_00).receipt_id!);
+  const payment = { amount: 100_00, date: '2027-04-06', accountId: account.Bank };
+  on('04-06', work => refund(work, a, payment));
+  on('04-06', work => receive(work, b, { ...payment, accountId: undefined, isWaiting: true }));
+  const idsOf = (unit: UnitRow) => invoicesOf(unit).map(({ id }) => id);
+  const accountOf = (name: string) => db.get(Accounts, account[name]);
+  const expense = {
+    kind: voucherKind.expense,
+    from_id: account.Cash,
+    to_id: account.Repairs,
+    amount: 1,
+    date: '2027-04-06',
+  };
+  const { date } = payment;
+
+  const cases: [RegExp, (work: MoneyWork) => unknown][] = [
+    [/more than 0/, work => receive(work, a, { ...payment, amount: 0 })],
+    [/future/, work => receive(work, a, { ...payment, date: '2027-04-07' })],
+    [/cash or bank/, work => receive(work, a, { ...payment, accountId: account.Water })],
+    [/Nothing is due/, work => makePaid(work, a, idsOf(a), { date, receipt: payment })],
+    [/Nothing is due/, work => makePaid(work, a, idsOf(c), { date, receipt: payment })],
+    [/waiting/, work => makePaid(work, b, idsOf(b), { date, receipt: payment })],
+    [/Ledger Account/, work => makePaid(work, c, idsOf(c), { date })],
+    [/accepted already/, work => decide(work, receipt, { reason: 'No' })],
+    [/At most Rs 750.00/, work => refund(work, a, { ...payment, amount: 750_01 })],
+    [/At most Rs 0.00/, work => refund(work, a, { ...payment, date: '2027-04-04' })],
+    [/At most Rs 0.00/, work => refund(work, a, { ...payment, accountId: other.Bank })],
+    [/refund/, work => deleteVoucher(work, receipt)],
+    [/refund/, work => editReceipt(work, receipt, payment)],
+    [/stays in its balance sheet/, work => editReceipt(work, receipt, { ...receipt, accountId: other.Bank })],
+    [/Paid To/, work => saveVoucher(work, book, { ...expense, to_id: other.Repairs })],
+    [/Paid To/, work => saveVoucher(work, book, { ...expense, to_id: account['Member Advances'] })],
+    [/Paid From/, work => saveVoucher(work, book, { ...expense, from_id: account.Water })],
+    [/by hand/, work => saveVoucher(work, book, { ...expense, kind: voucherKind.receipt })],
+    [/no opening/, work => setOpening(work, accountOf('Member Deposits'), 1)],
+    [/in use/, work => saveAccount(work, book, { ...accountOf('Bank'), group_id: 42 }, accountOf('Bank'))],
+    [/built in/, work => deleteAccount(work, accountOf('Tax Payable'))],
+    [/entries or bills/, work => deleteAccount(work, accountOf('Late Fees'))],
+    [/bills or members' receipts/, work => deleteBook(work, book)],
+    [/refer to it/, work => work.db.delete(Units, c.id)],
+  ];
+  for (const [message, operation] of cases) assert.throws(() => on('04-06', operation), message);
+});

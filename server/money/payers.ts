@@ -1,0 +1,35 @@
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { unitLabel } from '../core/layout.ts';
+import { occupantsOf } from '../core/occupancy.ts';
+import { Memberships, type Membership } from '../core/records.ts';
+
+type Names = Pick<Membership, 'first_name' | 'last_name'>;
+
+export const fullName = ({ first_name, last_name }: Names) => `${first_name} ${last_name}`.trim();
+
+export const billingName = (member: Names & Pick<Membership, 'billing_name'>) =>
+  member.billing_name || fullName(member);
+
+/** Whom a unit's invoices and receipts name: its tenant, else its owner. A closed or empty unit has nobody. */
+export function payerOf(db: ReadOnlyDatabase, unit_id: number): Membership | undefined {
+  const { user_id, rent_user_id } = occupantsOf(db, { id: unit_id });
+  return db.find(Memberships, { id: rent_user_id || user_id });
+}
+
+export function payerNameOf(db: ReadOnlyDatabase, unit_id: number) {
+  const payer = payerOf(db, unit_id);
+  return payer ? billingName(payer) : '';
+}
+
+/** A unit and its billing contact, as the money screens show them. */
+export function billingContactOf(db: ReadOnlyDatabase, unit_id: number) {
+  const payer = payerOf(db, unit_id);
+  return {
+    unit_id,
+    show_number: unitLabel(db, unit_id),
+    billing_name: payer ? billingName(payer) : '',
+    billing_mobile: payer?.billing_mobile || payer?.contact || '',
+    billing_email: payer?.billing_email || payer?.email || '',
+    image: payer?.image ?? '',
+  };
+}

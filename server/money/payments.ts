@@ -1,0 +1,216 @@
+import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import type { UnitRow } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
+import { builtInAccount, paymentAccount } from './books.ts';
+import { payerNameOf } from './payers.ts';
+import { correct, invoicesPaidBy, settle, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import { balances, openInvoicesOf, waitingPaymentsOf } from './standing.ts';
+import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
+import { checkNotRefunded } from './vouchers.ts';
+
+type Unit = Pick<UnitRow, 'id' | 'society_id'>;
+
+/** What is stored of a payment without changing the books. The payer is the unit's billing contact unless it is named. */
+export type PaymentDetails = Partial<
+  Pick<
+    Voucher,
+    | 'mode'
+    | 'bank_name'
+    | 'cheque_number'
+    | 'custom_number'
+    | 'transfer_kind'
+    | 'txn_id'
+    | 'txn_ref'
+    | 'image'
+    | 'notes'
+    | 'payment_notes'
+    | 'payer_name'
+    | 'created_by'
+  >
+>;
+export type PaymentFields = { amount: number; date: string; accountId?: number; details?: PaymentDetails };
+
+/** A cash account takes cash only, and only a cheque has a bank and a number. */
+function modeFor(account: Account | undefined, { mode, bank_name, cheque_number, transfer_kind }: PaymentDetails) {
+  const isCash = account?.group_id === ledgerGroup.cash;
+  const stored = isCash ? paymentMode.cash : mode || paymentMode.transfer;
+  const isCheque = stored === paymentMode.cheque;
+  return {
+    mode: stored,
+    bank_name: isCheque ? bank_name : '',
+    cheque_number: isCheque ? cheque_number : '',
+    transfer_kind: stored === paymentMode.transfer ? transfer_kind : '',
+  };
+}
+
+function checkPayment({ today }: MoneyWork, { amount, date }: Pick<PaymentFields, 'amount' | 'date'>) {
+  checkPositive(amount);
+  if (!date) throw new Refusal('Payment Date is required.');
+  if (date > today) throw new Refusal("Payment Date can't be in the future.");
+}
+
+function newPayment(
+  { db, now }: MoneyWork,
+  unit: Unit,
+  { amount, date, details = {} }: PaymentFields,
+  account?: Account,
+) {
+  const payer_name = details.payer_name || payerNameOf(db, unit.id);
+  const { id: unit_id, society_id } = unit;
+  return { ...details, ...modeFor(account, details), society_id, unit_id, payer_name, amount, date, created_at: now };
+}
+
+/** What makes a receipt part of the books. */
+const booking = (work: MoneyWork, { id, book_id, society_id }: Account, isDeposit: boolean) => ({
+  status: receiptStatus.approved,
+  number: nextNumber(work, society_id, 'receipt'),
+  book_id,
+  from_id: builtInAccount(work.db, book_id, isDeposit ? 'deposits' : 'advances').id,
+  to_id: id,
+});
+
+type ReceiptFields = PaymentFields & {
+  isDeposit?: boolean;
+  /** An upload or an uncleared cheque: it needs no account yet, and waits outside the books for `decide`. */
+  isWaiting?: boolean;
+  intended?: readonly number[];
+};
+
+/** Records money from a unit, and settles nothing. Returns the receipt's id. */
+export function receive(work: MoneyWork, unit: Unit, fields: ReceiptFields): number {
+  const { db } = work;
+  const { accountId, isDeposit = false, isWaiting, intended = [] } = fields;
+  checkPayment(work, fields);
+  const account = isWaiting && !accountId ? undefined : paymentAccount(db, unit.society_id, accountId);
+  const state = isWaiting
+    ? { status: receiptStatus.waiting, to_id: account?.id, intended: JSON.stringify(intended) }
+    : booking(work, account!, isDeposit);
+  const receipt = {
+    ...newPayment(work, unit, fields, account),
+    kind: voucherKind.receipt,
+    is_deposit: Number(isDeposit),
+  };
+  return db.insert(Vouchers, { ...receipt, ...state });
+}
+
+type MakePaid = {
+  date: string;
+  /** Waives today's unpaid penalty of these invoices. */
+  waive?: boolean;
+  /** Without one, only the wallet pays. */
+  receipt?: Omit<PaymentFields, 'date'> & { isWaiting?: boolean };
+};
+
+/** Pays those of the invoices on which something is due. Returns the new receipt's id, if any, and what is still due on them. */
+export function makePaid(
+  work: MoneyWork,
+  unit: Unit,
+  invoiceIds: readonly number[],
+  { date, waive, receipt }: MakePaid,
+) {
+  const { db } = work;
+  if (waitingPaymentsOf(db, unit.id).length)
+    throw new Refusal('A payment of this unit is waiting. Please accept or reject it first.');
+  const stillOpen = () => openInvoicesOf(work, unit.id).filter(({ id }) => invoiceIds.includes(id));
+  const chosen = stillOpen();
+  if (!chosen.length) throw new Refusal('Nothing is due on this bill any more.');
+  if (waive) for (const { id, penaltyDue } of chosen) if (penaltyDue) waivePenalty(work, id, penaltyDue);
+
+  const intended = stillOpen().map(({ id }) => id);
+  // Nothing has to be received where only a penalty was left, and is waived.
+  if (!intended.length && !receipt?.amount) return { due: 0 };
+  if (!receipt && !balances(work, unit.id).balance)
+    throw new Refusal('Please choose the Ledger Account that received the money.');
+  checkPayment(work, { amount: 1, date });
+  const receipt_id = receipt && receive(work, unit, { ...receipt, date, intended });
+  settle(work, unit.id, date, intended);
+  return { receipt_id, due: stillOpen().reduce((total, { due }) => total + due, 0) };
+}
+
+type Decision = ({ accountId: number; date: string; settle: boolean } | { reason: string }) & {
+  payment_notes?: string;
+};
+
+/** Accepts or rejects a waiting payment. Settling pays the invoices that it was meant for, then the others. */
+export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
+  const { db } = work;
+  const { payment_notes } = decision;
+  if (payment.status !== receiptStatus.waiting)
+    throw new Refusal(
+      `This payment was ${payment.status === receiptStatus.approved ? 'accepted' : 'rejected'} already.`,
+    );
+  if ('reason' in decision) {
+    db.update(Vouchers, payment.id, {
+      status: receiptStatus.rejected,
+      to_id: null,
+      reject_reason: decision.reason,
+      payment_notes,
+    });
+    return;
+  }
+  const { date } = decision;
+  checkPayment(work, { amount: payment.amount, date });
+  const account = paymentAccount(db, payment.society_id, decision.accountId);
+  db.update(Vouchers, payment.id, { ...booking(work, account, !!payment.is_deposit), date, payment_notes });
+  if (!decision.settle) return;
+  settle(work, payment.unit_id!, date, JSON.parse(payment.intended));
+  settle(work, payment.unit_id!, date);
+}
+
+/** Pays money back from the wallet. Returns the refund's id. */
+export function refund(work: MoneyWork, unit: Unit, fields: PaymentFields): number {
+  const { db } = work;
+  const { society_id } = unit;
+  const { amount, date } = fields;
+  checkPayment(work, fields);
+  const account = paymentAccount(db, society_id, fields.accountId);
+  const { book_id } = account;
+  const receipts = unspentReceiptsOf(db, unit.id).filter(
+    receipt => receipt.book_id === book_id && receipt.date <= date,
+  );
+  const available = receipts.reduce((total, receipt) => total + receipt.amount - receipt.used, 0);
+  if (amount > available)
+    throw new Refusal(`At most Rs ${money(available)} can be refunded from this account's balance sheet on this date.`);
+
+  const accounts = { from_id: account.id, to_id: builtInAccount(db, book_id, 'advances').id };
+  const number = nextNumber(work, society_id, 'refund');
+  const voucher = {
+    ...newPayment(work, unit, fields, account),
+    ...accounts,
+    kind: voucherKind.refund,
+    book_id,
+    number,
+  };
+  const refund_id = db.insert(Vouchers, voucher);
+  let left = amount;
+  for (const receipt of receipts) {
+    const part = Math.min(left, receipt.amount - receipt.used);
+    const source = { receipt_id: receipt.id, receipt_date: receipt.date };
+    if (part) db.insert(Allocations, { society_id, ...source, ...accounts, refund_id, amount: part, date });
+    left -= part;
+  }
+  return refund_id;
+}
+
+/** Corrects an approved receipt. The invoices that it has paid are paid again with what it now holds. */
+export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFields) {
+  const { db } = work;
+  const { amount, date, details = {} } = fields;
+  if (receipt.kind !== voucherKind.receipt || receipt.status !== receiptStatus.approved)
+    throw new Refusal('Only an accepted receipt can be edited.');
+  checkPayment(work, fields);
+  const account = paymentAccount(db, receipt.society_id, fields.accountId);
+  if (account.book_id !== receipt.book_id)
+    throw new Refusal('A receipt stays in its balance sheet. Please choose a Ledger Account of the same one.');
+
+  db.update(Vouchers, receipt.id, { ...details, ...modeFor(account, { ...receipt, ...details }), to_id: account.id });
+  if (amount === receipt.amount && date === receipt.date) return;
+  checkNotRefunded(db, receipt, 'change its amount or date');
+  correct(
+    work,
+    invoicesPaidBy(db, receipt.id),
+    () => db.update(Vouchers, receipt.id, { amount, date }),
+    payment => (payment.receipt_id === receipt.id && payment.date === receipt.date ? date : payment.date),
+  );
+}

@@ -1,0 +1,75 @@
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { constant, listOf, sql, when, type Fragment } from '../core/sql.ts';
+import { daysLateOn, penaltyOn } from './penalty.ts';
+import type { Invoice, Voucher } from './tables.ts';
+
+/** Every figure that a screen shows of an invoice or a wallet is derived here. */
+
+export type Reading = { db: ReadOnlyDatabase; today: string };
+
+/** Expressions on the tables `invoices` and `vouchers`, for queries that don't give them other names. */
+export const isOpen = sql`invoices.paid < invoices.total and invoices.ready_on != ''`;
+/** The penalty that is still growing. It becomes a line once charges and tax are paid. */
+export const growingPenalty = (today: string) => sql`iif(${isOpen} and invoices.penalty = 0, ${penaltyOn(today)}, 0)`;
+export const dueOn = (today: string) =>
+  sql`iif(${isOpen}, invoices.total - invoices.paid + ${growingPenalty(today)}, 0)`;
+export const statusOfInvoice = sql`case
+  when invoices.ready_on != '' then iif(invoices.paid < invoices.total, ${constant(invoiceStatus.unpaid)}, ${constant(invoiceStatus.paid)})
+  when exists (select 1 from invoice_lines where invoice_id = invoices.id
+    and type = ${constant(priceType.metered)} and current_reading is null) then ${constant(invoiceStatus.readingNeeded)}
+  else ${constant(invoiceStatus.readingAdded)} end`;
+
+export const isReceipt = sql`vouchers.kind = ${constant(voucherKind.receipt)} and vouchers.status = ${constant(receiptStatus.approved)}`;
+export const isUnspent = sql`vouchers.used < vouchers.amount and ${isReceipt}`;
+export const isWaiting = sql`vouchers.status = ${constant(receiptStatus.waiting)}`;
+
+/** An invoice as it stands today. Here `total` and `penalty` include the penalty that is still growing. */
+export type Standing = Invoice & { status: number; due: number; penaltyDue: number; daysLate: number };
+
+/** The invoices that meet a condition on `invoices`, by oldest due date. */
+export function standings({ db, today }: Reading, condition: Fragment): Standing[] {
+  const rows = db.all<Invoice & { status: number; growing: number; late: number }>`
+    select invoices.*, ${statusOfInvoice} as status, ${growingPenalty(today)} as growing, ${daysLateOn(today)} as late
+    from invoices where ${condition} order by due_date, id`;
+  return rows.map(({ growing, late, ...invoice }) => {
+    const [total, penalty] = [invoice.total + growing, invoice.penalty + growing];
+    const due = invoice.ready_on ? total - invoice.paid : 0;
+    return {
+      ...invoice,
+      total,
+      penalty,
+      due,
+      penaltyDue: Math.min(penalty, due),
+      daysLate: due ? Math.max(late, 0) : 0,
+    };
+  });
+}
+
+export const standing = (reading: Reading, invoice_id: number) => standings(reading, sql`id = ${invoice_id}`)[0];
+
+/** A unit's invoices on which something is due, in the order in which they are settled. */
+export const openInvoicesOf = (reading: Reading, unit_id: number) =>
+  standings(reading, sql`unit_id = ${unit_id} and ${isOpen}`);
+
+/** `balance` is the wallet. Deposits settle nothing, and `uncleared` waits for the committee's decision. */
+export const balances = ({ db, today }: Reading, unit_id: number) =>
+  db.one<{ due: number; balance: number; deposit: number; uncleared: number }>`
+    select
+      (select coalesce(sum(${dueOn(today)}), 0) from invoices where unit_id = ${unit_id}) as due,
+      coalesce(sum(amount - used) filter (where ${isReceipt} and not is_deposit), 0) as balance,
+      coalesce(sum(amount) filter (where ${isReceipt} and is_deposit), 0) as deposit,
+      coalesce(sum(amount) filter (where ${isWaiting}), 0) as uncleared
+    from vouchers where unit_id = ${unit_id}`!;
+
+export const waitingPaymentsOf = (db: ReadOnlyDatabase, unit_id: number) =>
+  db.all<Voucher>`select * from vouchers where unit_id = ${unit_id} and ${isWaiting} order by id`;
+
+/** The units that owe something, on any bill or on these; `daysLate` is that of the longest overdue invoice. */
+export const dues = ({ db, today }: Reading, society_id: number, billIds?: readonly number[]) =>
+  db.all<{ unit_id: number; due: number; daysLate: number }>`
+    select unit_id, sum(${dueOn(today)}) as due, max(max(${daysLateOn(today)}), 0) as daysLate
+    from invoices
+    where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)}
+    group by unit_id`;

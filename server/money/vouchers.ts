@@ -1,0 +1,81 @@
+import { ledgerGroup, voucherKind } from '../../protocol/money/kinds.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkPositive, nextNumber, type MoneyWork } from './amounts.ts';
+import { accountsOf } from './books.ts';
+import { isCashOrBank, isMemberAccount, natureOf, type Nature } from './chart.ts';
+import { correct, invoicesPaidBy } from './settling.ts';
+import { Allocations, Vouchers, type Account, type Book, type Voucher } from './tables.ts';
+
+type Fits = (account: Account) => boolean;
+const cash: Fits = ({ group_id }) => group_id === ledgerGroup.cash;
+const bank: Fits = ({ group_id }) => group_id === ledgerGroup.bank;
+const other =
+  (...natures: Nature[]): Fits =>
+  account =>
+    !isCashOrBank(account) && natures.includes(natureOf(account));
+const anyOther = other('asset', 'liability', 'income', 'expense');
+
+/** The kinds that the committee records itself: which accounts each side takes, and the form's labels for the two. */
+const paid = ['Paid From', 'Paid To'];
+const contra = ['Account From', 'Account To'];
+const manualKinds: Record<number, { from: Fits; to: Fits; labels: string[] }> = {
+  [voucherKind.expense]: { from: isCashOrBank, to: other('expense', 'liability'), labels: paid },
+  [voucherKind.income]: { from: other('income'), to: isCashOrBank, labels: ['Account', 'Payment Received'] },
+  [voucherKind.capitalReceipt]: { from: other('liability'), to: isCashOrBank, labels: paid },
+  [voucherKind.purchase]: { from: isCashOrBank, to: other('asset'), labels: paid },
+  [voucherKind.journal]: { from: anyOther, to: anyOther, labels: paid },
+  [voucherKind.cashWithdrawal]: { from: bank, to: cash, labels: contra },
+  [voucherKind.cashDeposit]: { from: cash, to: bank, labels: contra },
+  [voucherKind.cashTransfer]: { from: cash, to: cash, labels: contra },
+  [voucherKind.bankTransfer]: { from: bank, to: bank, labels: contra },
+};
+
+export const isManual = (kind: number) => Object.hasOwn(manualKinds, kind);
+
+/** The accounts that the two sides of a manual voucher may name. */
+export function accountChoices(db: ReadOnlyDatabase, book_id: number, kind: number) {
+  if (!isManual(kind)) throw new Refusal("This kind of voucher can't be recorded by hand.");
+  const accounts = accountsOf(db, book_id).filter(account => !isMemberAccount(account));
+  return { from: accounts.filter(manualKinds[kind].from), to: accounts.filter(manualKinds[kind].to) };
+}
+
+export type VoucherFields = Pick<Voucher, 'kind' | 'amount' | 'date'> & { from_id: number; to_id: number } & Partial<
+    Pick<Voucher, 'notes' | 'payment_notes' | 'mode' | 'created_by'>
+  >;
+
+/** Records a manual voucher in the book, or changes `before`, which keeps its kind, number and author. Returns its id. */
+export function saveVoucher(work: MoneyWork, book: Book, fields: VoucherFields, before?: Voucher): number {
+  const { db, now } = work;
+  const { kind, from_id, to_id } = fields;
+  if (before && (before.kind !== kind || before.book_id !== book.id))
+    throw new Refusal('A voucher keeps its kind and its balance sheet.');
+  const choices = accountChoices(db, book.id, kind);
+  const [fromLabel, toLabel] = manualKinds[kind].labels;
+  if (!choices.from.some(({ id }) => id === from_id)) throw new Refusal(`${fromLabel}: please choose one of the list.`);
+  if (!choices.to.some(({ id }) => id === to_id)) throw new Refusal(`${toLabel}: please choose one of the list.`);
+  if (from_id === to_id) throw new Refusal(`${fromLabel} and ${toLabel} must be different accounts.`);
+  checkPositive(fields.amount);
+  if (!fields.date) throw new Refusal('Transaction Date is required.');
+
+  if (before) {
+    db.update(Vouchers, before.id, { ...fields, created_by: undefined });
+    return before.id;
+  }
+  const { society_id } = book;
+  const number = nextNumber(work, society_id, `book ${book.id} kind ${kind}`);
+  return db.insert(Vouchers, { ...fields, society_id, book_id: book.id, number, created_at: now });
+}
+
+/** Deletes a voucher of any kind. What a receipt had paid is due again; a refund's money returns to the wallet. */
+export function deleteVoucher(work: MoneyWork, voucher: Voucher) {
+  const { db } = work;
+  checkNotRefunded(db, voucher, 'be deleted');
+  db.run`delete from allocations where refund_id = ${voucher.id}`;
+  correct(work, invoicesPaidBy(db, voucher.id), () => db.delete(Vouchers, voucher.id));
+}
+
+export function checkNotRefunded(db: ReadOnlyDatabase, { id }: Voucher, what: string) {
+  if (db.findAll(Allocations, { receipt_id: id }).some(({ refund_id }) => refund_id))
+    throw new Refusal(`A refund was paid from this receipt, so it can't ${what}. Delete the refund first.`);
+}
