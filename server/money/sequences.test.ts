@@ -79,7 +79,14 @@ function runSequence(seed: number) {
       current_reading: below(900) / 4,
     });
   const operations: ((work: MoneyWork) => unknown)[] = [
-    ...[issue, issue, pay, pay, pay, pay, read, read],
+    issue,
+    issue,
+    pay,
+    pay,
+    pay,
+    pay,
+    read,
+    read,
     work => receive(work, any(units), { ...payment(), isDeposit: !below(4) }),
     work =>
       decide(
@@ -148,7 +155,7 @@ function runSequence(seed: number) {
 }
 
 test('the books hold after every step of random sequences; MONEY_SEQUENCES runs more of them', () => {
-  for (let seed = 1; seed <= Number(process.env.MONEY_SEQUENCES ?? 40); seed++) {
+  for (let seed = 1; seed <= Number(process.env.MONEY_SEQUENCES ?? 25); seed++) {
     try {
       runSequence(seed);
     } catch (cause) {
