@@ -1,0 +1,62 @@
+import type { Participant } from '../../protocol/community/unit-status.ts';
+import { gridStatus } from '../../protocol/unit-status.ts';
+import type { MemberCall } from '../core/answer.ts';
+import { wingTextsOf } from '../core/layout.ts';
+import type { Membership } from '../core/records.ts';
+import { idsOf, readByUnit, type Audience } from './audience.ts';
+
+/** What the grids of announcements, meetings, polls and events have in common. */
+
+const yes = { box_bg_color: '#2A7F4B', box_depth_color: '#1F6139' };
+const no = { box_bg_color: '#B3261E', box_depth_color: '#8C1D18' };
+const pending = { box_bg_color: '#6B7189', box_depth_color: '#54596D' };
+
+export const legends = {
+  announcement: [
+    { id: gridStatus.read, name: 'Seen', ...yes },
+    { id: gridStatus.unread, name: 'Not seen', ...pending },
+  ],
+  meeting: [
+    { id: gridStatus.meetingAttending, name: 'Going', ...yes },
+    { id: gridStatus.meetingNotAttending, name: 'Not going', ...no },
+    { id: gridStatus.meetingUnanswered, name: 'No reply', ...pending },
+  ],
+  event: [
+    { id: gridStatus.eventAttending, name: 'Going', ...yes },
+    { id: gridStatus.eventNotAttending, name: 'Not going', ...no },
+    { id: gridStatus.eventUnanswered, name: 'No reply', ...pending },
+  ],
+  poll: [
+    { id: gridStatus.voted, name: 'Voted', ...yes },
+    { id: gridStatus.notVoted, name: 'Not voted', ...pending },
+  ],
+};
+
+/** The part of an audience that a committee member reaches: with a wing limit, only that wing. */
+export function withinReach<Item extends Audience>({ permission_wing_id }: Membership, item: Item): Item {
+  if (!permission_wing_id) return item;
+  const isAddressed = !item.wing_ids || idsOf(item.wing_ids).includes(permission_wing_id);
+  return { ...item, wing_ids: JSON.stringify(isAddressed ? [permission_wing_id] : []) };
+}
+
+/** The addressed wings within the caller's reach, and which units have read their notification of the kind `notice`. */
+export function statusGridOf(call: MemberCall, item: Audience & { id: number }, notice: number) {
+  const { db, society, member } = call;
+  const wings = wingTextsOf(db, society.id, member.permission_wing_id);
+  const addressed = item.wing_ids && idsOf(item.wing_ids);
+  return {
+    wings: addressed ? wings.filter(({ id }) => addressed.includes(id)) : wings,
+    notifications: readByUnit(call, notice, item.id),
+  };
+}
+
+/** Empty texts where a unit has nobody. */
+export function participant(member: Partial<Membership> = {}): Participant {
+  const { first_name = '', last_name = '', contact = '', image = '' } = member;
+  return { first_name, last_name, contact, image };
+}
+
+/** The response to a reminder that went to these members. */
+export const reminded = ({ length }: readonly number[]) => ({
+  message: length ? `Reminder sent to ${length} ${length === 1 ? 'member' : 'members'}.` : 'There is nobody to remind.',
+});
