@@ -72,3 +72,7 @@ export const amountText = (amount: unknown) =>
 
 /** "Rs 75", "Rs 12.50"; a total is `rupees(twoDecimals(total))`. */
 export const rupees = (amount: unknown) => `Rs ${amountText(amount)}`;
+
+/** Cuts a text to at most `max` characters, the last three of which are then dots. */
+export const shorten = (text: string, max: number) =>
+  text.length > max ? `${text.slice(0, max - 3).replace(/[\uD800-\uDBFF]$/, '')}...` : text;

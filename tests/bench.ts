@@ -1,3 +1,4 @@
+import { benchAnnouncements } from './bench/announcements.ts';
 import { benchApp } from './bench/app.ts';
 import { benchServer } from './bench/server.ts';
 import { results } from './bench/shared.ts';
@@ -5,5 +6,6 @@ import { results } from './bench/shared.ts';
 /** Measures what must stay quick, each against its budget. With "app" or "server" as its argument, only that part. */
 const [only] = process.argv.slice(2);
 if (only !== 'app') await benchServer();
+if (only !== 'app') await benchAnnouncements();
 if (only !== 'server') await benchApp();
 console.table(results);

@@ -202,6 +202,8 @@ export function TextEntry(props: TextFieldProps) {
 type DateFieldProps = Omit<DateInputProps, 'children' | 'value'> & {
   value?: string | null;
   placeholder?: string;
+  /** The pattern in which the box shows the value. */
+  shownAs?: string;
   /** Without the icon, so that two fit side by side. */
   compact?: boolean;
 };
@@ -214,11 +216,11 @@ export const DateField = (props: DateFieldProps) => (
 );
 
 /** The same without its label above, for filter bars. */
-export function DateBox({ value, placeholder, compact, ...input }: DateFieldProps) {
+export function DateBox({ value, placeholder, shownAs, compact, ...input }: DateFieldProps) {
   const theme = useTheme();
   const pattern = input.withTime ? 'YYYY-MM-DD HH:mm' : 'YYYY-MM-DD';
   const day = format(value, pattern);
-  const shown = input.withTime ? format(value, 'DD MMM YYYY HH:mm') : day;
+  const shown = format(value, shownAs ?? (input.withTime ? 'DD MMM YYYY HH:mm' : pattern));
   return (
     <DateInput {...input} value={day}>
       {focused => (

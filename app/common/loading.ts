@@ -87,6 +87,17 @@ function useChangesWhileInFront() {
   return changes;
 }
 
+/**
+ * For a load that marks notifications as read on the server, which outdates the unread counts of the screens beneath.
+ * That is recorded as the screen closes, or the screen itself would reload.
+ */
+export function useMarksRead({ response }: Load<ApiResponse>) {
+  const hasLoaded = response !== undefined;
+  useEffect(() => {
+    if (hasLoaded) return () => void recordChange();
+  }, [hasLoaded]);
+}
+
 /** Rows that come page by page. */
 export type Pages<Row> = Load<ListResponse<Row>> & {
   rows: Row[];

@@ -1,11 +1,9 @@
-import { useEffect } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { NOTIFICATION_LIST_URL, type NotificationEntry } from '../../protocol/community/notifications.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
-import { recordChange } from '../common/changes.ts';
 import { ListScreen } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
+import { useLoad, useMarksRead } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { NotificationRow, paramsOf } from '../common/notifications.tsx';
 import { listOf } from '../common/responses.ts';
@@ -23,12 +21,7 @@ export function Notifications({ navigation }: ScreenProps) {
   const marksUnread = useRole() === 'user';
   const load = useLoad(NOTIFICATION_LIST_URL, {});
   const { new_data, data } = load.response ?? {};
-  // The server marks what it has listed as read, so the unread counts of the screens beneath are outdated. That is
-  // recorded as the list closes, or the list itself would reload.
-  const hasLoaded = load.response !== undefined;
-  useEffect(() => {
-    if (hasLoaded) return () => void recordChange();
-  }, [hasLoaded]);
+  useMarksRead(load);
   return (
     <ListScreen
       title="Notification"

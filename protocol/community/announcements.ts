@@ -1,13 +1,65 @@
-import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url } from '../settings.ts';
+import type { Named } from '../society/committee.ts';
+import type { ByUnit, Notice } from '../unit-status.ts';
+import type { SentWing, UnitLegend } from '../units.ts';
 
-export const ANNOUNCEMENT_LIST_URL = post('announcements/all', { roles: ['admin', 'user'] });
-export const ANNOUNCEMENT_DETAILS_URL = post('announcements/details', { roles: ['admin', 'user'] });
-export const ANNOUNCEMENT_SAVE_URL = post('announcements/save', { as: 'multipart' });
-export const ANNOUNCEMENT_DELETE_URL = post('announcements/delete');
-export const ANNOUNCEMENT_VIEW_STATISTICS_URL = post('announcements/statistics/view', { as: 'form' });
-export const ANNOUNCEMENT_REMINDER_URL = post('announcements/reminder', { as: 'form' });
+/** An announcement or a meeting. */
+export type Announcement = {
+  id: number;
+  name: string;
+  desc: string;
+  /** "YYYY-MM-DD HH:mm", or empty. */
+  meeting_datetime: string;
+  /** The addressed wings and member types: their ids joined by commas, and their names. */
+  wing_id: string;
+  wing_name: string;
+  unit_status_id: string;
+  unit_status_name: string;
+  /** The attachment's file name. */
+  image: string;
+  is_image: number;
+  created_name: string;
+  /** A meeting is closed by its result. */
+  is_closed: number;
+  result_note: string;
+};
+
+/** The wings and member types that the committee can address. */
+export type AudienceChoices = { wings?: Named[]; types?: Named[] };
+export type Announcements = ListResponse<Announcement> & AudienceChoices;
+
+export type SavedAnnouncement = Partial<Pick<Announcement, 'id' | 'name' | 'desc' | 'meeting_datetime'>> & {
+  wing_id: number[];
+  types: number[];
+  image?: Upload;
+  is_meeting: number;
+};
+
+/** Who has seen an announcement. `wing_id` is the tab that was asked for. */
+export type SeenGrid = {
+  wings: (SentWing | { id: string; name: string })[];
+  legend: UnitLegend[];
+  wing_id: number | string;
+  notifications: ByUnit<Notice>;
+};
+export type GridQuery = { id: number; wing_id: number | string };
+
+const forBoth = { roles: ['admin', 'user'] } as const;
+
+export const ANNOUNCEMENT_LIST_URL = post<{ is_meeting: number }, Announcements>('announcements/all', forBoth);
+export const ANNOUNCEMENT_DETAILS_URL = post<{ id: number }, DataResponse<Announcement>>(
+  'announcements/details',
+  forBoth,
+);
+export const ANNOUNCEMENT_SAVE_URL = post<SavedAnnouncement, ApiResponse>('announcements/save', { as: 'multipart' });
+export const ANNOUNCEMENT_DELETE_URL = post<{ id: number }, ApiResponse>('announcements/delete');
+export const ANNOUNCEMENT_VIEW_STATISTICS_URL = post<GridQuery, DataResponse<SeenGrid>>(
+  'announcements/statistics/view',
+  { as: 'form' },
+);
+export const ANNOUNCEMENT_REMINDER_URL = post<{ id: number }, ApiResponse>('announcements/reminder', { as: 'form' });
 /** Holds the pictures of meetings too. */
 export const ANNOUNCEMENT_UPLOAD_URL = `${api_base_url}/uploads/announcement/`;
 

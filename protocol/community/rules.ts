@@ -1,5 +1,7 @@
-import { post } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
 
-export const RULE_LIST_URL = post('rules/all', { roles: ['admin', 'user'] });
-export const RULE_SAVE_URL = post('rules/save');
-export const RULE_DELETE_URL = post('rules/delete');
+export type SocietyRule = { id: number; rules: string };
+
+export const RULE_LIST_URL = post<{}, ListResponse<SocietyRule>>('rules/all', { roles: ['admin', 'user'] });
+export const RULE_SAVE_URL = post<Partial<SocietyRule>, ApiResponse>('rules/save');
+export const RULE_DELETE_URL = post<{ id: number }, ApiResponse>('rules/delete');

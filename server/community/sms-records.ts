@@ -1,6 +1,8 @@
 import { smsLength, smsParts } from '../../protocol/community/sms.ts';
+import { shorten } from '../../protocol/values.ts';
 import type { Work } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
+import { countryCode } from '../core/read.ts';
 import { Societies, type Membership, type Society } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/schema.ts';
@@ -16,10 +18,17 @@ export const SmsCredits = table(
   bySociety,
 );
 
-/** `count` is the credits that an entry has used. */
+/** `count` is the credits that an entry has used; `wing_id` the wing that its sender was limited to, or 0. */
 export const SmsHistory = table(
   'sms_history',
-  { ...ofSociety, name: types.text, notes: types.text, count: types.integer, created_at: types.text },
+  {
+    ...ofSociety,
+    wing_id: types.integer,
+    name: types.text,
+    notes: types.text,
+    count: types.integer,
+    created_at: types.text,
+  },
   bySociety,
 );
 
@@ -47,26 +56,33 @@ export const remainingCredits = (db: ReadOnlyDatabase, society_id: number) =>
     select (select coalesce(sum(count), 0) from sms_credits where society_id = ${society_id})
       - (select coalesce(sum(count), 0) from sms_history where society_id = ${society_id})`!;
 
-type Sender = Pick<Work, 'db' | 'now' | 'send'> & { society: Pick<Society, 'id' | 'name'> };
+type Sender = Pick<Work, 'db' | 'now' | 'send'> & { society: Pick<Society, 'id' | 'name'>; member?: Membership };
 
 /** A membership's id, or the mobile number of somebody who is no member. */
-export type Recipient = Membership['id'] | { contact: string };
-type Sms = { contact: string; text: string };
+export type Recipient = Membership['id'] | PhoneNumber;
+type PhoneNumber = { contact: string; country_code_1?: string };
+type Sms = { to: string; text: string };
 
 /** Somebody with several memberships gets one SMS, and somebody without a number none. */
 export function numbersOf(db: ReadOnlyDatabase, recipients: readonly Recipient[]) {
   const ids = recipients.filter(recipient => typeof recipient === 'number');
-  const members = db.all<{ contact: string }>`select contact from memberships where id in ${listOf(ids)}`;
+  const members = db.all<PhoneNumber>`select country_code_1, contact from memberships where id in ${listOf(ids)}`;
   const others = recipients.filter(recipient => typeof recipient !== 'number');
-  return [...new Set([...members, ...others].map(({ contact }) => contact))].filter(Boolean);
+  const numbers = [...members, ...others].filter(({ contact }) => contact);
+  return [...new Set(numbers.map(({ country_code_1, contact }) => `+${countryCode(country_code_1)}${contact}`))];
 }
 
 const costOf = (messages: Sms[]) => messages.reduce((total, { text }) => total + smsParts(text), 0);
 
-function deliver({ db, now, send, society }: Sender, name: string, messages: Sms[]) {
+function addToHistory({ db, now, society, member }: Sender, name: string, notes: string, count: number) {
+  const wing_id = member?.permission_wing_id;
+  db.insert(SmsHistory, { society_id: society.id, wing_id, name, notes, count, created_at: now });
+}
+
+function deliver(sender: Sender, name: string, messages: Sms[]) {
   const count = costOf(messages);
-  db.insert(SmsHistory, { society_id: society.id, name, notes: messages[0].text, count, created_at: now });
-  for (const { contact, text } of messages) send({ to: contact, subject: name, text });
+  addToHistory(sender, name, messages[0].text, count);
+  for (const message of messages) sender.send({ ...message, subject: name });
   return count;
 }
 
@@ -75,7 +91,7 @@ function deliver({ db, now, send, society }: Sender, name: string, messages: Sms
  * Refuses an empty text, no recipient and too few credits.
  */
 export function sendSms(sender: Sender, recipients: readonly Recipient[], name: string, text: string) {
-  const messages = numbersOf(sender.db, recipients).map(contact => ({ contact, text }));
+  const messages = numbersOf(sender.db, recipients).map(to => ({ to, text }));
   if (!text) throw new Refusal('Message is required.');
   if (!messages.length) throw new Refusal('There is no mobile number to send this message to.');
   const [cost, remaining] = [costOf(messages), remainingCredits(sender.db, sender.society.id)];
@@ -94,20 +110,14 @@ export function sendAutomaticSms<To extends Recipient>(
   recipients: readonly To[],
   text: string | ((recipient: To) => string),
 ) {
-  const { db, now, society } = sender;
+  const { db, society } = sender;
   const { id, name } = smsModules[module];
   if (!db.find(SmsSwitches, { society_id: society.id, module: id })) return;
   const messagesTo = (some: readonly To[], body: string) =>
-    numbersOf(db, some).map(contact => ({ contact, text: onePart(`${society.name}: ${body}`) }));
+    numbersOf(db, some).map(to => ({ to, text: shorten(`${society.name}: ${body}`, smsLength) }));
   const messages =
     typeof text === 'string' ? messagesTo(recipients, text) : recipients.flatMap(to => messagesTo([to], text(to)));
   if (!messages.length) return;
   if (costOf(messages) <= remainingCredits(db, society.id)) deliver(sender, name, messages);
-  else {
-    const notes = `Not sent, too few credits: ${messages[0].text}`;
-    db.insert(SmsHistory, { society_id: society.id, name, notes, created_at: now });
-  }
+  else addToHistory(sender, name, `Not sent, too few credits: ${messages[0].text}`, 0);
 }
-
-const onePart = (text: string) =>
-  text.length > smsLength ? `${text.slice(0, smsLength - 3).toWellFormed()}...` : text;

@@ -27,6 +27,10 @@ const kinds = [
   },
 ];
 
+/** Plain text has no signature. It is never served as a page, whatever it holds. */
+const csv: (typeof kinds)[number] = { type: 'text/csv', extension: 'csv', signature: [] };
+const isCsv = ({ name, bytes }: UploadedFile) => /\.csv$/i.test(name) && !bytes.includes(0);
+
 /** The folders of uploads, as the picture addresses of the protocol name them. */
 export type Folder = `/uploads/${string}/` | `/storage/${string}`;
 
@@ -43,7 +47,8 @@ export function storeFile(
   if (!(upload instanceof UploadedFile)) return '';
   if (/[\\/]/.test(upload.name)) throw new Refusal("A file's name must not be a path.");
   const content = upload.bytes;
-  const kind = kinds.find(({ signature }) => signature.every((byte, at) => content[at] === byte));
+  const signed = kinds.find(({ signature }) => signature.every((byte, at) => content[at] === byte));
+  const kind = signed ?? (isCsv(upload) ? csv : undefined);
   if (!kind || (only === 'pictures' && !kind.type.startsWith('image/')))
     throw new Refusal(only === 'pictures' ? 'Please choose a picture.' : 'Files of this kind are not accepted.');
   const given = upload.name.split('.').pop()!.toLowerCase();

@@ -123,6 +123,22 @@ test('a phone is reached through its push service until that has forgotten it', 
   assert.deepEqual(sent, ['phone', 'phone']);
 });
 
+test('many pushes leave a few at a time, and a visitor at the gate does not wait behind them', async () => {
+  const sent: string[] = [];
+  const service = Promise.withResolvers<boolean>();
+  const { pushes, person, push, signIn } = setUp({
+    sendPush: (_, { message }) => (sent.push(message), service.promise),
+  });
+  signIn(person, 'phone');
+  for (let count = 0; count < 200; count++) push('News');
+  pushes.add(person.id, { type: '20', message: 'Visitor' })();
+  assert.deepEqual([sent.length < 100, sent.at(-1)], [true, 'Visitor']);
+
+  service.resolve(true);
+  await new Promise(setImmediate);
+  assert.equal(sent.length, 201);
+});
+
 test('what nobody listens to does not pile up', async () => {
   const { push, db, signIn, person } = setUp();
   signIn(person, app_token);

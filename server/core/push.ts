@@ -24,8 +24,11 @@ const threeDays = 3 * 24 * 3600;
  * For how many seconds a message waits for a device that is away. "At the gate" and "let them in" are true only for a
  * short while: later they are found in the notifications, with their date.
  */
-export const timeToLive = ({ type }: PushMessage) =>
-  Object.values(pushTypes).some(atGate => same(type, atGate)) ? 15 * 60 : threeDays;
+export const timeToLive = (message: PushMessage) => (isAboutGate(message) ? 15 * 60 : threeDays);
+
+const isAboutGate = ({ type }: PushMessage) => Object.values(pushTypes).some(atGate => same(type, atGate));
+
+const maxAtOnce = 50;
 
 type Listener = (message: PushMessage, person_id: number) => void;
 
@@ -42,11 +45,26 @@ export function openPushes(db: Database, sendPush?: PushSender) {
     const devices = db.all<{ app_token: string }>`
       select distinct app_token from sessions where person_id = ${person_id} and app_token <> ''`;
     const sending = devices.map(({ app_token }) =>
-      app_token.startsWith(browserToken)
-        ? store(app_token, person_id, message)
-        : () => void sendPush?.(app_token, message).then(isKnown => isKnown || forget(app_token)),
+      app_token.startsWith(browserToken) ? store(app_token, person_id, message) : () => sendToPhone(app_token, message),
     );
     return () => sending.forEach(send => send());
+  }
+
+  const queue: (() => Promise<unknown> | undefined)[] = [];
+  let senders = 0;
+
+  /** Thousands of connections at once would stall the server, so messages queue. A visitor at the gate can't wait. */
+  function sendToPhone(app_token: string, message: PushMessage) {
+    const send = () => sendPush?.(app_token, message).then(isKnown => isKnown || forget(app_token));
+    if (isAboutGate(message)) return void send();
+    queue.push(send);
+    if (senders < maxAtOnce) void workOffQueue();
+  }
+
+  async function workOffQueue() {
+    senders++;
+    while (queue.length) await queue.shift()!();
+    senders--;
   }
 
   function store(app_token: string, person_id: number, message: PushMessage) {

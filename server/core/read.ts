@@ -65,6 +65,15 @@ export function date(value: unknown, label: string): string {
   return read;
 }
 
+/** A date and time "YYYY-MM-DD HH:mm", or the empty text. Seconds are dropped. */
+export function dateTime(value: unknown, label: string): string {
+  const read = text(value, label);
+  if (!read) return '';
+  const parts = /^(\S{10}) ((?:[01]\d|2[0-3]):[0-5]\d)(?::\d\d)?$/.exec(read);
+  if (!parts || !date(parts[1], label)) throw new Refusal(`${label} is not a date and time.`);
+  return `${parts[1]} ${parts[2]}`;
+}
+
 /** The digits of a phone number without spaces and punctuation, or the empty text. */
 export function phone(value: unknown, label = 'Mobile Number', max = 15): string {
   const read = text(value, label).replace(/[\s()-]/g, '');

@@ -1,5 +1,10 @@
 export { AdminPasswordAsk } from '../../common/password-ask.tsx';
+export * from '../../community/announcement-form.tsx';
+export { AnnouncementList as AdminAnnouncementList, AnnouncementView as AdminAnnouncementView } from '../../community/announcements.tsx';
+export { MeetingList as AdminMeetingList, AdminMeetingView } from '../../community/meetings.tsx';
 export { Notifications as AdminNotificationList } from '../../community/notifications.tsx';
+export { RuleList as AdminRuleList, AdminRuleManage, AdminRuleView } from '../../community/rules.tsx';
+export * from '../../community/sms.tsx';
 export * from '../../security/gates.tsx';
 export * from '../../society/commercial-wings.tsx';
 export { AdminUserList, AdminUserView, AdminUserManage, AdminUserRole } from '../../society/committee.tsx';

@@ -1,4 +1,7 @@
+export { AnnouncementList as UserAnnouncementList, AnnouncementView as UserAnnouncementManage } from '../../community/announcements.tsx';
+export { MeetingList as UserMeetingList, UserMeetingManage } from '../../community/meetings.tsx';
 export { Notifications as UserNotification } from '../../community/notifications.tsx';
+export { RuleList as UserRuleList } from '../../community/rules.tsx';
 export { UserCommiteeList } from '../../society/committee.tsx';
 export { MemberDetails as UserMemberDetail } from '../../society/member-details.tsx';
 export { MemberList as UserMemberList, MemberSearch as UserMemberSearch } from '../../society/members.tsx';

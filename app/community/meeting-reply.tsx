@@ -1,0 +1,58 @@
+import { View } from 'react-native';
+import type { MeetingReply } from '../../protocol/community/meetings.ts';
+import { meetingAnswer } from '../../protocol/unit-status.ts';
+import { Picker, type Choice } from '../common/choices.tsx';
+import { Dialog } from '../common/dialogs.tsx';
+import { TextField, useForm } from '../common/form.tsx';
+import { Button } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { s } from '../common/theme.ts';
+
+/** The buttons for "yes" and "no", side by side. */
+export function ReplyButtons({ yes, no, onPress }: { yes: string; no: string; onPress: (status_id: number) => void }) {
+  const theme = useTheme();
+  return (
+    <View style={[s.row, s.gapWide]}>
+      <Button text={yes} color={theme.credit_color} style={s.fill} onPress={() => onPress(meetingAnswer.yes)} />
+      <Button text={no} color={theme.debit_color} style={s.fill} onPress={() => onPress(meetingAnswer.no)} />
+    </View>
+  );
+}
+
+type ReplyDialogProps = {
+  /** What the form starts with. */
+  reply: MeetingReply;
+  reasons?: Choice[];
+  busy: boolean;
+  onSave: (reply: MeetingReply) => void;
+  /** Gets what was entered, so that it can be offered again. */
+  onClose: (reply: MeetingReply) => void;
+};
+
+/** Asks for the note of a reply, and for the reason of a "no". */
+export function ReplyDialog({ reply, reasons, busy, onSave, onClose }: ReplyDialogProps) {
+  const theme = useTheme();
+  const form = useForm(reply);
+  const attends = reply.status_id === meetingAnswer.yes;
+  const verb = attends ? 'Accept' : 'Reject';
+  return (
+    <Dialog modal title={`${verb} Request`} onClose={() => onClose(form.values)}>
+      {!attends && (
+        <Picker
+          label="Reason For"
+          placeholder="Select Reject reason"
+          options={listOf(reasons)}
+          {...form.of('reject_reason_id')}
+        />
+      )}
+      <TextField label="Note (optional)" kind="lines" {...form.of('note')} />
+      <Button
+        text={verb}
+        color={attends ? theme.credit_color : theme.debit_color}
+        busy={busy}
+        onPress={() => onSave(attends ? { ...form.values, reject_reason_id: '' } : form.values)}
+      />
+    </Dialog>
+  );
+}

@@ -1,0 +1,246 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import type { Announcement, AudienceChoices } from '../../protocol/community/announcements.ts';
+import {
+  MEETING_DELETE_URL,
+  MEETING_DETAILS_URL,
+  MEETING_LIST_URL,
+  MEETING_RESULT_PDF_DOWNLOAD_URL,
+  MEETING_RESULT_SAVE_URL,
+  MEETING_STATUS_UPDATE_URL,
+  type Meeting,
+  type MeetingReply,
+} from '../../protocol/community/meetings.ts';
+import { format, format_date } from '../../protocol/dates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { meetingAnswer } from '../../protocol/unit-status.ts';
+import { assign_empty, same, toNumber } from '../../protocol/values.ts';
+import type { Choice } from '../common/choices.tsx';
+import { divider, ink } from '../common/colors.ts';
+import { DetailsPage, Facts } from '../common/details.tsx';
+import { Dialog } from '../common/dialogs.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { Heading, TextField } from '../common/form.tsx';
+import { ListScreen, Row, Tag } from '../common/list.tsx';
+import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Button, Paused, Press } from '../common/press.tsx';
+import { rowsOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { font, s, space } from '../common/theme.ts';
+import { ItemAttachment, ItemFacts, ShareButton, useTextFact } from './announcement-blocks.tsx';
+import { EditMenu } from './edit-menu.tsx';
+import { ReplyButtons, ReplyDialog } from './meeting-reply.tsx';
+
+const titles = { admin: 'Meeting Request', user: 'Meeting Details' };
+
+export function MeetingList({ navigation }: ScreenProps) {
+  const isAdmin = useRole() === 'admin';
+  const { isDenied } = useRights();
+  const load = useLoad(MEETING_LIST_URL, { is_meeting: 1 });
+  const { wings, types } = load.response ?? {};
+  const mayAdd = isAdmin && load.response && !isDenied(adminMay.addAnnouncementOrMeeting);
+  return (
+    <ListScreen
+      title={isAdmin ? 'Society Meeting' : 'Meetings'}
+      load={load}
+      rows={rowsOf(load.response ?? {})}
+      onAdd={mayAdd ? () => navigation.navigate('MeetingManage', { data: {}, wings, types }) : undefined}
+      row={data => (
+        <MeetingItem data={data} onPress={() => navigation.navigate('MeetingView', { data, wings, types })} />
+      )}
+    />
+  );
+}
+
+function MeetingItem({ data, onPress }: { data: Announcement; onPress: () => void }) {
+  const theme = useTheme();
+  const isAdmin = useRole() === 'admin';
+  const part = (pattern: string) => format(data.meeting_datetime, pattern);
+  const date = (
+    <View style={[s.center, styles.date]}>
+      <Text style={[styles.day, { color: theme.primary }]}>{part('DD')}</Text>
+      <Text style={theme.cardLabel}>{part('MMM')}</Text>
+      <Text style={theme.caption}>{part('YYYY')}</Text>
+    </View>
+  );
+  return (
+    <Row
+      onPress={onPress}
+      left={date}
+      beside={isAdmin ? <ShareButton item={data} pattern="DD MMM YYYY LT" /> : undefined}
+    >
+      <Text style={[theme.cardLabel, { color: isAdmin ? theme.primary : theme.credit_color }]}>{part('LT')}</Text>
+      <Text numberOfLines={1} style={theme.cardTitle}>
+        {data.name}
+      </Text>
+      <Text numberOfLines={2} style={theme.cardDescription}>
+        {assign_empty(data.desc)}
+      </Text>
+    </Row>
+  );
+}
+
+type ViewProps = ScreenProps<AudienceChoices & { data: { id: number } }>;
+
+export function UserMeetingManage({ route }: ViewProps) {
+  const load = useLoad(MEETING_DETAILS_URL, { id: route.params.data.id });
+  useMarksRead(load);
+  return (
+    <DetailsPage title={titles.user} load={load}>
+      {({ data, meeting_reject }) => (
+        <>
+          <ItemFacts item={data} textLabel="Agenda" />
+          <Result meeting={data} />
+          <ItemAttachment item={data} />
+          <OwnReply meeting={data} reasons={meeting_reject} />
+        </>
+      )}
+    </DetailsPage>
+  );
+}
+
+export function AdminMeetingView({ navigation, route }: ViewProps) {
+  const { data: given, wings, types } = route.params;
+  const { isDenied } = useRights();
+  const pdfAddress = useAddress(MEETING_RESULT_PDF_DOWNLOAD_URL);
+  const load = useLoad(MEETING_DETAILS_URL, { id: given.id });
+  useMarksRead(load);
+  const remove = useAction(MEETING_DELETE_URL, {
+    title: titles.admin,
+    question: 'Are you sure to delete?',
+    done: () => navigation.exitTo('MeetingList'),
+  });
+  const data = load.response?.data;
+  const menu = data && (
+    <EditMenu
+      edit={[adminMay.editMeeting, () => navigation.navigate('MeetingManage', { data, wings, types })]}
+      remove={[adminMay.deleteMeeting, () => remove.run(data)]}
+    />
+  );
+  const download = ({ id, meeting_datetime }: Meeting) =>
+    DOWNLOAD_PDF(pdfAddress({ id }), `Meeting_${format_date(meeting_datetime)}`);
+  return (
+    <DetailsPage title={titles.admin} load={load} busy={remove.busy} right={menu}>
+      {({ data, meeting_reject }) => (
+        <Paused when={load.outdated} style={s.gapWide}>
+          <ItemFacts item={data} />
+          <OwnReply meeting={data} reasons={meeting_reject} />
+          <Result meeting={data} />
+          {!isDenied(adminMay.writeMeetingResult) && <ResultButton meeting={data} />}
+          {same(data.is_closed, 1) && <Button text="Download" onPress={() => download(data)} />}
+          {!isDenied(adminMay.seeParticipants) && (
+            <Button text="VIEW PARTICIPANTS" onPress={() => navigation.navigate('MeetingAttendList', { data })} />
+          )}
+          <ItemAttachment item={data} />
+        </Paused>
+      )}
+    </DetailsPage>
+  );
+}
+
+function Result({ meeting }: { meeting: Meeting }) {
+  const textFact = useTextFact();
+  return <Facts facts={[textFact('gavel', 'Result', meeting.result_note)]} />;
+}
+
+/** The reader's reply, and while the meeting is open the way to give or change it. */
+function OwnReply({ meeting, reasons }: { meeting: Meeting; reasons?: Choice[] }) {
+  const theme = useTheme();
+  const isAdmin = useRole() === 'admin';
+  const [changing, setChanging] = useState(false);
+  const [asked, setAsked] = useState<number>();
+  const [typed, setTyped] = useState<MeetingReply>();
+  const options = {
+    title: isAdmin ? titles.admin : titles.user,
+    done() {
+      setChanging(false);
+      setAsked(undefined);
+      setTyped(undefined);
+    },
+  };
+  const asAdmin = useAction(MEETING_RESULT_SAVE_URL, options);
+  const asResident = useAction(MEETING_STATUS_UPDATE_URL, options);
+  const form = { result_text: assign_empty(meeting.result_note), approval_flag: true, result_modal_flag: false };
+  const save = (reply: MeetingReply) =>
+    isAdmin ? asAdmin.run({ ...meeting, ...reply, ...form }) : asResident.run({ ...meeting, ...reply });
+
+  const isOpen = !same(meeting.is_closed, 1);
+  const hasReplied = toNumber(meeting.is_attend) !== 0;
+  const attends = same(meeting.is_attend, meetingAnswer.yes);
+  const answer = (
+    <View style={s.between}>
+      <Tag text={attends ? 'Yes' : 'No'} color={attends ? theme.credit_color : theme.debit_color} />
+      {isOpen && (
+        <Press label="Change Status" onPress={() => setChanging(true)} style={s.touch}>
+          <Text style={[theme.cardTitle, styles.link]}>Change Status</Text>
+        </Press>
+      )}
+    </View>
+  );
+  return (
+    <>
+      {hasReplied && (
+        <Facts
+          facts={[
+            { icon: attends ? 'check' : 'remove', label: 'Will you attend?', value: answer },
+            { icon: 'info-circle', label: 'Reason', value: meeting.reason_name },
+            { icon: 'comment', label: 'Note', value: meeting.meeting_note },
+          ]}
+        />
+      )}
+      {isOpen && (changing || !hasReplied) && (
+        <View style={s.gap}>
+          <Heading text="Will you attend?" />
+          <ReplyButtons yes="Yes" no="No" onPress={setAsked} />
+        </View>
+      )}
+      {asked !== undefined && (
+        <ReplyDialog
+          reply={{ note: '', reject_reason_id: toNumber(meeting.reject_reason_id) || '', ...typed, status_id: asked }}
+          reasons={reasons}
+          busy={asAdmin.busy || asResident.busy}
+          onSave={save}
+          onClose={entered => {
+            setTyped(entered);
+            setAsked(undefined);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function ResultButton({ meeting }: { meeting: Meeting }) {
+  const theme = useTheme();
+  const [isOpen, setOpen] = useState(false);
+  const [typed, setTyped] = useState<string>();
+  const save = useAction(MEETING_RESULT_SAVE_URL, {
+    title: titles.admin,
+    done() {
+      setOpen(false);
+      setTyped(undefined);
+    },
+  });
+  const result_text = typed ?? assign_empty(meeting.result_note);
+  const submit = () => save.run({ ...meeting, result_text, approval_flag: false, result_modal_flag: true });
+  return (
+    <>
+      <Button text="Meeting Result" onPress={() => setOpen(true)} />
+      {isOpen && (
+        <Dialog modal title="Meeting Result" onClose={() => setOpen(false)}>
+          <Text style={theme.paragraph}>After saving the result text, the meeting will be closed.</Text>
+          <TextField label="Note" kind="lines" value={result_text} onChange={setTyped} />
+          <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={submit} />
+        </Dialog>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  date: { width: 56, paddingRight: space.medium, borderRightWidth: 1, borderColor: divider },
+  day: { fontFamily: font.bold, fontSize: 26, lineHeight: 30 },
+  link: { color: ink.normal, fontSize: 14, textDecorationLine: 'underline' },
+});

@@ -1,0 +1,70 @@
+import { Text } from 'react-native';
+import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from '../../protocol/community/rules.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { assign_empty } from '../../protocol/values.ts';
+import { DetailsPage, Facts } from '../common/details.tsx';
+import { FormPage, TextField, useForm } from '../common/form.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { rowsOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { EditMenu } from './edit-menu.tsx';
+
+export function RuleList({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const isAdmin = useRole() === 'admin';
+  const { isDenied } = useRights();
+  const load = useLoad(RULE_LIST_URL, {});
+  useMarksRead(load);
+  const mayAdd = isAdmin && !isDenied(adminMay.addRule);
+  return (
+    <ListScreen
+      title={isAdmin ? 'Rule' : 'Rules'}
+      load={load}
+      rows={rowsOf(load.response ?? {}).map((rule, index) => ({ id: rule.id, rule, number: index + 1 }))}
+      onAdd={mayAdd ? () => navigation.navigate('RuleManage', { data: {} }) : undefined}
+      row={({ rule, number }) => (
+        <Row onPress={isAdmin ? () => navigation.navigate('RuleView', { data: rule }) : undefined}>
+          <Text style={theme.paragraph}>{`${number}. ${assign_empty(rule.rules)}`}</Text>
+        </Row>
+      )}
+    />
+  );
+}
+
+export function AdminRuleView({ navigation, route }: ScreenProps<{ data: SocietyRule }>) {
+  const theme = useTheme();
+  const rule = route.params.data;
+  const remove = useAction(RULE_DELETE_URL, {
+    title: 'Rule',
+    question: 'Are you sure to delete?',
+    done: () => navigation.exitTo('RuleList'),
+  });
+  const menu = (
+    <EditMenu
+      edit={[adminMay.editRule, () => navigation.navigate('RuleManage', { data: rule })]}
+      remove={[adminMay.deleteRule, () => remove.run(rule)]}
+    />
+  );
+  return (
+    <DetailsPage title="Rule" busy={remove.busy} right={menu}>
+      <Facts facts={[{ value: <Text style={theme.paragraph}>{assign_empty(rule.rules)}</Text> }]} />
+    </DetailsPage>
+  );
+}
+
+export function AdminRuleManage({ navigation, route }: ScreenProps<{ data?: Partial<SocietyRule> }>) {
+  const form = useForm(route.params.data ?? {});
+  const save = useAction(RULE_SAVE_URL, { title: 'Rules', done: () => navigation.exitTo('RuleList') });
+  return (
+    <FormPage
+      title={form.values.id ? 'Update Rules' : 'Add Rules'}
+      busy={save.busy}
+      onSave={() => save.run(form.values)}
+    >
+      <TextField label="Rule" kind="lines" {...form.of('rules')} />
+    </FormPage>
+  );
+}

@@ -1,0 +1,153 @@
+import { ANNOUNCEMENT_ALERT_URL, type Announcement } from '../../protocol/community/announcements.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { format_date_time } from '../../protocol/dates.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { shorten } from '../../protocol/values.ts';
+import type { MemberCall, Work } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { memberTypes } from '../core/layout.ts';
+import { markRead, Notifications, notify } from '../core/notify.ts';
+import { alertAddress } from '../core/push.ts';
+import { id } from '../core/read.ts';
+import { Societies, Wings, type Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { notAllowed, own } from '../core/rights.ts';
+import { table, types, type Row } from '../core/schema.ts';
+import { sql } from '../core/sql.ts';
+import { audienceColumns, committeeOf, idsOf, isFor, residentsOf } from './audience.ts';
+import { sendAutomaticSms } from './sms-records.ts';
+
+/** Announcements and meetings. */
+export const Announcements = table(
+  'announcements',
+  {
+    id: types.id,
+    society_id: types.of(Societies),
+    is_meeting: types.flag,
+    name: types.text,
+    description: types.text,
+    meeting_datetime: types.text,
+    ...audienceColumns,
+    image: types.text,
+    created_name: types.text,
+    created_at: types.text,
+    is_closed: types.flag,
+    result_note: types.text,
+  },
+  { indexes: ['society_id, is_meeting'] },
+);
+export type AnnouncementRow = Row<typeof Announcements>;
+
+/** What differs between the two. */
+export const announcementKind = {
+  is_meeting: 0,
+  name: 'Announcement',
+  notice: noticeKinds.announcement,
+  route: 'AnnouncementView',
+  sms: 'announcement',
+  may: {
+    see: adminMay.seeAnnouncements,
+    edit: adminMay.editMemberOrAnnouncement,
+    delete: adminMay.deleteReceiptOrAnnouncement,
+    read: residentMay.seeAnnouncements,
+  },
+} as const;
+export const meetingKind = {
+  is_meeting: 1,
+  name: 'Meeting',
+  notice: noticeKinds.meeting,
+  route: 'MeetingView',
+  sms: 'meeting',
+  may: {
+    see: adminMay.seeMeetings,
+    edit: adminMay.editMeeting,
+    delete: adminMay.deleteMeeting,
+    read: residentMay.seeMeetings,
+  },
+} as const;
+export type Kind = typeof announcementKind | typeof meetingKind;
+
+export const kindOf = ({ is_meeting }: AnnouncementRow): Kind => (is_meeting ? meetingKind : announcementKind);
+
+/** The rows that a member may see. Every committee member is invited to every meeting, whatever their wing. */
+export const visibleTo = (member: Membership, { is_meeting }: Kind) =>
+  sql`society_id = ${member.society_id} and is_meeting = ${is_meeting}
+    and ${is_meeting && member.role === 'admin' ? sql`true` : isFor(member)}`;
+
+/** The announcement or meeting with a posted id. Refuses one that is not for the caller. */
+export function announcementOf(call: MemberCall, kind: Kind, posted: unknown): AnnouncementRow {
+  const item = own(call, Announcements, posted);
+  if (!call.db.one`select 1 from announcements where id = ${id(posted)} and ${visibleTo(call.member, kind)}`)
+    throw new Refusal(notAllowed);
+  return item;
+}
+
+/** A stored file's extension comes from its content. */
+export const isPicture = (image: string) => /\.(jpg|png|gif|webp)$/.test(image);
+
+/** Returns the function that turns a society's rows into the records that the app gets. */
+export function recordMaker(db: ReadOnlyDatabase, society_id: number) {
+  const wings = db.findAll(Wings, { society_id });
+  const among = (all: readonly { id: number; name: string }[], stored: string) => {
+    const chosen = all.filter(({ id }) => idsOf(stored).includes(id));
+    return [chosen.map(({ id }) => id).join(), chosen.map(({ name }) => name).join(', ')];
+  };
+  return (row: AnnouncementRow): Announcement => {
+    const { id, name, description: desc, meeting_datetime, image, created_name, is_closed, result_note } = row;
+    const [wing_id, wing_name] = among(wings, row.wing_ids);
+    const [unit_status_id, unit_status_name] = among(memberTypes, row.type_ids);
+    const audience = { wing_id, wing_name, unit_status_id, unit_status_name };
+    const attachment = { image, is_image: Number(isPicture(image)) };
+    return { id, name, desc, meeting_datetime, ...audience, ...attachment, created_name, is_closed, result_note };
+  };
+}
+
+/** Makes phones ring and show the announcement on the whole screen. */
+const ringing = { request_type: 'announcement', url: alertAddress(ANNOUNCEMENT_ALERT_URL) };
+
+const summaryOf = ({ meeting_datetime, description }: AnnouncementRow) =>
+  [format_date_time(meeting_datetime), description].filter(Boolean).join(': ');
+
+/** Notifies members of an item, under its name with a prefix such as "Reminder: ". Only a new announcement rings. */
+export function notifyAbout(work: Work, item: AnnouncementRow, members: number[], prefix = '', text = summaryOf(item)) {
+  const { notice: kind, route } = kindOf(item);
+  notify(work, members, {
+    kind,
+    record_id: item.id,
+    subject: prefix + item.name,
+    message: shorten(text, 200),
+    route,
+    params: { data: { id: item.id } },
+    push: item.is_meeting || prefix ? undefined : ringing,
+  });
+}
+
+/** The grids count read notifications, so a resident who was addressed later than the others gets a read one now. */
+export function markSeen(call: MemberCall, item: AnnouncementRow) {
+  const { db, member } = call;
+  const { notice: kind } = kindOf(item);
+  if (member.role === 'user' && !db.find(Notifications, { record_id: item.id, kind, membership_id: member.id }))
+    notifyAbout({ ...call, push() {} }, item, [member.id]);
+  markRead(call, kind, item.id);
+}
+
+/** Who hears of an item: the addressed residents, and of a meeting the committee too, except `author`. */
+export function recipientsOf(db: ReadOnlyDatabase, item: AnnouncementRow, author?: Membership) {
+  const { may } = kindOf(item);
+  const committee = item.is_meeting ? committeeOf(db, item.society_id, may.see).map(({ id }) => id) : [];
+  return [...residentsOf(db, item, may.read), ...committee.filter(id => id !== author?.id)];
+}
+
+type Draft = Pick<AnnouncementRow, 'is_meeting' | 'name' | 'wing_ids' | 'type_ids'> & Partial<AnnouncementRow>;
+
+/** Stores a new announcement or meeting and tells those whom it is for. */
+export function publish(call: Work & Pick<MemberCall, 'society' | 'member'>, draft: Draft) {
+  const { db, now, society, member } = call;
+  const created_name = `${member.first_name} ${member.last_name}`.trim();
+  const id = db.insert(Announcements, { ...draft, society_id: society.id, created_name, created_at: now });
+  const item = db.get(Announcements, id);
+  const recipients = recipientsOf(db, item, member);
+  notifyAbout(call, item, recipients, item.is_meeting ? 'Meeting: ' : '');
+  sendAutomaticSms(call, kindOf(item).sms, recipients, `${item.name}. ${summaryOf(item)}`.trim());
+  return item;
+}

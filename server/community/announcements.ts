@@ -1,0 +1,101 @@
+import {
+  ANNOUNCEMENT_DELETE_URL,
+  ANNOUNCEMENT_DETAILS_URL,
+  ANNOUNCEMENT_LIST_URL,
+  ANNOUNCEMENT_SAVE_URL,
+  type SavedAnnouncement,
+} from '../../protocol/community/announcements.ts';
+import { MEETING_DELETE_URL, MEETING_LIST_URL, MEETING_SAVE_URL } from '../../protocol/community/meetings.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { deleteFile, storeFile } from '../core/files.ts';
+import { deleteNotifications } from '../core/notify.ts';
+import { dateTime, id, required, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight } from '../core/rights.ts';
+import { listOf, sql } from '../core/sql.ts';
+import {
+  announcementKind,
+  announcementOf,
+  Announcements,
+  meetingKind,
+  markSeen,
+  publish,
+  recipientsOf,
+  recordMaker,
+  visibleTo,
+  type AnnouncementRow,
+  type Kind,
+} from './announcement-records.ts';
+import { audienceChoices, checkManages, readChoices } from './audience.ts';
+
+/** Lists, saves and deletes announcements and meetings. */
+
+const folder = '/uploads/announcement/';
+
+function list({ db, society, member }: MemberCall, kind: Kind) {
+  const rows = db.all<AnnouncementRow>`
+    select * from announcements where ${visibleTo(member, kind)}
+    order by ${kind.is_meeting ? sql`meeting_datetime desc, id desc` : sql`id desc`}`;
+  const message = `No ${kind.name.toLowerCase()}s yet.`;
+  return { total: rows.length, data: rows.map(recordMaker(db, society.id)), message };
+}
+
+function managed(call: MemberCall<{ id?: number }>, kind: Kind) {
+  const item = announcementOf(call, kind, call.body.id);
+  checkManages(call.member, item);
+  return item;
+}
+
+function save(call: MemberCall<SavedAnnouncement>, kind: Kind) {
+  const { db, body } = call;
+  checkRight(call, id(body.id) ? kind.may.edit : adminMay.addAnnouncementOrMeeting);
+  const before = id(body.id) ? managed(call, kind) : undefined;
+  const choices = audienceChoices(call);
+  const fields = {
+    name: required(body.name, 'Name'),
+    description: text(body.desc, kind.is_meeting ? 'Agenda' : 'Description', 5000),
+    meeting_datetime: dateTime(body.meeting_datetime, 'Date and Time'),
+    wing_ids: readChoices(body.wing_id, choices.wings, 'Wing'),
+    type_ids: readChoices(body.types, choices.types, 'Type'),
+  };
+  if (kind.is_meeting && !fields.meeting_datetime) throw new Refusal('Meeting Date and Time is required.');
+  const image = storeFile(db, folder, body.image, 'documents');
+  if (!before) {
+    publish(call, { ...fields, image, is_meeting: kind.is_meeting });
+    return { message: `${kind.name} added.` };
+  }
+  if (image) deleteFile(db, folder, before.image);
+  db.update(Announcements, before.id, { ...fields, image: image || before.image });
+  // Those who are no longer addressed could not open their notification.
+  db.run`
+    delete from notifications where record_id = ${before.id} and kind = ${kind.notice}
+      and membership_id not in ${listOf(recipientsOf(db, { ...before, ...fields }))}`;
+  return { message: `${kind.name} saved.` };
+}
+
+for (const [kind, listUrl, saveUrl, deleteUrl] of [
+  [announcementKind, ANNOUNCEMENT_LIST_URL, ANNOUNCEMENT_SAVE_URL, ANNOUNCEMENT_DELETE_URL],
+  [meetingKind, MEETING_LIST_URL, MEETING_SAVE_URL, MEETING_DELETE_URL],
+] as const) {
+  const { may } = kind;
+  answer('admin', listUrl, { permission: may.see }, call => ({ ...list(call, kind), ...audienceChoices(call) }));
+  answer('user', listUrl, { permission: may.read }, call => list(call, kind));
+  answer('admin', saveUrl, { permission: [adminMay.addAnnouncementOrMeeting, may.edit] }, call => save(call, kind));
+  answer('admin', deleteUrl, { permission: may.delete }, call => {
+    const { db } = call;
+    const item = managed(call, kind);
+    deleteFile(db, folder, item.image);
+    deleteNotifications(db, kind.notice, item.id);
+    db.delete(Announcements, item.id);
+    return { message: `${kind.name} deleted.` };
+  });
+}
+
+function details(call: MemberCall<{ id: number }>) {
+  const item = announcementOf(call, announcementKind, call.body.id);
+  markSeen(call, item);
+  return { data: recordMaker(call.db, item.society_id)(item) };
+}
+answer('admin', ANNOUNCEMENT_DETAILS_URL, { permission: announcementKind.may.see }, details);
+answer('user', ANNOUNCEMENT_DETAILS_URL, { permission: announcementKind.may.read }, details);

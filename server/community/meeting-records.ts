@@ -1,0 +1,84 @@
+import type { Meeting, MeetingReply } from '../../protocol/community/meetings.ts';
+import { meetingAnswer } from '../../protocol/unit-status.ts';
+import type { Fields, MemberCall, Work } from '../core/answer.ts';
+import { choice, id, text } from '../core/read.ts';
+import { Memberships, Units, type Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { table, types } from '../core/schema.ts';
+import { Announcements, recordMaker, type AnnouncementRow } from './announcement-records.ts';
+import { addressedUnitsOf } from './audience.ts';
+
+/** The last reply of a unit, or of a committee member. `name` is who gave it, or the committee member whose it is. */
+export const MeetingReplies = table(
+  'meeting_replies',
+  {
+    id: types.id,
+    meeting_id: types.of(Announcements, 'cascade'),
+    unit_id: types.maybe(Units),
+    admin_id: types.maybe(Memberships, 'set null'),
+    name: types.text,
+    is_attend: types.oneOf(Object.values(meetingAnswer)),
+    reject_reason_id: types.integer,
+    note: types.text,
+  },
+  { unique: ['meeting_id, unit_id', 'meeting_id, admin_id'], indexes: ['unit_id', 'admin_id'] },
+);
+
+/** The ids are stored. */
+export const meeting_reject = [
+  { id: 1, name: 'Out of town' },
+  { id: 2, name: 'At work' },
+  { id: 3, name: 'Not well' },
+  { id: 4, name: 'Family function' },
+  { id: 5, name: 'Other' },
+];
+
+export const reasonName = (reason_id?: number) => meeting_reject.find(({ id }) => id === reason_id)?.name ?? '';
+
+export type Replier = { unit_id: number } | { admin_id: number };
+
+/** Whom a member replies for: a resident for each of their addressed units, a committee member for themselves. */
+export const repliersOf = ({ db, member }: Pick<MemberCall, 'db' | 'member'>, meeting: AnnouncementRow): Replier[] =>
+  member.role === 'admin'
+    ? [{ admin_id: member.id }]
+    : addressedUnitsOf(db, meeting, member).map(unit_id => ({ unit_id }));
+
+export function checkOpen(meeting: AnnouncementRow) {
+  if (meeting.is_closed) throw new Refusal('This meeting is closed.');
+}
+
+/** Validates a posted reply and stores it in place of any earlier one. */
+export function saveReply(
+  { db }: Pick<Work, 'db'>,
+  meeting: AnnouncementRow,
+  repliers: Replier[],
+  { first_name, last_name }: Membership,
+  posted: Fields<MeetingReply>,
+) {
+  checkOpen(meeting);
+  const is_attend = choice(posted.status_id, Object.values(meetingAnswer), 'Will you attend');
+  const reasons = meeting_reject.map(({ id }) => id);
+  const hasReason = is_attend === meetingAnswer.no && id(posted.reject_reason_id);
+  const reject_reason_id = hasReason ? choice(posted.reject_reason_id, reasons, 'Reason For') : 0;
+  const name = `${first_name} ${last_name}`.trim();
+  const reply = { is_attend, reject_reason_id, name, note: text(posted.note, 'Note', 500) };
+  for (const replier of repliers) {
+    const whose = { meeting_id: meeting.id, ...replier };
+    const before = db.find(MeetingReplies, whose);
+    if (before) db.update(MeetingReplies, before.id, reply);
+    else db.insert(MeetingReplies, { ...whose, ...reply });
+  }
+  return { message: 'Reply saved.' };
+}
+
+/** A meeting as the app gets it, with the caller's own reply. */
+export function meetingRecord(call: MemberCall, meeting: AnnouncementRow): Meeting {
+  const reply = call.db.find(MeetingReplies, { meeting_id: meeting.id, ...repliersOf(call, meeting)[0] });
+  return {
+    ...recordMaker(call.db, meeting.society_id)(meeting),
+    is_attend: reply?.is_attend ?? 0,
+    reject_reason_id: reply?.reject_reason_id ?? 0,
+    reason_name: reasonName(reply?.reject_reason_id),
+    meeting_note: reply?.note ?? '',
+  };
+}

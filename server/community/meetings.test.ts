@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  MEETING_ATTEND_LIST_URL,
+  MEETING_ATTEND_UNIT_DETAILS_URL,
+  MEETING_DETAILS_URL,
+  MEETING_REMINDER_URL,
+  MEETING_RESULT_PDF_DOWNLOAD_URL,
+  MEETING_RESULT_SAVE_URL,
+  MEETING_STATUS_UPDATE_URL,
+} from '../../protocol/community/meetings.ts';
+import { Memberships } from '../core/records.ts';
+import { httpRequest, readDocument } from '../testing.ts';
+import { setUpResidents } from './announcements.testing.ts';
+
+async function setUp(fields?: object) {
+  const world = setUpResidents();
+  const { request, token, as } = world;
+  const { id } = await world.invite(fields);
+  return {
+    ...world,
+    id,
+    reply: (name: Parameters<typeof as>[0], fields: object) =>
+      request('user', MEETING_STATUS_UPDATE_URL, { id, ...fields }, as(name)),
+    record: (fields: object, by = token) =>
+      request('admin', MEETING_STATUS_UPDATE_URL, { id, ...fields }, { token: by }),
+    saveResult: (fields: object, by = token) =>
+      request('admin', MEETING_RESULT_SAVE_URL, { id, ...fields }, { token: by }),
+    grid: async (by = token) => (await request('admin', MEETING_ATTEND_LIST_URL, { id }, { token: by })).data,
+  };
+}
+
+test('a unit has one reply, the last, whoever gives it; a reminder goes to the others', async () => {
+  const { request, token, id, reply, record, grid, notified, as, adminOfB, a101, a102, a103, b101 } = await setUp();
+  await reply('Lata', { status_id: 1 });
+  await reply('Tara', { status_id: 2, reject_reason_id: 1, note: 'In Goa' });
+  const { data } = await request('user', MEETING_DETAILS_URL, { id }, as('Lata'));
+  assert.deepEqual([data.is_attend, data.reason_name, data.meeting_note], [2, 'Out of town', 'In Goa']);
+  assert.equal((await reply('Bela', { status_id: 1, reject_reason_id: 1 })).data!.reason_name, '');
+
+  await request('admin', MEETING_REMINDER_URL, { id }, { token });
+  assert.deepEqual(notified('Reminder: Water'), ['Anil']);
+
+  await record({ type: 'unit', unit_id: a103, status_id: 2 });
+  assert.match((await record({ type: 'unit', unit_id: a101, status_id: 1 }, adminOfB)).message!, /another wing/);
+  assert.deepEqual((await grid()).attend_lists, {
+    [`unit_${a102}`]: { is_attend: 2 },
+    [`unit_${a103}`]: { is_attend: 2 },
+    [`unit_${b101}`]: { is_attend: 1 },
+  });
+  const limited = await grid(adminOfB);
+  assert.deepEqual(
+    [limited.wings.map(({ name }) => name), Object.keys(limited.attend_lists), Object.keys(limited.notifications)],
+    [['B', 'Committee'], [`unit_${b101}`], [`unit_${b101}`]],
+  );
+
+  const unit = { id: a102, type: 'unit', announcement_id: id };
+  const { member_details, attend_unit_data } = (
+    await request('admin', MEETING_ATTEND_UNIT_DETAILS_URL, unit, { token })
+  ).data;
+  assert.deepEqual([member_details.flat_number, member_details.first_name], ['A 102', 'Tara']);
+  assert.deepEqual(attend_unit_data, { is_attend: 2, reject_name: 'Out of town', note: 'In Goa' });
+});
+
+test('the result closes a meeting and goes into its PDF, with replies that outlive their members', async () => {
+  const { db, fetch, request, token, id, reply, record, saveResult, grid, notified, people, a101 } = await setUp({
+    types: [1],
+  });
+  const download = () => fetch(httpRequest('admin', MEETING_RESULT_PDF_DOWNLOAD_URL, { token, id }));
+  assert.match((await reply('Tara', { status_id: 1 })).message!, /not allowed/);
+  await reply('Anil', { status_id: 1, note: 'With my wife' });
+  await saveResult({ approval_flag: true, result_modal_flag: false, status_id: 1, result_text: 'A draft' });
+  const [, other] = (await grid()).admin_lists;
+  await record({ type: 'custom', unit_id: other.id, status_id: 2, note: 'Travelling' });
+  assert.deepEqual(
+    (await grid()).admin_lists.map(({ is_attend }) => is_attend),
+    [1, 2],
+  );
+  assert.equal((await download()).status, 403);
+
+  assert.match((await saveResult({ result_modal_flag: true, result_text: ' ' })).message!, /required/);
+  for (const result_text of ['Agreed.', 'Agreed by all.']) await saveResult({ result_modal_flag: true, result_text });
+  assert.deepEqual(notified('Result: Water'), ['Anil', 'Lata', 'Bela']);
+  for (const { message } of [
+    await reply('Anil', { status_id: 2 }),
+    await record({ type: 'unit', unit_id: a101, status_id: 2 }),
+    await saveResult({ approval_flag: true, status_id: 2 }),
+    await request('admin', MEETING_REMINDER_URL, { id }, { token }),
+  ])
+    assert.equal(message, 'This meeting is closed.');
+
+  for (const leaving of [people.Anil, other]) db.delete(Memberships, leaving.id);
+  const text = readDocument(await (await download()).bytes()).join('|');
+  for (const part of ['Agreed by all.', '2 yes, 1 no', 'A 101|Anil Rao|Yes', 'With my wife', 'Travelling'])
+    assert.ok(text.includes(part), `${part} in ${text}`);
+});

@@ -1,0 +1,161 @@
+import {
+  ANNOUNCEMENT_REMINDER_URL,
+  ANNOUNCEMENT_VIEW_STATISTICS_URL,
+  type GridQuery,
+} from '../../protocol/community/announcements.ts';
+import {
+  MEETING_ATTEND_LIST_URL,
+  MEETING_ATTEND_UNIT_DETAILS_URL,
+  MEETING_REMINDER_URL,
+  MEETING_STATUS_UPDATE_URL,
+  replyFor,
+} from '../../protocol/community/meetings.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { memberType } from '../../protocol/society/members.ts';
+import { gridStatus } from '../../protocol/unit-status.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { unitLabel, wingTextsOf } from '../core/layout.ts';
+import { occupantsOf } from '../core/occupancy.ts';
+import { choice, text } from '../core/read.ts';
+import { Memberships, type Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkWing, own } from '../core/rights.ts';
+import { sql, when } from '../core/sql.ts';
+import { memberOf, unitOf } from '../society/residents.ts';
+import {
+  announcementKind,
+  announcementOf,
+  Announcements,
+  kindOf,
+  meetingKind,
+  notifyAbout,
+  type AnnouncementRow,
+} from './announcement-records.ts';
+import { byUnit, committeeOf, idsOf, readByUnit, residentsOf } from './audience.ts';
+import { checkOpen, meeting_reject, MeetingReplies, reasonName, saveReply, type Replier } from './meeting-records.ts';
+
+/** Who has seen an announcement or replied to a meeting, unit by unit; replies on somebody's behalf; reminders. */
+
+const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string) => ({
+  id,
+  name,
+  box_bg_color,
+  box_depth_color,
+});
+const seenLegend = [
+  entry(gridStatus.read, 'Seen', '#2A7F4B', '#1F6139'),
+  entry(gridStatus.unread, 'Not seen', '#6B7189', '#54596D'),
+];
+const replyLegend = [
+  entry(gridStatus.meetingAttending, 'Going', '#2A7F4B', '#1F6139'),
+  entry(gridStatus.meetingNotAttending, 'Not going', '#B3261E', '#8C1D18'),
+  entry(gridStatus.meetingUnanswered, 'No reply', '#6B7189', '#54596D'),
+];
+
+/** The addressed wings that the caller may reach. Refuses a committee member whose wing is not among them. */
+function wingIdsOf(member: Membership, item: AnnouncementRow) {
+  const addressed = idsOf(item.wing_ids);
+  if (addressed.includes(member.permission_wing_id)) return [member.permission_wing_id];
+  checkWing(member, addressed[0]);
+  return addressed;
+}
+
+function gridOf(call: MemberCall<GridQuery>, item: AnnouncementRow) {
+  const { db, society, member, body } = call;
+  const addressed = wingIdsOf(member, item);
+  return {
+    wings: wingTextsOf(db, society.id, member.permission_wing_id).filter(({ id }) => addressed.includes(id)),
+    wing_id: text(body.wing_id, 'Wing', 20),
+    notifications: readByUnit(call, kindOf(item).notice, item.id),
+  };
+}
+
+answer('admin', ANNOUNCEMENT_VIEW_STATISTICS_URL, { permission: adminMay.seeAnnouncements }, call => ({
+  data: { ...gridOf(call, announcementOf(call, announcementKind, call.body.id)), legend: seenLegend },
+}));
+
+const participant = ({ first_name = '', last_name = '', contact = '', image = '' }: Partial<Membership> = {}) => ({
+  first_name,
+  last_name,
+  contact,
+  image,
+});
+
+answer('admin', MEETING_ATTEND_LIST_URL, { permission: adminMay.seeParticipants }, call => {
+  const { db, society, body } = call;
+  const { permission_wing_id } = call.member;
+  const meeting = announcementOf(call, meetingKind, body.id);
+  const grid = gridOf(call, meeting);
+  const replies = db.all<{ unit_id: number; is_attend: number }>`
+    select unit_id, is_attend from meeting_replies join units on units.id = unit_id
+    where meeting_id = ${meeting.id} ${when(permission_wing_id, sql`and wing_id = ${permission_wing_id}`)}`;
+  const admin_lists = committeeOf(db, society.id).map(admin => {
+    const { is_attend, note } = db.find(MeetingReplies, { meeting_id: meeting.id, admin_id: admin.id }) ?? {};
+    return { id: admin.id, ...participant(admin), is_attend, note };
+  });
+  const wings = [...grid.wings, { id: 'Custom', name: 'Committee' }];
+  return { data: { ...grid, wings, legend: replyLegend, attend_lists: byUnit(replies), admin_lists } };
+});
+
+type Subject = { replier: Replier; flat_number: string; person?: Membership };
+
+/** The committee member or the unit that a request names. A unit's person is its tenant if tenants are addressed. */
+function subjectOf(call: MemberCall, item: AnnouncementRow, type: unknown, posted: unknown): Subject {
+  const { db } = call;
+  const wing_ids = wingIdsOf(call.member, item);
+  if (choice(type, Object.values(replyFor), 'Type') === replyFor.committee) {
+    const person = memberOf(call, 'admin', posted);
+    return { replier: { admin_id: person.id }, flat_number: 'Committee', person };
+  }
+  const unit = unitOf(call, posted);
+  if (!wing_ids.includes(unit.wing_id)) throw new Refusal("This unit's wing was not addressed.");
+  const { user_id, rent_user_id } = occupantsOf(db, unit);
+  const id = (idsOf(item.type_ids).includes(memberType.tenant) && rent_user_id) || user_id;
+  return { replier: { unit_id: unit.id }, flat_number: unitLabel(db, unit.id), person: db.find(Memberships, { id }) };
+}
+
+answer('admin', MEETING_ATTEND_UNIT_DETAILS_URL, { permission: adminMay.recordReply }, call => {
+  const { db, body } = call;
+  const item = announcementOf(call, kindOf(own(call, Announcements, body.announcement_id)), body.announcement_id);
+  const { replier, flat_number, person } = subjectOf(call, item, body.type, body.id);
+  const reply = db.find(MeetingReplies, { meeting_id: item.id, ...replier });
+  const attend_unit_data = reply && {
+    is_attend: reply.is_attend,
+    reject_name: reasonName(reply.reject_reason_id),
+    note: reply.note,
+  };
+  return { data: { member_details: { flat_number, ...participant(person) }, attend_unit_data, meeting_reject } };
+});
+
+answer('admin', MEETING_STATUS_UPDATE_URL, { permission: adminMay.recordReply }, call => {
+  const { member, body } = call;
+  const meeting = announcementOf(call, meetingKind, body.id);
+  const { replier, person } = subjectOf(call, meeting, body.type, body.unit_id);
+  const admin = person?.role === 'admin' ? person : undefined;
+  if (admin) checkWing(member, admin.permission_wing_id);
+  return saveReply(call, meeting, [replier], admin ?? member, body);
+});
+
+function remind(call: MemberCall, item: AnnouncementRow, answered: number[] = [], committee: number[] = []) {
+  const audience = { ...item, wing_ids: JSON.stringify(wingIdsOf(call.member, item)) };
+  checkOpen(item);
+  const members = [...residentsOf(call.db, audience, kindOf(item).may.read, answered), ...committee];
+  notifyAbout(call, item, members, 'Reminder: ');
+  if (!members.length) return { message: 'There is nobody to remind.' };
+  return { message: `Reminder sent to ${members.length} ${members.length === 1 ? 'member' : 'members'}.` };
+}
+
+answer('admin', ANNOUNCEMENT_REMINDER_URL, { permission: adminMay.seeAnnouncements }, call =>
+  remind(call, announcementOf(call, announcementKind, call.body.id)),
+);
+
+answer('admin', MEETING_REMINDER_URL, { permission: adminMay.seeParticipants }, call => {
+  const { db, society, member, body } = call;
+  const meeting = announcementOf(call, meetingKind, body.id);
+  const replies = db.findAll(MeetingReplies, { meeting_id: meeting.id });
+  const committee = (member.permission_wing_id ? [] : committeeOf(db, society.id, adminMay.seeMeetings))
+    .map(({ id }) => id)
+    .filter(id => id !== member.id && !replies.some(({ admin_id }) => admin_id === id));
+  const units = replies.flatMap(({ unit_id }) => unit_id ?? []);
+  return remind(call, meeting, units, committee);
+});

@@ -1,0 +1,60 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from '../../protocol/community/rules.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { shorten } from '../../protocol/values.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { deleteNotifications, markRead, notify } from '../core/notify.ts';
+import { id, required } from '../core/read.ts';
+import { Societies } from '../core/records.ts';
+import { checkRight, own } from '../core/rights.ts';
+import { table, types } from '../core/schema.ts';
+import { residentsOf } from './audience.ts';
+
+export const Rules = table(
+  'rules',
+  { id: types.id, society_id: types.of(Societies), rules: types.text },
+  { indexes: ['society_id'] },
+);
+
+const kind = noticeKinds.rule;
+
+function list({ db, society }: MemberCall, message: string) {
+  const data = db.all<SocietyRule>`select id, rules from rules where society_id = ${society.id} order by id`;
+  return { total: data.length, data, message };
+}
+
+answer('admin', RULE_LIST_URL, { permission: adminMay.seeRules }, call =>
+  list(call, 'No rules yet. Add the first one.'),
+);
+
+answer('user', RULE_LIST_URL, {}, call => {
+  markRead(call, kind);
+  return list(call, 'Your committee has not added any rules yet.');
+});
+
+answer('admin', RULE_SAVE_URL, { permission: [adminMay.addRule, adminMay.editRule] }, call => {
+  const { db, society, body } = call;
+  checkRight(call, id(body.id) ? adminMay.editRule : adminMay.addRule);
+  const rules = required(body.rules, 'Rule', 2000);
+  if (id(body.id)) {
+    db.update(Rules, own(call, Rules, body.id).id, { rules });
+    return { message: 'Rule saved.' };
+  }
+  const record_id = db.insert(Rules, { society_id: society.id, rules });
+  const residents = residentsOf(db, { society_id: society.id });
+  notify(call, residents, {
+    kind,
+    record_id,
+    subject: 'New society rule',
+    message: shorten(rules, 200),
+    route: 'RuleList',
+  });
+  return { message: 'Rule added.' };
+});
+
+answer('admin', RULE_DELETE_URL, { permission: adminMay.deleteRule }, call => {
+  const rule = own(call, Rules, call.body.id);
+  deleteNotifications(call.db, kind, rule.id);
+  call.db.delete(Rules, rule.id);
+  return { message: 'Rule deleted.' };
+});

@@ -1,0 +1,85 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import {
+  SMS_MESSAGE_REQUIRED_INFO_URL,
+  SMS_MESSAGE_SEND_URL,
+  SMS_SETTINGS_GET_URL,
+  SMS_SETTINGS_SAVE_URL,
+  SMS_SUMMERY_URL,
+} from '../../protocol/community/sms.ts';
+import { testServer } from '../testing.ts';
+import { setUpResidents } from './announcements.testing.ts';
+import { remainingCredits, SmsCredits } from './sms-records.ts';
+
+function setUp(count: number) {
+  const world = setUpResidents();
+  const { db, request, outbox, home, token, people } = world;
+  db.insert(SmsCredits, { society_id: home.id, count });
+  return {
+    ...world,
+    summary: async (by = token) => (await request('admin', SMS_SUMMERY_URL, { lists: true }, { token: by })).data,
+    lastTo: (name: keyof typeof people) => outbox.latest(`+91${people[name].contact}`)?.text,
+  };
+}
+
+test('a message costs its parts for each number, as estimated, and is refused beyond the credits', async () => {
+  const { request, token, summary, lastTo, adminOfB, a, b } = setUp(10);
+  const send = (fields: object, by = token) => request('admin', SMS_MESSAGE_SEND_URL, fields, { token: by });
+  const { wings } = await request('admin', SMS_MESSAGE_REQUIRED_INFO_URL, {}, { token });
+  assert.deepEqual(
+    wings.map(({ id, total }) => [id, total]),
+    [
+      [0, 4],
+      [a.id, 4],
+      [b.id, 1],
+    ],
+  );
+
+  const long = 'x'.repeat(161);
+  await send({ wing_id: 0, total: 1, message: long });
+  assert.match((await send({ wing_id: 0, message: 'Too dear' })).message!, /takes 4, and 2 are left/);
+  assert.match((await send({ wing_id: b.id })).message!, /Message is required/);
+  assert.match((await send({ wing_id: a.id, message: 'Not mine' }, adminOfB)).message!, /another wing/);
+  await send({ wing_id: 0, message: 'Only B' }, adminOfB);
+
+  assert.deepEqual([lastTo('Anil'), lastTo('Bela'), lastTo('Wasim')], [long, 'Only B', undefined]);
+  const { remaining_credit, data } = await summary();
+  assert.deepEqual([remaining_credit, data!.map(({ count }) => count)], [1, [1, 8]]);
+  assert.equal((await summary(adminOfB)).data!.length, 1);
+});
+
+test('an automatic SMS leaves only for a module that is switched on, and never holds up its cause', async () => {
+  const { request, token, announce, invite, notified, summary, lastTo } = setUp(5);
+  await announce({ name: 'Before' });
+  const { module } = (await request('admin', SMS_SETTINGS_GET_URL, {}, { token })).data;
+  const { id } = module.find(({ name }) => name === 'Announcements')!;
+  await request('admin', SMS_SETTINGS_SAVE_URL, { permission: { [`md${id}`]: 1 } }, { token });
+  await invite();
+  assert.equal(lastTo('Anil'), undefined);
+
+  await announce({ desc: 'No supply. '.repeat(40) });
+  await announce({ name: 'Power' });
+  assert.match(lastTo('Anil')!, /^Green Meadows: Water\. No supply/);
+  assert.equal(notified('Power').length, 4);
+  const { remaining_credit, data } = await summary();
+  assert.deepEqual([remaining_credit, data![0].notes], [1, 'Not sent, too few credits: Green Meadows: Power.']);
+});
+
+test('the operator gives and takes back credits while the server runs', t => {
+  const folder = mkdtempSync(join(tmpdir(), 'orvella-'));
+  t.after(() => rmSync(folder, { recursive: true }));
+  const file = join(folder, 'society.db');
+  const { db, society, close } = testServer({ file });
+  const { id, code } = society();
+  const add = (count: string) => {
+    const env = { ...process.env, DATABASE: file };
+    execFileSync(process.execPath, [join(import.meta.dirname, '../sms-credits.ts'), code, count], { env });
+    return remainingCredits(db, id);
+  };
+  assert.deepEqual([add('500'), add('-700')], [500, 0]);
+  close();
+});

@@ -1,0 +1,64 @@
+import {
+  SMS_MESSAGE_REQUIRED_INFO_URL,
+  SMS_MESSAGE_SEND_URL,
+  SMS_SETTINGS_GET_URL,
+  SMS_SETTINGS_SAVE_URL,
+  SMS_SUMMERY_URL,
+  type SmsHistoryEntry,
+} from '../../protocol/community/sms.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { flag, id, record, required } from '../core/read.ts';
+import { Wings } from '../core/records.ts';
+import { checkWing, own } from '../core/rights.ts';
+import { sql, when } from '../core/sql.ts';
+import { audienceChoices, residentsOf } from './audience.ts';
+import { numbersOf, remainingCredits, sendSms, smsModules, SmsSwitches } from './sms-records.ts';
+
+const rights = { permission: adminMay.sendSms };
+const modules = Object.values(smsModules);
+const allWings = { id: 0, name: 'All Wings' };
+
+answer('admin', SMS_SUMMERY_URL, rights, ({ db, society, member: { permission_wing_id }, body }) => {
+  const remaining_credit = remainingCredits(db, society.id);
+  if (!flag(body.lists)) return { data: { remaining_credit } };
+  const data = db.all<SmsHistoryEntry>`
+    select id, name, created_at, notes, count from sms_history
+    where society_id = ${society.id} ${when(permission_wing_id, sql`and wing_id = ${permission_wing_id}`)}
+    order by id desc limit 1000`;
+  return { data: { remaining_credit, data } };
+});
+
+answer('admin', SMS_SETTINGS_GET_URL, rights, ({ db, society }) => {
+  const on = db.findAll(SmsSwitches, { society_id: society.id }).map(({ module }) => module);
+  const switches = Object.fromEntries(modules.map(({ id }) => [`md${id}`, Number(on.includes(id))]));
+  return { data: { module: modules, module_settings: JSON.stringify(switches), name: 'sms' } };
+});
+
+answer('admin', SMS_SETTINGS_SAVE_URL, rights, ({ db, society, body }) => {
+  const switches = record(body.permission, 'The settings');
+  db.run`delete from sms_switches where society_id = ${society.id}`;
+  for (const { id: module } of modules)
+    if (flag(switches[`md${module}`])) db.insert(SmsSwitches, { society_id: society.id, module });
+  return { message: 'SMS settings saved.' };
+});
+
+const residentsIn = ({ db, society }: MemberCall, wing_id: number) =>
+  residentsOf(db, { society_id: society.id, wing_ids: wing_id ? JSON.stringify([wing_id]) : undefined });
+
+answer('admin', SMS_MESSAGE_REQUIRED_INFO_URL, rights, call => {
+  const { wings } = audienceChoices(call);
+  const choices = call.member.permission_wing_id ? wings : [allWings, ...wings];
+  return { wings: choices.map(wing => ({ ...wing, total: numbersOf(call.db, residentsIn(call, wing.id)).length })) };
+});
+
+answer('admin', SMS_MESSAGE_SEND_URL, rights, call => {
+  const { member, body } = call;
+  // An untouched form sends 0, and shows a committee member with a wing limit their own wing.
+  const wing_id = id(body.wing_id) || member.permission_wing_id;
+  const wing = wing_id ? own(call, Wings, wing_id) : allWings;
+  checkWing(member, wing.id);
+  const title = `Message to ${wing_id ? `Wing ${wing.name}` : wing.name}`;
+  const count = sendSms(call, residentsIn(call, wing.id), title, required(body.message, 'Message', 1600));
+  return { message: `Message sent. Credits used: ${count}.` };
+});

@@ -1,0 +1,42 @@
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { ANNOUNCEMENT_SAVE_URL } from '../../protocol/community/announcements.ts';
+import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
+import { Memberships, Wings } from '../../server/core/records.ts';
+import { testServer } from '../../server/testing.ts';
+import { fill, folder, report } from './shared.ts';
+
+/** An announcement to 5,000 members, each with a phone. The push service takes 20 ms for a message. */
+export async function benchAnnouncements() {
+  let pushed = 0;
+  const sendPush = () => wait(20).then(() => ++pushed > 0);
+  const server = testServer({ file: join(folder, 'announcements.db'), sendPush });
+  const { db, request } = server;
+  const { home, token } = fill(server, 5);
+  const residents = db.findAll(Memberships, { role: 'user' });
+  db.transaction(() => {
+    for (const { id } of residents) {
+      const person = server.person();
+      db.update(Memberships, id, { person_id: person.id });
+      server.signIn(person, `phone-${id}`);
+    }
+  });
+
+  const wing_id = db.findAll(Wings, { society_id: home.id }).map(({ id }) => id);
+  const fields = { name: 'Water', desc: 'No supply today. '.repeat(20), wing_id, types: [1, 3] };
+  let start = performance.now();
+  const { error, message } = await request('admin', ANNOUNCEMENT_SAVE_URL, fields, { token });
+  if (error) throw new Error(message);
+  report('An announcement to 5,000 members is saved', performance.now() - start, 1000);
+
+  let slowest = 0;
+  for (const until = performance.now() + 30_000; pushed < residents.length;) {
+    start = performance.now();
+    if (start > until) throw new Error(`Only ${pushed} pushes have left.`);
+    await wait(0);
+    await request('admin', DASHBOARD_URL, {}, { token });
+    slowest = Math.max(slowest, performance.now() - start);
+  }
+  report('The slowest request while its pushes leave', slowest, 100);
+  server.close();
+}

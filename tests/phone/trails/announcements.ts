@@ -1,0 +1,11 @@
+import type { Trail } from '../phone.ts';
+
+const [announcement, meeting] = [/^Water tank cleaning/, /^\d+.*Annual general meeting/];
+
+export const trails: Trail[] = [
+  { role: 'admin', from: 'AdminAnnouncementList', steps: [announcement, 'Menu', 'Edit'] },
+  { role: 'admin', from: 'AdminMeetingList', steps: [meeting, 'Menu', 'Edit'] },
+  { role: 'admin', from: 'AdminRuleList', steps: [/^1\. /, 'Menu', 'Edit'] },
+  { role: 'user', from: 'UserAnnouncementList', steps: [announcement] },
+  { role: 'user', from: 'UserMeetingList', steps: [meeting, 'No'] },
+];
