@@ -93,6 +93,7 @@ const cancel = async (ids: string | string[]) => [ids].flat().forEach(id => devi
 const nativeModules = {
   RNShare: { getConstants: () => ({}), open: async () => ({ success: true }) },
   RNCNetInfo: { ...emitter, configure() {}, getCurrentState: async () => ({ type: 'wifi', isConnected: true }) },
+  RNCWebViewModule: {},
   RNCDatePicker: {},
   RNCTimePicker: {},
   RNCMaterialDatePicker: {},
