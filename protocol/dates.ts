@@ -58,6 +58,10 @@ export function localDate(text: Text): Date | undefined {
   return time && new Date(time.year, time.month - 1, time.day, time.hour, time.minute);
 }
 
+/** The day that is `days` later, or earlier for a negative number. */
+export const addDays = (day: string, days: number) =>
+  new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10);
+
 export type Period = { start_date: string; end_date: string };
 
 /** From the first of the month to `today`. */
