@@ -2,8 +2,7 @@ import { post, type ApiResponse, type DataResponse, type ListResponse, type Uplo
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url } from '../settings.ts';
 import type { Named } from '../society/committee.ts';
-import type { ByUnit, Notice } from '../unit-status.ts';
-import type { SentWing, UnitLegend } from '../units.ts';
+import type { Participant, StatusGrid } from './unit-status.ts';
 
 /** An announcement or a meeting. */
 export type Announcement = {
@@ -37,13 +36,10 @@ export type SavedAnnouncement = Partial<Pick<Announcement, 'id' | 'name' | 'desc
   is_meeting: number;
 };
 
-/** Who has seen an announcement. `wing_id` is the tab that was asked for. */
-export type SeenGrid = {
-  wings: (SentWing | { id: string; name: string })[];
-  legend: UnitLegend[];
-  wing_id: number | string;
-  notifications: ByUnit<Notice>;
-};
+/** A row of the committee's tab, with their reply to a meeting once they have given one. */
+export type CommitteeReply = Participant & { id: number; is_attend?: number; note?: string };
+
+/** `wing_id` is the tab that is shown: 0 at first. */
 export type GridQuery = { id: number; wing_id: number | string };
 
 const forBoth = { roles: ['admin', 'user'] } as const;
@@ -55,10 +51,10 @@ export const ANNOUNCEMENT_DETAILS_URL = post<{ id: number }, DataResponse<Announ
 );
 export const ANNOUNCEMENT_SAVE_URL = post<SavedAnnouncement, ApiResponse>('announcements/save', { as: 'multipart' });
 export const ANNOUNCEMENT_DELETE_URL = post<{ id: number }, ApiResponse>('announcements/delete');
-export const ANNOUNCEMENT_VIEW_STATISTICS_URL = post<GridQuery, DataResponse<SeenGrid>>(
-  'announcements/statistics/view',
-  { as: 'form' },
-);
+export const ANNOUNCEMENT_VIEW_STATISTICS_URL = post<
+  GridQuery,
+  DataResponse<StatusGrid & { admin_lists?: CommitteeReply[] }>
+>('announcements/statistics/view', { as: 'form' });
 export const ANNOUNCEMENT_REMINDER_URL = post<{ id: number }, ApiResponse>('announcements/reminder', { as: 'form' });
 /** Holds the pictures of meetings too. */
 export const ANNOUNCEMENT_UPLOAD_URL = `${api_base_url}/uploads/announcement/`;

@@ -1,7 +1,8 @@
 import { download, post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { Named } from '../society/committee.ts';
 import type { ByUnit } from '../unit-status.ts';
-import type { Announcement, Announcements, GridQuery, SavedAnnouncement, SeenGrid } from './announcements.ts';
+import type { Announcement, Announcements, CommitteeReply, GridQuery, SavedAnnouncement } from './announcements.ts';
+import type { Participant, StatusGrid } from './unit-status.ts';
 
 /** With the reader's own reply. `is_attend` is one of `meetingAnswer`, or 0 before they have replied. */
 export type Meeting = Announcement & {
@@ -18,9 +19,7 @@ export type MeetingReply = { status_id: number; note: string; reject_reason_id: 
 export const replyFor = { unit: 'unit', committee: 'custom' } as const;
 export type ReplyFor = (typeof replyFor)[keyof typeof replyFor];
 
-export type Participant = { first_name: string; last_name: string; contact: string; image: string };
-export type CommitteeReply = Participant & { id: number; is_attend?: number; note?: string };
-export type ReplyGrid = SeenGrid & { attend_lists: ByUnit<{ is_attend: number }>; admin_lists: CommitteeReply[] };
+export type ReplyGrid = StatusGrid & { attend_lists: ByUnit<{ is_attend: number }>; admin_lists: CommitteeReply[] };
 
 export type UnitDetails = {
   member_details: Participant & { flat_number: string };

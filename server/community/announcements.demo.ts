@@ -2,7 +2,7 @@ import { memberType } from '../../protocol/society/members.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { Memberships, Wings } from '../core/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
-import { Announcements, publish, type AnnouncementRow } from './announcement-records.ts';
+import { Announcements, kindOf, publish, type AnnouncementRow } from './announcement-records.ts';
 import { residentsOf } from './audience.ts';
 import { saveReply } from './meeting-records.ts';
 
@@ -18,7 +18,7 @@ export default function announcements({ db, daysAgo, meadows: society, members }
     const item = publish(call, { is_meeting: 0, ...everybody, name, description, ...more });
     db.run`
       update notifications set is_read = 1, read_at = created_at
-      where record_id = ${item.id} and created_at = ${call.now}
+      where record_id = ${item.id} and kind = ${kindOf(item).notice}
         and iif(membership_id in (select id from memberships where person_id), ${Number(days > 3)}, membership_id % 4)`;
     return item;
   }

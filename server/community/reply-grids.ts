@@ -10,11 +10,11 @@ import {
   MEETING_STATUS_UPDATE_URL,
   replyFor,
 } from '../../protocol/community/meetings.ts';
+import { committeeTab } from '../../protocol/community/unit-status.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { memberType } from '../../protocol/society/members.ts';
-import { gridStatus } from '../../protocol/unit-status.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { unitLabel, wingTextsOf } from '../core/layout.ts';
+import { unitLabel } from '../core/layout.ts';
 import { occupantsOf } from '../core/occupancy.ts';
 import { choice, text } from '../core/read.ts';
 import { Memberships, type Membership } from '../core/records.ts';
@@ -31,55 +31,26 @@ import {
   notifyAbout,
   type AnnouncementRow,
 } from './announcement-records.ts';
-import { byUnit, committeeOf, idsOf, readByUnit, residentsOf } from './audience.ts';
+import { byUnit, committeeOf, idsOf, residentsOf } from './audience.ts';
 import { checkOpen, meeting_reject, MeetingReplies, reasonName, saveReply, type Replier } from './meeting-records.ts';
+import { legends, participant, reminded, statusGridOf, withinReach } from './unit-status.ts';
 
 /** Who has seen an announcement or replied to a meeting, unit by unit; replies on somebody's behalf; reminders. */
 
-const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string) => ({
-  id,
-  name,
-  box_bg_color,
-  box_depth_color,
-});
-const seenLegend = [
-  entry(gridStatus.read, 'Seen', '#2A7F4B', '#1F6139'),
-  entry(gridStatus.unread, 'Not seen', '#6B7189', '#54596D'),
-];
-const replyLegend = [
-  entry(gridStatus.meetingAttending, 'Going', '#2A7F4B', '#1F6139'),
-  entry(gridStatus.meetingNotAttending, 'Not going', '#B3261E', '#8C1D18'),
-  entry(gridStatus.meetingUnanswered, 'No reply', '#6B7189', '#54596D'),
-];
-
-/** The addressed wings that the caller may reach. Refuses a committee member whose wing is not among them. */
-function wingIdsOf(member: Membership, item: AnnouncementRow) {
+/** A committee member with a wing limit is invited to the meetings of other wings, but has no part in running them. */
+function checkReaches(member: Membership, item: AnnouncementRow) {
   const addressed = idsOf(item.wing_ids);
-  if (addressed.includes(member.permission_wing_id)) return [member.permission_wing_id];
-  checkWing(member, addressed[0]);
-  return addressed;
+  if (!addressed.includes(member.permission_wing_id)) checkWing(member, addressed[0]);
 }
 
 function gridOf(call: MemberCall<GridQuery>, item: AnnouncementRow) {
-  const { db, society, member, body } = call;
-  const addressed = wingIdsOf(member, item);
-  return {
-    wings: wingTextsOf(db, society.id, member.permission_wing_id).filter(({ id }) => addressed.includes(id)),
-    wing_id: text(body.wing_id, 'Wing', 20),
-    notifications: readByUnit(call, kindOf(item).notice, item.id),
-  };
+  checkReaches(call.member, item);
+  return { ...statusGridOf(call, item, kindOf(item).notice), wing_id: text(call.body.wing_id, 'Wing', 20) };
 }
 
 answer('admin', ANNOUNCEMENT_VIEW_STATISTICS_URL, { permission: adminMay.seeAnnouncements }, call => ({
-  data: { ...gridOf(call, announcementOf(call, announcementKind, call.body.id)), legend: seenLegend },
+  data: { ...gridOf(call, announcementOf(call, announcementKind, call.body.id)), legend: legends.announcement },
 }));
-
-const participant = ({ first_name = '', last_name = '', contact = '', image = '' }: Partial<Membership> = {}) => ({
-  first_name,
-  last_name,
-  contact,
-  image,
-});
 
 answer('admin', MEETING_ATTEND_LIST_URL, { permission: adminMay.seeParticipants }, call => {
   const { db, society, body } = call;
@@ -93,8 +64,8 @@ answer('admin', MEETING_ATTEND_LIST_URL, { permission: adminMay.seeParticipants 
     const { is_attend, note } = db.find(MeetingReplies, { meeting_id: meeting.id, admin_id: admin.id }) ?? {};
     return { id: admin.id, ...participant(admin), is_attend, note };
   });
-  const wings = [...grid.wings, { id: 'Custom', name: 'Committee' }];
-  return { data: { ...grid, wings, legend: replyLegend, attend_lists: byUnit(replies), admin_lists } };
+  const wings = [...grid.wings, committeeTab];
+  return { data: { ...grid, wings, legend: legends.meeting, attend_lists: byUnit(replies), admin_lists } };
 });
 
 type Subject = { replier: Replier; flat_number: string; person?: Membership };
@@ -102,13 +73,13 @@ type Subject = { replier: Replier; flat_number: string; person?: Membership };
 /** The committee member or the unit that a request names. A unit's person is its tenant if tenants are addressed. */
 function subjectOf(call: MemberCall, item: AnnouncementRow, type: unknown, posted: unknown): Subject {
   const { db } = call;
-  const wing_ids = wingIdsOf(call.member, item);
+  checkReaches(call.member, item);
   if (choice(type, Object.values(replyFor), 'Type') === replyFor.committee) {
     const person = memberOf(call, 'admin', posted);
-    return { replier: { admin_id: person.id }, flat_number: 'Committee', person };
+    return { replier: { admin_id: person.id }, flat_number: committeeTab.name, person };
   }
   const unit = unitOf(call, posted);
-  if (!wing_ids.includes(unit.wing_id)) throw new Refusal("This unit's wing was not addressed.");
+  if (!idsOf(item.wing_ids).includes(unit.wing_id)) throw new Refusal("This unit's wing was not addressed.");
   const { user_id, rent_user_id } = occupantsOf(db, unit);
   const id = (idsOf(item.type_ids).includes(memberType.tenant) && rent_user_id) || user_id;
   return { replier: { unit_id: unit.id }, flat_number: unitLabel(db, unit.id), person: db.find(Memberships, { id }) };
@@ -137,12 +108,12 @@ answer('admin', MEETING_STATUS_UPDATE_URL, { permission: adminMay.recordReply },
 });
 
 function remind(call: MemberCall, item: AnnouncementRow, answered: number[] = [], committee: number[] = []) {
-  const audience = { ...item, wing_ids: JSON.stringify(wingIdsOf(call.member, item)) };
+  checkReaches(call.member, item);
   checkOpen(item);
-  const members = [...residentsOf(call.db, audience, kindOf(item).may.read, answered), ...committee];
+  const residents = residentsOf(call.db, withinReach(call.member, item), kindOf(item).may.read, answered);
+  const members = [...residents, ...committee];
   notifyAbout(call, item, members, 'Reminder: ');
-  if (!members.length) return { message: 'There is nobody to remind.' };
-  return { message: `Reminder sent to ${members.length} ${members.length === 1 ? 'member' : 'members'}.` };
+  return reminded(members);
 }
 
 answer('admin', ANNOUNCEMENT_REMINDER_URL, { permission: adminMay.seeAnnouncements }, call =>

@@ -3,6 +3,7 @@ export * from '../../community/announcement-form.tsx';
 export { AnnouncementList as AdminAnnouncementList, AnnouncementView as AdminAnnouncementView } from '../../community/announcements.tsx';
 export { MeetingList as AdminMeetingList, AdminMeetingView } from '../../community/meetings.tsx';
 export { Notifications as AdminNotificationList } from '../../community/notifications.tsx';
+export * from '../../community/reply-grids.tsx';
 export { RuleList as AdminRuleList, AdminRuleManage, AdminRuleView } from '../../community/rules.tsx';
 export * from '../../community/sms.tsx';
 export * from '../../security/gates.tsx';

@@ -1,0 +1,74 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { readDocument } from '../server/testing.ts';
+import { fill, openJourney, tap, unitsOn } from './browser.ts';
+
+const { phone, close, ...make } = await openJourney();
+after(close);
+
+async function setUp() {
+  const society = make.society();
+  const [unit] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 2 }));
+  const [chair, owner] = [make.person(), make.person({ first_name: 'Ravi' })];
+  make.admin(society, { person: chair });
+  make.member(society, 'user', { person: owner, unit_id: unit.id, unit_status_id: 1 });
+  const [committee, resident] = await Promise.all(
+    [chair, owner].map(async person => {
+      const page = await phone({ primary_token: make.signIn(person) });
+      await tap(page, /^Green Meadows/);
+      await tap(page, /^Interaction/);
+      return page;
+    }),
+  );
+  return { committee, resident };
+}
+
+test('a meeting is called, answered by a resident and for a unit, and closed with its result', async () => {
+  const { committee, resident } = await setUp();
+  await tap(committee, 'Society Meeting');
+  await tap(committee, 'Add');
+  await fill(committee, 'Name', 'Budget');
+  await committee.getByLabel('Meeting Date and Time').fill('2099-04-05T18:30');
+  await tap(committee, 'Save');
+  await tap(committee, 'OK');
+
+  await tap(resident, 'Reload');
+  await tap(resident, 'Society Meetings, 1 unread');
+  await tap(resident, /6:30 PM.*Budget/);
+  await tap(resident, /^No$/);
+  await tap(resident, /^Reason For/);
+  await resident.getByRole('radio', { name: 'Out of town' }).click();
+  await tap(resident, /^Reject$/);
+  await tap(resident, 'OK');
+  await resident.getByRole('button', { name: 'Change Status' }).waitFor();
+
+  await tap(committee, /6:30 PM.*Budget/);
+  await tap(committee, 'VIEW PARTICIPANTS');
+  assert.match(await unitsOn(committee), /^101 Not going.*, 102 No reply$/);
+  await tap(committee, /^101 /);
+  await committee.getByText('Reason: Out of town').waitFor();
+  await tap(committee, 'Close');
+  await tap(committee, /^102 /);
+  await tap(committee, /^Going$/);
+  await tap(committee, 'Accept');
+  await tap(committee, 'OK');
+  await committee.getByRole('button', { name: '102 Going' }).waitFor();
+
+  await tap(committee, 'Back');
+  await tap(committee, 'Meeting Result');
+  await fill(committee, 'Note', 'The budget was passed.');
+  await tap(committee, 'Submit');
+  await tap(committee, 'OK');
+  const [download] = await Promise.all([committee.waitForEvent('download'), tap(committee, 'Download')]);
+  assert.equal(download.suggestedFilename(), 'Meeting_05 Apr 2099.pdf');
+  const pdf = readDocument(Buffer.concat(await (await download.createReadStream()).toArray()));
+  assert.match(pdf.join('|'), /The budget was passed.*1 yes, 1 no/);
+
+  await tap(resident, 'Reload');
+  await resident.getByRole('button', { name: 'Change Status' }).waitFor({ state: 'hidden' });
+  await resident.getByText('The budget was passed.').waitFor();
+  await tap(resident, 'Back');
+  await tap(resident, 'Back');
+  await resident.getByRole('button', { name: 'Society Meetings', exact: true }).waitFor();
+  assert.deepEqual([...committee.faults, ...resident.faults], []);
+});
