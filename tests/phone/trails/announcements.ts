@@ -1,6 +1,6 @@
 import type { Trail } from '../phone.ts';
 
-const [announcement, meeting] = [/^Water tank cleaning/, /^\d+.*Annual general meeting/];
+const [announcement, meeting] = [/^Water tank cleaning/, 'Annual general meeting'];
 
 export const trails: Trail[] = [
   { role: 'admin', from: 'AdminAnnouncementList', steps: [announcement, 'Menu', 'Edit'] },
