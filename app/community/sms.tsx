@@ -1,19 +1,17 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import {
   SMS_MESSAGE_REQUIRED_INFO_URL,
   SMS_MESSAGE_SEND_URL,
   SMS_SETTINGS_GET_URL,
   SMS_SETTINGS_SAVE_URL,
   SMS_SUMMERY_URL,
-  smsLength,
-  smsParts,
   type SmsSwitches,
 } from '../../protocol/community/sms.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
 import { CheckBox, Picker } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
+import { FormPage, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -21,6 +19,7 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { parse } from '../common/session.ts';
+import { SmsField } from '../common/sms-field.tsx';
 import { s } from '../common/theme.ts';
 import { entry, Tiles } from '../common/tiles.tsx';
 
@@ -64,7 +63,6 @@ export function AdminSMSSettings({ navigation }: ScreenProps) {
 }
 
 export function AdminSMSMessage({ navigation }: ScreenProps) {
-  const theme = useTheme();
   const load = useLoad(SMS_MESSAGE_REQUIRED_INFO_URL, { wing_id: 0, text: '' });
   const form = useForm<{ wing_id: number; message?: string }>({ wing_id: 0 });
   const send = useAction(SMS_MESSAGE_SEND_URL, {
@@ -76,7 +74,6 @@ export function AdminSMSMessage({ navigation }: ScreenProps) {
   const wings = listOf(load.response?.wings);
   const wing = wings.find(({ id }) => same(id, wing_id)) ?? wings.at(0);
   const total = toNumber(wing?.total);
-  const parts = message === undefined ? 1 : smsParts(message);
   return (
     <FormPage
       title="Message"
@@ -86,11 +83,7 @@ export function AdminSMSMessage({ navigation }: ScreenProps) {
       onSave={() => send.run({ wing_id, text: '', total, message })}
     >
       <Picker label="Wing" options={wings} {...form.of('wing_id')} value={wing?.id} />
-      <TextField label="Message" kind="lines" {...form.of('message')} />
-      <View style={styles.estimate}>
-        <Text style={theme.cardLabel}>Total Credit will be Used: {total * parts}</Text>
-        <Text style={theme.caption}>{`${message?.length ?? 0}/${smsLength}/${parts}`}</Text>
-      </View>
+      <SmsField recipients={total} {...form.of('message')} />
     </FormPage>
   );
 }
@@ -121,5 +114,3 @@ export function AdminSMSSummary() {
     />
   );
 }
-
-const styles = StyleSheet.create({ estimate: { alignItems: 'flex-end', gap: 2 } });
