@@ -72,3 +72,10 @@ export function financialYear(today = serverDate()): Period {
   const first = Number(today.slice(0, 4)) - (today.slice(5) < '04-01' ? 1 : 0);
   return { start_date: `${first}-04-01`, end_date: `${first + 1}-03-31` };
 }
+
+/** From that many days ago to today, by the phone's calendar. */
+export function lastDays(days: number): Period {
+  const first = new Date();
+  first.setDate(first.getDate() - days);
+  return { start_date: serverDate(first), end_date: serverDate() };
+}

@@ -203,6 +203,7 @@ const idsByName = <Groups extends Table>(table: Groups) =>
 /** The ids by name, for code: `{ permission: adminMay.deleteMember }`. */
 export const adminMay = idsByName(adminTable);
 export const residentMay = idsByName(residentTable);
+export const guardMay = { seeQueueAndTasks: 80 };
 
 /** Every id of a role's map. Guards, workers and vendors have theirs from the server; nobody edits them. */
 export const permissionIds: Record<Role, readonly number[]> = {

@@ -56,8 +56,7 @@ test('a resident lets the visitor in whom they were asked about, and the guard i
 
   // The guard is not held there, and finds what was told again.
   await tap(guard, 'Close');
-  await tap(guard, 'Back');
-  await tap(guard, 'Notifications');
+  await tap(guard, /^Notifications/);
   await guard.getByRole('button', { name: /Do not let Imran Khan in/ }).waitFor();
   assert.deepEqual([...resident.faults, ...guard.faults], []);
 });

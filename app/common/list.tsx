@@ -38,29 +38,36 @@ export function ListScreen<
   Result extends ApiResponse,
   Row = Result extends { data?: (infer Listed)[] } ? Listed : never,
 >({ load, rows, row, top, message, keyOf, onEnd, above, onAdd, ...frame }: ListProps<Result, Row>) {
-  const list = load as unknown as Partial<Pages<Row>>;
-  const shown = listOf(rows ?? list.rows ?? list.response?.data);
   return (
     <Frame {...frame} load={load}>
       {above}
       {/* Before the rows, so that Tab reaches it however long the list is. */}
       {onAdd && <AddButton onPress={onAdd} />}
-      {load.response && !load.stale ? (
-        <Paused when={load.outdated} style={s.fill}>
-          <Rows
-            load={load}
-            rows={shown}
-            row={row}
-            top={top}
-            message={message ?? load.response.message}
-            keyOf={keyOf}
-            onEnd={onEnd ?? list.more}
-          />
-        </Paused>
-      ) : (
-        <Waiting load={load} />
-      )}
+      <List {...{ load, rows, row, top, message, keyOf, onEnd }} />
     </Frame>
+  );
+}
+
+/** The same without its frame, for a list that is only a part of a screen. Show its failures with `useFailureAlert`. */
+export function List<Row>({
+  load,
+  rows,
+  message,
+  onEnd,
+  ...others
+}: Pick<ListProps<ApiResponse, Row>, keyof RowsProps<Row> | 'load'>) {
+  const list = load as unknown as Partial<Pages<Row>>;
+  if (!load.response || load.stale) return <Waiting load={load} />;
+  return (
+    <Paused when={load.outdated} style={s.fill}>
+      <Rows
+        {...others}
+        load={load}
+        rows={listOf(rows ?? list.rows ?? list.response?.data)}
+        message={message ?? load.response.message}
+        onEnd={onEnd ?? list.more}
+      />
+    </Paused>
   );
 }
 

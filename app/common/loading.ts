@@ -111,13 +111,14 @@ export type Pages<Row> = Load<ListResponse<Row>> & {
 type Added<Row> = { to?: ListResponse<Row>; pages: Row[][]; ended?: boolean; failure?: Failure };
 
 /** `reload` starts again with the first page. After a change all loaded pages reload, so the reader keeps their place. */
-export function usePages<Body extends { page?: number }, Row>(
+export function usePages<Body extends { page?: number } | { page_index?: number }, Row>(
   endpoint: Endpoint<Body, ListResponse<Row>>,
   body: Omit<Body, 'page'>,
+  pageKey: 'page' | 'page_index' = 'page',
 ): Pages<Row> {
   const role = useRole();
   const fetchPage = (page: number) =>
-    fetchData(endpoint, { ...body, page } as Body, { role, token: tokenFor(endpoint) });
+    fetchData(endpoint, { ...body, [pageKey]: page } as Body, { role, token: tokenFor(endpoint) });
 
   const load: Load<ListResponse<Row> & { pages: Row[][] }> = useNewest(endpoint, body, async afterChange => {
     const length = afterChange && !load.stale ? Math.max(pages.length, 1) : 1;

@@ -29,6 +29,8 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
   const { navigate, toggleDrawer } = useNavigation();
   const { map } = useRights();
   const role = useRole();
+  // A guard has no side bar, and larger tiles for one-handed use.
+  const isGuard = role === 'visitor';
   const society = useMemberUser()?.name;
   const { response, loading } = load;
   const { unread_count = 0, notification } = response?.data ?? {};
@@ -40,7 +42,7 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
     <Frame
       title={society || 'Dashboard'}
       onTitle={() => navigate('SocietyAll')}
-      left={<IconButton icon="bars" label="Menu" onPress={toggleDrawer} />}
+      left={isGuard ? null : <IconButton icon="bars" label="Menu" onPress={toggleDrawer} />}
       right={<Bell count={unread_count} onPress={() => navigate('Notification')} />}
       background="soft"
       load={load}
@@ -52,7 +54,7 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
           {children}
           <Tiles
             items={items.filter(({ module_id }) => showsTile(map, module_id))}
-            columns={3}
+            columns={isGuard ? 2 : 3}
             unread={notification}
             params={role === 'user' ? { notification: notification ?? [] } : undefined}
           />

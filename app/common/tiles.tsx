@@ -12,6 +12,10 @@ import { search_count } from '../../protocol/values.ts';
 export type MenuItem = {
   name: string;
   route: MenuRoute;
+  /** The route parameters of a tile. */
+  params?: object;
+  /** What a tile does in place of opening its route. */
+  onPress?: () => void;
   icon?: string;
   type?: IconFamily;
   /** One of the app's own pictures, drawn in place of an icon. */
@@ -64,7 +68,7 @@ export function Tiles({ items, columns, unread = [], params }: TilesProps) {
                 key={column}
                 {...item}
                 count={search_count(unread, item.notification_id ?? [])}
-                onPress={() => navigate(item.route, params)}
+                onPress={item.onPress ?? (() => navigate(item.route, item.params ?? params))}
               />
             ) : (
               <View key={column} style={s.fill} />

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { inform } from '../common/alerts.tsx';
+import { DecisionButtons } from '../common/decision.tsx';
 import { Icon } from '../common/icon.tsx';
 import { Layer } from '../common/layers.tsx';
 import { asFailure, showFailure } from '../common/loading.ts';
@@ -11,7 +12,6 @@ import { s, space } from '../common/theme.ts';
 import { endAlert, onAlerts } from '../platform/full-alert';
 import type { FullAlert } from '../platform/full-alert.ts';
 import { answerAlert } from './background.ts';
-import { DecisionButtons } from './decision.tsx';
 
 /** Shows the alerts that arrived in the background on the whole screen, one at a time, until each is answered. */
 export function FullAlerts() {

@@ -2,6 +2,7 @@ import { useEffect, useReducer, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { PushMessage } from '../../protocol/push.ts';
 import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/security/visitors.ts';
+import { DecisionButtons } from '../common/decision.tsx';
 import { Dialog } from '../common/dialogs.tsx';
 import { Icon } from '../common/icon.tsx';
 import { useAction } from '../common/loading.ts';
@@ -9,7 +10,6 @@ import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
 import { onMessage } from '../platform/push';
-import { DecisionButtons } from './decision.tsx';
 import { nextPushes, noPushes } from './push-state.ts';
 import { usePushTokenUpdates } from './push-token.ts';
 

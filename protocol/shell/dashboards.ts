@@ -13,7 +13,9 @@ type Dashboard = {
 export type MenuResponse = ApiResponse & { notification?: UnreadCount[]; warning_storage_msg?: string };
 
 export const DASHBOARD_URL = post<{ device?: string }, DataResponse<Dashboard>>('dashboard', { roles, as: 'form' });
-export const DASHBOARD_SAVE_URL = post('dashboard/save', { roles: ['visitor', 'worker', 'vendor'] });
+export const DASHBOARD_SAVE_URL = post<{ gate_number?: number }>('dashboard/save', {
+  roles: ['visitor', 'worker', 'vendor'],
+});
 export const INTERACTION_DASHBOARD_URL = post<{}, MenuResponse>('interaction/dashboard', {
   roles: ['user'],
   as: 'form',

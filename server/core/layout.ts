@@ -36,17 +36,17 @@ const sentStatus = sql`iif(status = ${constant(unitStatus.noUnit)}, ${constant(u
  * A society's wings as the app gets them, oldest first; only one where `wing_id` is given. Each grid is JSON text, which
  * is much faster to send for a large society. `readWing` parses it.
  */
-export function wingTextsOf(db: ReadOnlyDatabase, society_id: number, wing_id = 0) {
+export function wingTextsOf(db: ReadOnlyDatabase, society_id: number, wing_id = 0, shownStatus = sentStatus) {
   const wanted = sql`from wings where society_id = ${society_id} ${when(wing_id, sql`and id = ${wing_id}`)}`;
   const wings = db.all<Omit<WingRow, 'society_id'>>`
     select id, name, total_floor, max_unit_per_floor, number_format, is_setup, is_custom ${wanted} order by id`;
   const floors = db.all<{ wing_id: number; floor: number; units: string }>`
     select wing_id, floor, json_group_array(
-      json_object('id', id, 'number', number, 'floor', floor + 1, 'status', ${sentStatus})) as units
+      json_object('id', id, 'number', number, 'floor', floor + 1, 'status', ${shownStatus})) as units
     from (
       select id, wing_id, floor, number, status from units
       where wing_id in (select id ${wanted})
-      order by wing_id, floor, position)
+      order by wing_id, floor, position) as units
     group by wing_id, floor`;
   const grids = new Map(wings.map(({ id, total_floor }) => [id, Array.from({ length: total_floor }, () => '[]')]));
   for (const { wing_id, floor, units } of floors) {

@@ -7,6 +7,8 @@ export * from '../../community/reply-grids.tsx';
 export { RuleList as AdminRuleList, AdminRuleManage, AdminRuleView } from '../../community/rules.tsx';
 export * from '../../community/sms.tsx';
 export * from '../../security/gates.tsx';
+export { VisitorDetails as AdminVisitorView } from '../../security/visitor-details.tsx';
+export { AdminVisitor, VisitorHistory as AdminVisitorLists } from '../../security/visitors.tsx';
 export * from '../../society/commercial-wings.tsx';
 export { AdminUserList, AdminUserView, AdminUserManage, AdminUserRole } from '../../society/committee.tsx';
 export * from '../../society/extra-units.tsx';

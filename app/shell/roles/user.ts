@@ -2,6 +2,8 @@ export { AnnouncementList as UserAnnouncementList, AnnouncementView as UserAnnou
 export { MeetingList as UserMeetingList, UserMeetingManage } from '../../community/meetings.tsx';
 export { Notifications as UserNotification } from '../../community/notifications.tsx';
 export { RuleList as UserRuleList } from '../../community/rules.tsx';
+export { VisitorDetails as UserVisitorView } from '../../security/visitor-details.tsx';
+export { UserVisitorSettings, VisitorHistory as UserVisitorList } from '../../security/visitors.tsx';
 export { UserCommiteeList } from '../../society/committee.tsx';
 export { MemberDetails as UserMemberDetail } from '../../society/member-details.tsx';
 export { MemberList as UserMemberList, MemberSearch as UserMemberSearch } from '../../society/members.tsx';

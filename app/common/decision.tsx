@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
-import { confirm } from '../common/alerts.tsx';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { confirm } from './alerts.tsx';
+import { Button } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { s } from './theme.ts';
 
 const { approved, rejected } = visitorStatus;
 const decisions = [
@@ -11,13 +11,20 @@ const decisions = [
   { status: rejected, event: 'reject', text: 'Reject', title: 'Visitor Reject', icon: 'ban', color: 'debit_color' },
 ] as const;
 
-type Props = { busy: boolean; onDecide: (decision: (typeof decisions)[number]) => void };
+type Props = {
+  busy?: boolean;
+  /** For the rows of a list. */
+  compact?: boolean;
+  /** Without the confirmation, for a guard, who is asked for a reason next. */
+  unconfirmed?: boolean;
+  onDecide: (decision: (typeof decisions)[number]) => void;
+};
 
 /**
  * "Accept" and "Reject", each with a confirmation. It calls the `onDecide` that it had at the tap, so a visitor who
  * arrives during the confirmation does not change who is meant.
  */
-export function DecisionButtons({ busy, onDecide }: Props) {
+export function DecisionButtons({ busy, compact, unconfirmed, onDecide }: Props) {
   const theme = useTheme();
   return (
     <View style={[s.row, s.gapWide]}>
@@ -28,9 +35,9 @@ export function DecisionButtons({ busy, onDecide }: Props) {
           icon={decision.icon}
           color={theme[decision.color]}
           busy={busy}
-          onPress={async () => (await confirm(decision.title, 'Are you sure?')) && onDecide(decision)}
-          style={styles.button}
-          textStyle={styles.text}
+          onPress={async () => (unconfirmed || (await confirm(decision.title, 'Are you sure?'))) && onDecide(decision)}
+          style={compact ? s.fill : styles.button}
+          textStyle={!compact && styles.text}
         />
       ))}
     </View>

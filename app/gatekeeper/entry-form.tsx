@@ -1,0 +1,198 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { lastDays } from '../../protocol/dates.ts';
+import type { Upload } from '../../protocol/endpoint.ts';
+import { VISITOR_ADD_REQUIRED_INFO_URL, VISITOR_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
+import { VISITOR_LIST_URL, type Visitor } from '../../protocol/security/visitors.ts';
+import { check_not_empty, same } from '../../protocol/values.ts';
+import { inform, showMessage } from '../common/alerts.tsx';
+import { Picker, type Choice } from '../common/choices.tsx';
+import { surface } from '../common/colors.ts';
+import { CardTitle } from '../common/dialogs.tsx';
+import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
+import { Layer } from '../common/layers.tsx';
+import { List } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { personPicture } from '../common/people.tsx';
+import { CAMERA_PICKER } from '../common/pickers.ts';
+import { IconButton, Press } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { useFailureAlert } from '../common/screen.tsx';
+import { SearchBox, useSearch } from '../common/search-box.tsx';
+import { s, space } from '../common/theme.ts';
+import { Photo, VisitorRow } from '../common/visits.tsx';
+import { startOfEntry, vehicleFields, type Entry, type EntryParams, type VehicleRow } from './entry-start.ts';
+import { HostCard } from './host-card.tsx';
+import { useOnClose } from './on-close.ts';
+
+const title = 'Add Visitor';
+
+export function GatekeeperVisitorManage({ navigation, route }: ScreenProps<EntryParams>) {
+  const theme = useTheme();
+  // Taken once, like the form's values, so that the host who is shown is always that of the unit that is saved.
+  const [{ page, member_detail, refresh_scanner }] = useState(route.params);
+  useOnClose(refresh_scanner);
+  const form = useForm(startOfEntry(route.params));
+  const { values } = form;
+  const [photo, setPhoto] = useState<Upload>();
+  const [vehicles, setVehicles] = useState<VehicleRow[]>([{ number: '' }]);
+  const [isSearching, setSearching] = useState(false);
+  const lists = useLoad(VISITOR_ADD_REQUIRED_INFO_URL, { type: 'add_visitor', page: page ?? '' });
+  const { type, purpose, vehicle_type, gate_number } = lists.response ?? {};
+
+  const save = useAction(VISITOR_SAVE_URL, {
+    title,
+    silent: true,
+    async done({ verify_unit, visitor_id: id, reasons, message }) {
+      if (same(verify_unit, 1))
+        return navigation.replace('VisitorWaiting', { visitor: { ...values, id }, member_detail, reasons });
+      await inform(title, message || 'Entry saved.');
+      navigation.navigate('Dashboard');
+    },
+  });
+  const onSave = () => {
+    const fields = vehicleFields(vehicles);
+    if (typeof fields === 'string') void inform(title, fields);
+    else void save.run({ ...fields, ...values, gate_number, image: photo ?? values.image ?? '' });
+  };
+  const takeOver = ({ id, name, contact, image }: Visitor) => {
+    form.set({ name, contact, image, type: 'already_visited', visited_id: id });
+    setSearching(false);
+  };
+  const takePhoto = async () => setPhoto((await CAMERA_PICKER()) ?? photo);
+  const picture = photo?.uri ?? personPicture({ image: values.image, is_visitor: values.visited_id ? 1 : 0 });
+
+  return (
+    <FormPage title={title} load={lists} busy={save.busy} onSave={onSave}>
+      <Press onPress={() => setSearching(true)} style={[theme.ddInput, s.row, s.gap]}>
+        <Icon name="search" style={theme.field_icon} />
+        <Text style={[theme.entry, theme.unset]}>{'Search  by name or mobile number'}</Text>
+      </Press>
+      {check_not_empty(values.flat_number) && <HostCard host={{ ...member_detail, flat_number: values.flat_number }} />}
+      <Heading text={page === 'staff' ? 'Staff Details' : 'Visitor Details'} />
+      <View style={[s.row, s.gapWide]}>
+        <Photo
+          uri={picture}
+          name="the visitor"
+          fallback={<Icon name="user" style={[theme.field_icon, styles.nobody]} />}
+          style={styles.photo}
+        />
+        <Press label="Choose Image" onPress={takePhoto} style={[theme.photoButton, s.fill, styles.camera]}>
+          <Icon name="camera" style={theme.photoButtonText} />
+          <Text style={theme.photoButtonText}>Choose Image</Text>
+        </Press>
+      </View>
+      <TextField label="Name" {...form.of('name')} />
+      <TextField label="Contact Number" kind="mobile" {...form.of('contact')} />
+      <Picker label="Type" placeholder="Select Type" options={listOf(type)} {...form.of('type_id')} />
+      <Picker
+        label="Purpose (optional)"
+        placeholder="Select Purpose"
+        options={listOf(purpose)}
+        {...form.of('purpose_id')}
+      />
+      <TextField label="Number Of Persons (optional)" kind="digits" max={3} {...form.of('total_person')} />
+      <TextField label="Address (optional)" kind="lines" {...form.of('address')} />
+      <Heading text="Vehicle Details (optional)" />
+      <VehicleRows rows={vehicles} types={listOf(vehicle_type)} onChange={setVehicles} />
+      {isSearching && (
+        <Layer onBack={() => setSearching(false)}>
+          <EarlierVisitors entry={values} onChoose={takeOver} onClose={() => setSearching(false)} />
+        </Layer>
+      )}
+    </FormPage>
+  );
+}
+
+type VehicleRowsProps = { rows: VehicleRow[]; types: Choice<number>[]; onChange: (rows: VehicleRow[]) => void };
+
+function VehicleRows({ rows, types, onChange }: VehicleRowsProps) {
+  const theme = useTheme();
+  const change = (row: VehicleRow, to: Partial<VehicleRow>) =>
+    onChange(rows.map(other => (other === row ? { ...row, ...to } : other)));
+  const remove = async (row: VehicleRow) => {
+    const question = { title, message: 'Remove vehicle details?', buttons: ['Yes', 'NO'], cancelable: true };
+    if ((await showMessage(question)) === 'Yes') onChange(rows.filter(other => other !== row));
+  };
+  return rows.map((row, at) => (
+    <View key={at} role="group" aria-label={`Vehicle ${at + 1}`} style={[s.row, s.gap, styles.vehicle]}>
+      <Text style={[theme.cardLabel, styles.count]}>{at + 1}</Text>
+      <View style={s.fill}>
+        <Picker
+          label="Type"
+          placeholder="Select type"
+          options={types}
+          value={row.type_id}
+          onChange={type_id => change(row, { type_id })}
+        />
+      </View>
+      <View style={s.fill}>
+        <TextField
+          label="Number"
+          autoCapitalize="characters"
+          max={20}
+          value={row.number}
+          onChange={number => change(row, { number })}
+        />
+      </View>
+      {at === rows.length - 1 ? (
+        <IconButton
+          icon="plus-circle"
+          label="Add a vehicle"
+          color={theme.primary}
+          onPress={() => onChange([...rows, { number: '' }])}
+        />
+      ) : (
+        <IconButton
+          icon="times-circle"
+          label={`Remove vehicle ${at + 1}`}
+          color={theme.debit_color}
+          onPress={() => remove(row)}
+        />
+      )}
+    </View>
+  ));
+}
+
+type EarlierProps = { entry: Entry; onChoose: (visitor: Visitor) => void; onClose: () => void };
+
+/** The visitors of the last 60 days, to fill the form from. */
+function EarlierVisitors({ entry, onChoose, onClose }: EarlierProps) {
+  const { top, bottom } = useSafeAreaInsets();
+  const { search = '', box } = useSearch(250);
+  const load = useLoad(VISITOR_LIST_URL, { ...entry, search, page_index: 0, ...lastDays(60) });
+  useFailureAlert(title, load);
+  // Who comes every day is listed once, with their newest visit.
+  const people = listOf(load.response?.data).filter(
+    (visitor, at, all) =>
+      at === all.findIndex(({ name, contact }) => name === visitor.name && contact === visitor.contact),
+  );
+  return (
+    <View
+      role="dialog"
+      aria-label="Earlier Visitors"
+      style={[s.fill, s.column, styles.window, { paddingTop: top, paddingBottom: bottom }]}
+    >
+      <CardTitle title="Earlier Visitors" onClose={onClose} />
+      <SearchBox autoFocus placeholder="Enter visitor name or mobile number" {...box} />
+      <List
+        load={load}
+        rows={people}
+        row={visitor => <VisitorRow visitor={visitor} times="none" onPress={() => onChoose(visitor)} />}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  photo: { width: 75, height: 75, borderRadius: 38 },
+  nobody: { fontSize: 32 },
+  camera: { height: 48, borderRadius: 5 },
+  vehicle: { alignItems: 'flex-end', marginRight: -space.small },
+  count: { paddingBottom: 14 },
+  window: { backgroundColor: surface.page },
+});

@@ -1,0 +1,22 @@
+import { Text, View } from 'react-native';
+import type { VisitorHost } from '../../protocol/gatekeeper/entries.ts';
+import { check_not_empty } from '../../protocol/values.ts';
+import { Avatar, CallButton, fullName } from '../common/people.tsx';
+import { useTheme } from '../common/role.tsx';
+import { s } from '../common/theme.ts';
+
+/** A unit and who lives there, with a button to call them. */
+export function HostCard({ host }: { host: Partial<VisitorHost> }) {
+  const theme = useTheme();
+  return (
+    <View style={[s.row, s.gapWide]}>
+      <Avatar person={{ ...host, show_number: host.flat_number }} />
+      <View style={s.fill}>
+        <Text style={theme.main_title}>{host.flat_number}</Text>
+        <Text style={theme.cardLabel}>{fullName(host) || 'No member registered'}</Text>
+        {check_not_empty(host.contact) && <Text style={theme.cardDescription}>{host.contact}</Text>}
+      </View>
+      <CallButton person={host} />
+    </View>
+  );
+}

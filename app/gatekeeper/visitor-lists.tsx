@@ -1,0 +1,153 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { lastDays, serverDate, type Period } from '../../protocol/dates.ts';
+import { VISITOR_OUT_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
+import { listMode, VISITOR_LIST_URL, type Visitor, type VisitorListFilter } from '../../protocol/security/visitors.ts';
+import { same } from '../../protocol/values.ts';
+import { confirm } from '../common/alerts.tsx';
+import { ink } from '../common/colors.ts';
+import { Dialog } from '../common/dialogs.tsx';
+import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/filter.tsx';
+import { DateField, useForm } from '../common/form.tsx';
+import { List, ListScreen } from '../common/list.tsx';
+import { useAction, useLoad, usePages } from '../common/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { Button, IconButton } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Frame, useFailureAlert } from '../common/screen.tsx';
+import { SearchBox, useSearch } from '../common/search-box.tsx';
+import { s } from '../common/theme.ts';
+import { byDay, VisitorRow } from '../common/visits.tsx';
+
+type ListParams = { data?: VisitorListFilter; title?: string };
+const searchHint = 'Enter flat number or visitor name or mobile number';
+
+/** The rows of a guard's list, with "Out" for those who are inside. The exit lists show times without their day. */
+function useVisitRows(title: string, visits: Visitor[] | undefined, isExitList = false) {
+  const theme = useTheme();
+  const { navigate } = useNavigation();
+  const out = useAction(VISITOR_OUT_SAVE_URL, { title, silent: true });
+  const markOut = async ({ id }: Visitor) => {
+    if (await confirm(isExitList ? 'Visitor Out' : 'Visitor Exit', 'Are you sure?')) await out.run({ id });
+  };
+  return byDay(visits, visitor => (
+    <VisitorRow
+      visitor={visitor}
+      times={isExitList ? 'time' : 'full'}
+      onPress={() => navigate('VisitorInOut', { data: visitor })}
+    >
+      {same(visitor.current_mode, listMode.inside) && (
+        <Button text="Out" color={theme.credit_color} disabled={out.busy} onPress={() => markOut(visitor)} />
+      )}
+    </VisitorRow>
+  ));
+}
+
+export function GatekeeperVisitorList({ route }: ScreenProps<ListParams>) {
+  const { data, title = 'Visitors' } = route.params;
+  const filter = useFilter(lastDays(30));
+  const { search, box } = useSearch();
+  const load = filter.applyOnReload(usePages(VISITOR_LIST_URL, { ...data, ...filter.applied, search }, 'page_index'));
+  return (
+    <ListScreen
+      title={title}
+      background="soft"
+      load={load}
+      right={<FilterButton filter={filter} />}
+      above={
+        <>
+          <FilterPanel filter={filter} onGo={load.reload} />
+          <PeriodSummary filter={filter} />
+          <SearchBox placeholder={searchHint} {...box} />
+        </>
+      }
+      {...useVisitRows(title, load.rows)}
+    />
+  );
+}
+
+export function GatekeeperVisitorSearch({ route }: ScreenProps<ListParams>) {
+  const { data, title = 'Visitors' } = route.params;
+  const { search, box } = useSearch(250);
+  return (
+    <Frame title={title} background="soft">
+      <SearchBox placeholder={searchHint} {...box} />
+      {search !== undefined && <Matches title={title} filter={{ ...data, ...lastDays(60), search }} />}
+    </Frame>
+  );
+}
+
+function Matches({ title, filter }: { title: string; filter: VisitorListFilter }) {
+  const load = usePages(VISITOR_LIST_URL, filter, 'page_index');
+  useFailureAlert(title, load);
+  return <List load={load} {...useVisitRows(title, load.rows)} />;
+}
+
+export function GatekeeperVisitorExitList({ route }: ScreenProps<ListParams>) {
+  const { data, title = 'Visitor Exit' } = route.params;
+  const { search, box } = useSearch(0);
+  const load = useLoad(VISITOR_LIST_URL, { ...data, current_mode: listMode.inside, is_staff: 0, search });
+  return (
+    <ListScreen
+      title={title}
+      background="soft"
+      load={load}
+      above={<SearchBox placeholder="Search..." {...box} />}
+      {...useVisitRows(title, load.response?.data, true)}
+    />
+  );
+}
+
+export function GatekeeperVisitorStaffExitList() {
+  const title = 'Staff exit';
+  const form = useForm<Period & { search: string }>({ ...lastDays(0), search: '' });
+  const [applied, setApplied] = useState(form.values);
+  const [isOpen, setOpen] = useState(false);
+  const filter = { in: true, ...applied, current_mode: listMode.inside, is_staff: 1 };
+  const load = useLoad(VISITOR_LIST_URL, filter);
+  const apply = (values = form.values) => {
+    form.set(values);
+    setApplied(values);
+    setOpen(false);
+  };
+  return (
+    <ListScreen
+      title={title}
+      background="soft"
+      load={load}
+      right={<IconButton icon="sliders" label="Date Filter" onPress={() => setOpen(true)} />}
+      above={
+        <>
+          <SearchBox placeholder="Search..." {...form.of('search')} onSubmit={() => apply()} />
+          {isOpen && (
+            <Dialog title="Date Filter" onClose={() => setOpen(false)}>
+              <DateField
+                label="Select Start Date"
+                placeholder="Start Date"
+                latest={serverDate()}
+                {...form.of('start_date')}
+              />
+              <DateField
+                label="Select End Date"
+                placeholder="End Date"
+                latest={serverDate()}
+                {...form.of('end_date')}
+              />
+              <Button text="Apply" onPress={() => apply()} />
+              <View style={[s.row, s.gapWide]}>
+                <Button
+                  text="Reset"
+                  color={ink.muted}
+                  style={s.fill}
+                  onPress={() => apply({ start_date: '', end_date: '', search: '' })}
+                />
+                <Button text="Cancel" color={ink.muted} style={s.fill} onPress={() => setOpen(false)} />
+              </View>
+            </Dialog>
+          )}
+        </>
+      }
+      {...useVisitRows(title, load.response?.data, true)}
+    />
+  );
+}

@@ -1,0 +1,121 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { format_date_time } from '../../protocol/dates.ts';
+import {
+  VISITOR_DETAILS_URL,
+  visitorStatus,
+  type Visitor,
+  type VisitorVehicle,
+} from '../../protocol/security/visitors.ts';
+import { check_not_empty, same, toNumber } from '../../protocol/values.ts';
+import { DecisionButtons } from '../common/decision.tsx';
+import { Cover, DetailsPage, Facts, phoneFact } from '../common/details.tsx';
+import { Tag } from '../common/list.tsx';
+import { useLoad, useMarksRead } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Initial, personPicture } from '../common/people.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { font, s, space } from '../common/theme.ts';
+import { VehicleIcon } from '../common/vehicles.tsx';
+import { asPerson } from '../common/visits.tsx';
+import { useHostDecision } from './host-decision.ts';
+
+const title = 'Visitor Details';
+const { waiting, approved, rejected } = visitorStatus;
+
+/** One entry at the gate, for the guard, the committee and the host, who can decide here. */
+export function VisitorDetails({ route }: ScreenProps<{ data: { id: number } }>) {
+  const theme = useTheme();
+  const role = useRole();
+  const load = useLoad(VISITOR_DETAILS_URL, route.params.data);
+  useMarksRead(load);
+  const decisionOn = useHostDecision(title, load);
+  return (
+    <DetailsPage title={title} load={load}>
+      {({ data: visitor }) => (
+        <>
+          <Cover
+            round
+            title={visitor.name}
+            picture={personPicture(asPerson(visitor))}
+            fallback={<Initial person={asPerson(visitor)} fontSize={44} />}
+          >
+            {check_not_empty(visitor.flat_number) && <Tag text={`Flat Number: ${visitor.flat_number}`} />}
+          </Cover>
+          {role === 'user' && same(visitor.status, waiting) && (
+            <View style={[theme.shadow_container, s.pad, s.gap]}>
+              <Text style={theme.cardTitle}>{visitor.name} is waiting at your gate.</Text>
+              <Text style={theme.cardDescription}>Please either aceept or reject entry</Text>
+              <DecisionButtons {...decisionOn(visitor)} />
+            </View>
+          )}
+          <VisitFacts visitor={visitor} />
+          {toNumber(visitor.is_verify_unit) !== 0 && <DecisionFacts visitor={visitor} />}
+          <Facts
+            heading="Vehicle Details"
+            facts={[
+              { value: visitor.vehicles?.length ? <Chips vehicles={listOf(visitor.vehicles)} /> : 'No Vehicles.' },
+            ]}
+          />
+        </>
+      )}
+    </DetailsPage>
+  );
+}
+
+function VisitFacts({ visitor }: { visitor: Visitor }) {
+  const neverCame = useRole() === 'visitor' && same(visitor.is_verify_unit, 1) && same(visitor.status, rejected);
+  return (
+    <Facts
+      heading={title}
+      facts={[
+        phoneFact(visitor.contact),
+        phoneFact(visitor.contact2),
+        !neverCame && { icon: 'sign-in', label: 'In Time:', value: format_date_time(visitor.in_time) },
+        !neverCame && { icon: 'sign-out', label: 'Out Time:', value: format_date_time(visitor.out_time) },
+        { icon: 'tag', label: 'Type:', value: visitor.type_name },
+        { icon: 'briefcase', label: 'Purpose:', value: visitor.purpose },
+        { icon: 'users', label: 'Total Person:', value: visitor.total_person },
+        { icon: 'map-marker', label: 'Address:', value: visitor.address },
+        { icon: 'key', label: 'Entry Type:', value: visitor.entry_type },
+        { icon: 'user', label: 'Created By:', value: visitor.created_name },
+      ]}
+    />
+  );
+}
+
+function DecisionFacts({ visitor }: { visitor: Visitor }) {
+  const theme = useTheme();
+  const { status, status_name, decision_name } = visitor;
+  const color = same(status, approved) ? theme.credit_color : theme.debit_color;
+  return (
+    <Facts
+      facts={[
+        { icon: 'bell', label: 'Status:', value: <Text style={[styles.status, { color }]}>{status_name}</Text> },
+        same(status, approved) && { icon: 'check', label: 'Approved By:', value: decision_name },
+        same(status, rejected) && { icon: 'ban', label: 'Rejected By:', value: decision_name },
+        toNumber(visitor.reason_id) !== 0 && { icon: 'file-text', label: 'Reason:', value: visitor.reason },
+        { icon: 'pencil', label: 'Note:', value: visitor.verification_note },
+      ]}
+    />
+  );
+}
+
+function Chips({ vehicles }: { vehicles: VisitorVehicle[] }) {
+  const theme = useTheme();
+  return (
+    <View style={[s.wrap, s.gap]}>
+      {vehicles.map(({ number, icon, color }, at) => (
+        <View key={at} style={[s.row, s.gap, styles.chip, { backgroundColor: color || theme.primary }]}>
+          <VehicleIcon icon={icon} mode="lists" styles={theme.vehicle_list_icon} />
+          <Text style={theme.buttonText}>{number}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  status: { marginTop: -6, fontFamily: font.bold, fontSize: 18 },
+  chip: { paddingHorizontal: space.medium, paddingVertical: space.small, borderRadius: 6 },
+});

@@ -1,0 +1,128 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import {
+  entryModes,
+  VISITOR_OUT_SAVE_URL,
+  VISITOR_SAVE_URL,
+  type VisitorEntry,
+  type VisitorEntryMode,
+} from '../../protocol/gatekeeper/entries.ts';
+import { visitorStatus } from '../../protocol/security/visitors.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { storeFile } from '../core/files.ts';
+import { choice, id, integer, list, phone, required, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { own } from '../core/rights.ts';
+import { gateOf } from '../security/gate-records.ts';
+import { recordArrival, StaffLinks } from '../security/staff-records.ts';
+import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
+import { unitOf } from '../society/residents.ts';
+import { askHost, gateSettingsOf, hostOf, nameOf, tellHost } from './hosts.ts';
+import { optionOf, purposes, reasons, visitorTypes } from './visitor-options.ts';
+import { Visitors, VisitorVehicles } from './visitor-records.ts';
+
+type EntryCall = MemberCall<VisitorEntry>;
+
+/** What an entry takes from our own records, whatever else the body carries. */
+type Origin = {
+  unit_id?: number | null;
+  /** The host decides, unless they have waived that. */
+  needsHost?: boolean;
+  /** The staff member or helper whose attendance the entry is. */
+  link_id?: number;
+  /** A stored picture, for when the guard takes no photo. */
+  image?: string;
+};
+
+function forUnit(call: EntryCall): Origin {
+  const unit = unitOf(call, call.body.unit_id);
+  if (unit.status === unitStatus.noUnit) throw new Refusal('There is no unit at this place.');
+  return { unit_id: unit.id, needsHost: true };
+}
+
+function ofStaff({ db, society, body }: EntryCall): Origin {
+  const link = db.find(StaffLinks, { id: id(body.staff_id), society_id: society.id, kind: 'staff' });
+  if (!link) throw new Refusal("This person is no longer on the society's staff.");
+  return { link_id: link.id, image: link.image && `/user/${link.image}` };
+}
+
+/** An entry on a pass is for the unit of the pass that `gate_pass_id` names. No passes are stored yet. */
+function onPass(): Origin {
+  throw new Refusal('This gate pass is not known here.');
+}
+
+const origins: Record<VisitorEntryMode, (call: EntryCall) => Origin> = {
+  new_visitor: forUnit,
+  search_member: forUnit,
+  ID_card_validate: forUnit,
+  staff: ofStaff,
+  unit_gate_pass_validate: onPass,
+  society_gate_pass_validate: onPass,
+  society_visitor: () => ({}),
+};
+
+/** A new photo, else that of the earlier visit that the form was filled from. A posted name is never stored. */
+function pictureOf(call: EntryCall) {
+  const photo = storeFile(call.db, '/storage/visitor/', call.body.image);
+  if (photo) return `/visitor/${photo}`;
+  return id(call.body.visited_id) ? own(call, Visitors, call.body.visited_id).image : '';
+}
+
+function readVehicles({ body }: EntryCall) {
+  const numbers = list(body.vehicle_numbers, number => required(number, 'Vehicle number', 20));
+  const types = list(body.vehicle_type_id, type => optionOf(vehicleTypes, type, 'Vehicle type'));
+  return numbers.map((number, at) => {
+    if (!types[at]) throw new Refusal(`Select type for vehicle ${at + 1}`);
+    return { vt_id: types[at], number: number.toUpperCase(), plate: plateOf(number) };
+  });
+}
+
+// Always makes a new entry: the body's `id` and `status` are those of the record that the form began with.
+answer('visitor', VISITOR_SAVE_URL, {}, call => {
+  const { db, body, society, member, now } = call;
+  const page = choice(body.page, entryModes, 'The kind of entry');
+  const { unit_id = null, needsHost, link_id, image } = origins[page](call);
+  const host = hostOf(db, unit_id);
+  const settings = host && gateSettingsOf(db, host.id);
+  // Who is closed for visitors is always asked: a guard who found them by search has seen no warning.
+  const is_verify_unit = needsHost && (settings?.asks || settings?.is_closed) ? 1 : 0;
+
+  const visitor_id = db.insert(Visitors, {
+    society_id: society.id,
+    unit_id,
+    host_id: host?.id,
+    name: required(body.name, 'Name', 100),
+    contact: phone(body.contact, 'Contact Number'),
+    image: pictureOf(call) || image,
+    type_id: optionOf(visitorTypes, body.type_id, 'Type'),
+    purpose_id: optionOf(purposes, body.purpose_id, 'Purpose'),
+    total_person: integer(body.total_person, 'Number Of Persons', 0, 999) || 1,
+    address: text(body.address, 'Address', 500),
+    page,
+    is_staff: page === 'staff' ? 1 : 0,
+    gate_name: gateOf(db, member.id)?.name,
+    created_name: nameOf(member),
+    is_verify_unit,
+    status: is_verify_unit ? visitorStatus.waiting : visitorStatus.approved,
+    created_at: now,
+  });
+  for (const vehicle of readVehicles(call)) db.insert(VisitorVehicles, { visitor_id, ...vehicle });
+  if (link_id) recordArrival(call, link_id);
+
+  const visitor = db.get(Visitors, visitor_id);
+  if (is_verify_unit) askHost(call, visitor);
+  else tellHost(call, visitor, noticeKinds.visitorEntry, 'has come in');
+  const message = is_verify_unit ? 'The host has been asked.' : `Entry saved. ${visitor.name} may come in.`;
+  return { verify_unit: is_verify_unit, visitor_id, reasons, message };
+});
+
+answer('visitor', VISITOR_OUT_SAVE_URL, {}, call => {
+  const visitor = own(call, Visitors, call.body.id);
+  if (visitor.status !== visitorStatus.approved) throw new Refusal(`${visitor.name} has not been let in.`);
+  // Two gates may mark the same person; the first time holds.
+  if (!visitor.out_time) {
+    call.db.update(Visitors, visitor.id, { out_time: call.now });
+    tellHost(call, visitor, noticeKinds.visitorExit, 'has left');
+  }
+  return { message: `${visitor.name} has left.` };
+});

@@ -1,0 +1,81 @@
+import {
+  MEMEBER_DETAILS_URL,
+  VISITOR_ADD_REQUIRED_INFO_URL,
+  VISITOR_MEMBER_SEARCH,
+} from '../../protocol/gatekeeper/entries.ts';
+import { gridStatus } from '../../protocol/unit-status.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { wingTextsOf } from '../core/layout.ts';
+import { isActiveResident } from '../core/occupancy.ts';
+import { text } from '../core/read.ts';
+import { constant, sql } from '../core/sql.ts';
+import { gateOf } from '../security/gate-records.ts';
+import { vehicleTypes } from '../security/vehicle-records.ts';
+import { unitOf } from '../society/residents.ts';
+import { hostOf, hostRecordOf, nameOf } from './hosts.ts';
+import { purposes, visitorTypes } from './visitor-options.ts';
+import { unitsNamed } from './visitor-records.ts';
+
+/** What a guard looks up before an entry: units, their hosts, and the lists of the form. */
+
+const legend = [
+  { id: unitStatus.owner, name: 'Open for visitors', box_bg_color: '#2A7F4B', box_depth_color: '#1F6139' },
+  { id: gridStatus.host, name: 'Closed for visitors', box_bg_color: '#C8102E', box_depth_color: '#960C22' },
+];
+
+const isHome = sql`units.status not in (${constant(unitStatus.noUnit)}, ${constant(unitStatus.closed)})`;
+/** Every home is sent with one status: that of an unsold one would read as closed for visitors. */
+const gridStatusOfUnit = sql`iif(${isHome}, ${constant(unitStatus.owner)}, ${constant(unitStatus.closed)})`;
+
+/** The units whose host wants no visitors. An owner's wish doesn't close the unit that they let. */
+function closedUnits({ db, society }: MemberCall) {
+  const held = db.all<{ id: number; unit_id: number }>`
+    with closed as (
+      select memberships.id, unit_id from gate_settings cross join memberships on memberships.id = membership_id
+      where is_closed = 1 and society_id = ${society.id})
+    select id, unit_id from closed
+    union all select id, extra_units.unit_id from closed join extra_units on membership_id = id`;
+  const closed = held.filter(({ id, unit_id }) => hostOf(db, unit_id)?.id === id);
+  return Object.fromEntries(closed.map(({ unit_id }) => [`unit_${unit_id}`, { unit_id }]));
+}
+
+answer('visitor', VISITOR_ADD_REQUIRED_INFO_URL, {}, call => {
+  const { db, society, member, body } = call;
+  if (body.type === 'unit')
+    return {
+      data: { wings: wingTextsOf(db, society.id, 0, gridStatusOfUnit), legend },
+      closed_unit: closedUnits(call),
+    };
+  return {
+    type: visitorTypes,
+    purpose: purposes,
+    vehicle_type: vehicleTypes,
+    gate_number: gateOf(db, member.id)?.id ?? 0,
+  };
+});
+
+const mostFound = 30;
+
+// Finds hosts only. A landlord's name would lead the guard to a unit where somebody else is asked.
+answer('visitor', VISITOR_MEMBER_SEARCH, {}, ({ db, society, body }) => {
+  const search = text(body.search, 'Search', 100);
+  if (!search) return { total: 0, data: [] };
+  const units = db.all<{ id: number; is_named: number }>`
+    with named as ${unitsNamed(society.id, search)}, people as (
+      select id, unit_id from memberships
+      where society_id = ${society.id} and ${isActiveResident}
+        and instr(lower(concat_ws(' ', first_name, last_name, contact)), lower(${search})))
+    select id, id in named as is_named from units
+    where ${isHome} and id in (
+      select id from named union select unit_id from people
+      union select extra_units.unit_id from people join extra_units on membership_id = id)
+    order by is_named desc, wing_id, floor, position limit ${mostFound}`;
+  const data = units.flatMap(({ id, is_named }) => {
+    const host = hostRecordOf(db, id);
+    return is_named || `${nameOf(host)} ${host.contact}`.toLowerCase().includes(search.toLowerCase()) ? host : [];
+  });
+  return { total: data.length, data, message: 'Nobody found. Try the flat number.' };
+});
+
+answer('visitor', MEMEBER_DETAILS_URL, {}, call => ({ data: hostRecordOf(call.db, unitOf(call, call.body.id).id) }));

@@ -1,0 +1,68 @@
+import { visitorType, visitPurpose } from '../../protocol/gatekeeper/entries.ts';
+import { visitorStatus } from '../../protocol/security/visitors.ts';
+import { Units } from '../core/records.ts';
+import type { Demo } from '../scenarios/demo.ts';
+import { chooseGate } from '../security/gate-records.ts';
+import gates from '../security/gates.demo.ts';
+import { plateOf } from '../security/vehicle-records.ts';
+import { GateSettings, hostOf, nameOf } from './hosts.ts';
+import { Visitors, VisitorVehicles } from './visitor-records.ts';
+
+/** Name, type, purpose, and the vehicle's type and number. */
+const callers: [string, number, number, number?, string?][] = [
+  ['Sameer Kulkarni', 131, 151, 1, 'MH 14 DT 5521'],
+  ['Raju Yadav', 132, 152, 2, 'MH 12 QW 8834'],
+  ['Anita Menon', 131, 157],
+  ['Prakash Jadhav', 133, 153, 4, 'MH 12 RK 2207'],
+  ['Irfan Qureshi', 134, 154, 3, 'MH 12 LP 6410'],
+  ['Deepa Shetty', 131, 151],
+  ['Mahesh Pawar', 132, 152],
+];
+
+export default function visitors({ db, get, daysAgo, meadows, members }: Demo) {
+  const { guard, owner, neighbour } = members;
+  chooseGate(db, guard.id, get(gates)[0]);
+  const units = db.findAll(Units, { society_id: meadows.id }).map(({ id }) => id);
+  db.insert(GateSettings, { membership_id: hostOf(db, units[4])!.id, asks: 1, is_closed: 1 });
+  const hoursAgo = (hours: number) => daysAgo(hours / 24).now;
+  const atGate = { society_id: meadows.id, gate_name: 'Main gate', created_name: nameOf(guard) };
+
+  // From the oldest to the newest, who still waits. The two before them are inside.
+  for (let back = 44; back >= 0; back--) {
+    const [name, type_id, purpose_id, vt_id, number] = callers[back % callers.length];
+    const unit_id = [units[(back * 5) % units.length], owner.unit_id, neighbour.unit_id][back % 3];
+    const host = hostOf(db, unit_id);
+    const hours = back < 4 ? 0.1 + back / 2 : back * 5 - 16;
+    const status = !back
+      ? visitorStatus.waiting
+      : host && back % 11 === 0
+        ? visitorStatus.rejected
+        : visitorStatus.approved;
+    const visitor_id = db.insert(Visitors, {
+      ...atGate,
+      unit_id,
+      host_id: host?.id,
+      name,
+      contact: String(9_300_000_000 + (1 + (back % callers.length)) * 104_729),
+      type_id,
+      purpose_id,
+      is_verify_unit: host ? 1 : 0,
+      status,
+      decided_by_name: host && back ? nameOf(host) : '',
+      created_at: hoursAgo(hours),
+      out_time: status === visitorStatus.approved && back > 2 ? hoursAgo(hours - 0.7) : '',
+    });
+    if (number) db.insert(VisitorVehicles, { visitor_id, vt_id, number, plate: plateOf(number) });
+  }
+  db.insert(Visitors, {
+    ...atGate,
+    name: nameOf(members.worker),
+    contact: members.worker.contact,
+    page: 'staff',
+    is_staff: 1,
+    type_id: visitorType.staff,
+    purpose_id: visitPurpose.societyWork,
+    status: visitorStatus.approved,
+    created_at: hoursAgo(3),
+  });
+}
