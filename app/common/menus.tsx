@@ -20,17 +20,21 @@ type DashboardProps = {
   event: string;
   load: Load<Partial<DataResponse<{ unread_count: number; notification?: UnreadCount[] }>>>;
   items: readonly MenuItem[];
+  /** The society's name unless given. */
+  title?: string;
   /** Shown above the tiles. */
   children?: ReactNode;
 };
 
 /** The home of a role app. Its title leads back to the person's memberships. */
-export function Dashboard({ event, load, items, children }: DashboardProps) {
+export function Dashboard({ event, load, items, title, children }: DashboardProps) {
   const { navigate, toggleDrawer } = useNavigation();
   const { map } = useRights();
   const role = useRole();
-  // A guard has no side bar, and larger tiles for one-handed use.
-  const isGuard = role === 'visitor';
+  // Those who work here have no side bar on this screen, and larger tiles for one-handed use.
+  const isMember = role === 'admin' || role === 'user';
+  // A worker comes from "My Jobs", and gets the back button.
+  const inPlaceOfMenu = role === 'worker' ? undefined : null;
   const society = useMemberUser()?.name;
   const { response, loading } = load;
   const { unread_count = 0, notification } = response?.data ?? {};
@@ -40,9 +44,9 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
 
   return (
     <Frame
-      title={society || 'Dashboard'}
+      title={title || society || 'Dashboard'}
       onTitle={() => navigate('SocietyAll')}
-      left={isGuard ? null : <IconButton icon="bars" label="Menu" onPress={toggleDrawer} />}
+      left={isMember ? <IconButton icon="bars" label="Menu" onPress={toggleDrawer} /> : inPlaceOfMenu}
       right={<Bell count={unread_count} onPress={() => navigate('Notification')} />}
       background="soft"
       load={load}
@@ -54,7 +58,7 @@ export function Dashboard({ event, load, items, children }: DashboardProps) {
           {children}
           <Tiles
             items={items.filter(({ module_id }) => showsTile(map, module_id))}
-            columns={isGuard ? 2 : 3}
+            columns={isMember ? 3 : 2}
             unread={notification}
             params={role === 'user' ? { notification: notification ?? [] } : undefined}
           />

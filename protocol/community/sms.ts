@@ -32,4 +32,7 @@ export const SMS_MESSAGE_REQUIRED_INFO_URL = post<Compose, ApiResponse & { wings
 export const SMS_MESSAGE_SEND_URL = post<Compose & { total: number; message?: string }, ApiResponse>(
   'sms/message/send',
 );
-export const STAFF_SMS_MESSAGE_SEND_URL = post('staff/send/message');
+export const STAFF_SMS_MESSAGE_SEND_URL = post<
+  { id: number; total: number; total_sms_count: number; message?: string },
+  ApiResponse
+>('staff/send/message');

@@ -11,6 +11,3 @@ export const USER_SERVICE_REGISTER_SAVE_URL = post('service/register/save', {
   by: 'person',
   as: 'multipart',
 });
-
-// The societies that a worker or vendor works for.
-export const WORKER_SERVICE_LIST_URL = post('service/all', { roles: ['worker', 'vendor'] });

@@ -1,12 +1,10 @@
+import type { DayMarks } from '../calendar.ts';
 import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 
 export const attendanceStatus = { present: 1, absent: 2 } as const;
 export type AttendanceStatus = (typeof attendanceStatus)[keyof typeof attendanceStatus];
 
-/** How the calendar draws a day. The label says in words what the colour means. */
-export type StaffAttendanceDay = { selected?: boolean; selectedColor?: string; accessibilityLabel?: string };
-
-export type AttendanceMonth = DataResponse<Record<string, StaffAttendanceDay>> & {
+export type AttendanceMonth = DataResponse<DayMarks> & {
   presence_count: number;
   absent_count: number;
   /** The first day that can be chosen. */

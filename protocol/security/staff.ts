@@ -23,7 +23,7 @@ export type StaffMember = {
 export type DailyHelper = StaffMember & { flat_number: string };
 
 export type Register<Row> = DataResponse<{ total: number; users: Row[]; message?: string }>;
-type WithServices = { designation?: Service[] };
+export type WithServices = { designation?: Service[] };
 
 /** The `status` with which the forms for staff and guards are posted. */
 export const formStatus = { add: 0, update: 2 } as const;

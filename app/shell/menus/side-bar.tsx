@@ -8,5 +8,5 @@ const SideBarMenu: MenuItem[] = [
   { name: 'Privacy Policy', route: 'Privacy', icon: 'file-text' },
 ];
 
-/** The side bar of the committee's and the residents' apps. */
+/** The side bar of every role app that has one. */
 export const MemberSideBar = () => <SideBar person={useMemberUser()} profile="ProfileView" items={SideBarMenu} />;

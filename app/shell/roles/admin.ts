@@ -6,9 +6,14 @@ export { Notifications as AdminNotificationList } from '../../community/notifica
 export * from '../../community/reply-grids.tsx';
 export { RuleList as AdminRuleList, AdminRuleManage, AdminRuleView } from '../../community/rules.tsx';
 export * from '../../community/sms.tsx';
+export { AdminStaffUserAttendance } from '../../security/attendance.tsx';
+export * from '../../security/daily-helpers.tsx';
+export * from '../../security/gatekeepers.tsx';
 export * from '../../security/gates.tsx';
 export { VisitorDetails as AdminVisitorView } from '../../security/visitor-details.tsx';
 export { AdminVisitor, VisitorHistory as AdminVisitorLists } from '../../security/visitors.tsx';
+export * from '../../security/staff-message.tsx';
+export { StaffList as StaffUserList, StaffManage as StaffUserManage, StaffSearch as AdminStaffUserSearch, StaffView as StaffUserView } from '../../security/staff.tsx';
 export * from '../../society/commercial-wings.tsx';
 export { AdminUserList, AdminUserView, AdminUserManage, AdminUserRole } from '../../society/committee.tsx';
 export * from '../../society/extra-units.tsx';

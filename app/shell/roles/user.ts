@@ -4,6 +4,9 @@ export { Notifications as UserNotification } from '../../community/notifications
 export { RuleList as UserRuleList } from '../../community/rules.tsx';
 export { VisitorDetails as UserVisitorView } from '../../security/visitor-details.tsx';
 export { UserVisitorSettings, VisitorHistory as UserVisitorList } from '../../security/visitors.tsx';
+export { UserStaffUserAttendance } from '../../security/attendance.tsx';
+export { GateKeeperUserList as UserGateKeeperUserList, GateKeeperUserView as UserGateKeeperUserView } from '../../security/gatekeepers.tsx';
+export { StaffList as UserStaffUserList, StaffManage as UserStaffUserManage, StaffSearch as UserStaffUserSearch, StaffView as UserStaffUserView } from '../../security/staff.tsx';
 export { UserCommiteeList } from '../../society/committee.tsx';
 export { MemberDetails as UserMemberDetail } from '../../society/member-details.tsx';
 export { MemberList as UserMemberList, MemberSearch as UserMemberSearch } from '../../society/members.tsx';

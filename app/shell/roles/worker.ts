@@ -1,1 +1,6 @@
 export { Notifications as WorkerNotification } from '../../community/notifications.tsx';
+export { WorkerAttendance } from '../../security/attendance.tsx';
+export { WorkerDashboard } from '../../staffapps/dashboards.tsx';
+export { MyJobs as WorkerServiceView } from '../../staffapps/jobs.tsx';
+export { ProfileManage as WorkerProfileManage, ProfileView as WorkerProfileView } from '../../staffapps/profile.tsx';
+export { MemberSideBar as SideBar } from '../menus/side-bar.tsx';

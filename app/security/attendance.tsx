@@ -1,0 +1,157 @@
+import { useState, type ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { format_date } from '../../protocol/dates.ts';
+import { DEFAULT_IMAGE_URL, NO_IMAGE_URL } from '../../protocol/pictures.ts';
+import {
+  attendanceStatus,
+  STAFF_ATTENDANCE_STATUS_UPDATE_URL,
+  STAFF_ATTENDANCE_URL,
+  STAFF_USER_ATTENDANCE_URL,
+  WORKER_ATTENDANCE_URL,
+} from '../../protocol/security/attendance.ts';
+import type { StaffMember } from '../../protocol/security/staff.ts';
+import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
+import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
+import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { ink, surface } from '../common/colors.ts';
+import { Dialog } from '../common/dialogs.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { MonthCalendar } from '../common/month-calendar.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { CallButton, fullName, personPicture } from '../common/people.tsx';
+import { Picture } from '../common/picture.tsx';
+import { Button } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Frame, Page, Scroll } from '../common/screen.tsx';
+import { font, s, space } from '../common/theme.ts';
+
+const title = 'Attendance';
+
+type BandProps = { name: string; lines: unknown[]; picture?: string; fallback: string; children?: ReactNode };
+
+/** Whose attendance it is, or where. */
+function Band({ name, lines, picture, fallback, children }: BandProps) {
+  const { primary, bright } = useTheme();
+  return (
+    <View style={[s.row, s.pad, s.gapWide, { backgroundColor: primary }]}>
+      <Picture uri={picture} fallback={fallback} style={[styles.picture, { backgroundColor: primary }]} />
+      <View style={s.fill}>
+        <Text style={[styles.name, { color: bright }]}>{name}</Text>
+        <Text style={[styles.line, { color: bright }]}>{lines.map(assign_empty).filter(Boolean).join(' · ')}</Text>
+      </View>
+      {children}
+    </View>
+  );
+}
+
+const PersonBand = ({ person }: { person: StaffMember }) => (
+  <Band name={fullName(person)} lines={[person.contact]} picture={personPicture(person, '')} fallback={NO_IMAGE_URL}>
+    <CallButton person={person} color={useTheme().bright} />
+  </Band>
+);
+
+type MonthProps = {
+  endpoint: typeof STAFF_ATTENDANCE_URL;
+  of: { id: number; apartment_id?: number };
+  onDay?: (day: string) => void;
+  children: ReactNode;
+};
+
+function Month({ endpoint, of, onDay, children }: MonthProps) {
+  const theme = useTheme();
+  const [shown, setShown] = useState(() => ({ month: new Date().getMonth() + 1, year: new Date().getFullYear() }));
+  const load = useLoad(endpoint, { ...of, ...shown });
+  const { data, start_date, presence_count, absent_count } = load.response ?? {};
+  const isCounted = load.response && !load.stale;
+  return (
+    <Frame title={title} background="shaded" load={load}>
+      {children}
+      <Scroll load={load}>
+        <View style={[s.row, s.gapWide]}>
+          {Object.entries({ Presence: presence_count, Absent: absent_count }).map(([label, count = 0]) => (
+            <View
+              key={label}
+              accessible
+              role="img"
+              aria-label={isCounted ? `${label}: ${count}` : label}
+              style={[s.fill, s.center, styles.card]}
+            >
+              <Text style={theme.caption}>{label}</Text>
+              <Text style={styles.count}>{isCounted ? count : '–'}</Text>
+            </View>
+          ))}
+        </View>
+        <View style={styles.card}>
+          <MonthCalendar marks={data} earliest={start_date} onDay={onDay} onMonth={setShown} />
+        </View>
+      </Scroll>
+    </Frame>
+  );
+}
+
+export function AdminStaffUserAttendance({ route }: ScreenProps<{ data: StaffMember }>) {
+  const person = route.params.data;
+  const theme = useTheme();
+  const [day, setDay] = useState<string>();
+  const close = () => setDay(undefined);
+  const mark = useAction(STAFF_ATTENDANCE_STATUS_UPDATE_URL, { title, silent: true, done: close });
+  const answers = [
+    { text: 'Yes', color: theme.credit_color, status_id: attendanceStatus.present },
+    { text: 'No', color: theme.debit_color, status_id: attendanceStatus.absent },
+  ];
+  return (
+    <Month endpoint={STAFF_ATTENDANCE_URL} of={{ id: person.id }} onDay={setDay}>
+      <PersonBand person={person} />
+      {day && (
+        <Dialog title="Attend Status" onClose={close}>
+          <Text style={theme.paragraph}>{`Is this come on the date  ${format_date(day)} ?`}</Text>
+          <View style={[s.row, s.gapWide]}>
+            {answers.map(({ status_id, ...button }) => (
+              <Button
+                key={status_id}
+                {...button}
+                style={s.fill}
+                disabled={mark.busy}
+                onPress={() => mark.run({ ...person, selected_day: day, status_id })}
+              />
+            ))}
+          </View>
+        </Dialog>
+      )}
+    </Month>
+  );
+}
+
+export const UserStaffUserAttendance = ({ route: { params } }: ScreenProps<{ data: StaffMember }>) => (
+  <Month endpoint={STAFF_USER_ATTENDANCE_URL} of={{ id: params.data.id }}>
+    <PersonBand person={params.data} />
+  </Month>
+);
+
+export function WorkerAttendance({ route }: ScreenProps<{ data?: WorkerEngagement }>) {
+  if (!route.params.data)
+    return (
+      <Page title={title}>
+        <MonthCalendar />
+      </Page>
+    );
+  const { id, apartment_id, name, show_number, contact, image } = route.params.data;
+  return (
+    <Month endpoint={WORKER_ATTENDANCE_URL} of={{ id, apartment_id }}>
+      <Band
+        name={name}
+        lines={[show_number, contact]}
+        picture={check_not_empty(image) ? APP_PICTURE_URL + image : undefined}
+        fallback={`${DEFAULT_IMAGE_URL}apartment_white.png`}
+      />
+    </Month>
+  );
+}
+
+const styles = StyleSheet.create({
+  picture: { width: 56, height: 56, borderRadius: 28 },
+  name: { fontSize: 18, fontFamily: font.medium },
+  line: { fontSize: 14, fontFamily: font.regular },
+  card: { padding: space.small, borderRadius: 12, backgroundColor: surface.card },
+  count: { fontSize: 24, fontFamily: font.bold, color: ink.strong },
+});

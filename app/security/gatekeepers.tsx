@@ -1,0 +1,96 @@
+import type { Upload } from '../../protocol/endpoint.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import {
+  GATE_KEEPER_USER_DELETE_URL,
+  GATE_KEEPER_USER_LIST_URL,
+  GATE_KEEPER_USER_SAVE_URL,
+  inactiveGuard,
+  type GatekeeperAccount,
+} from '../../protocol/security/gatekeepers.ts';
+import { formStatus } from '../../protocol/security/staff.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
+import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
+import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Avatar, CallButton, personPicture } from '../common/people.tsx';
+import { useRole } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { StaffLines } from '../common/staff.tsx';
+
+const { addAdminOrGatekeeper: toAdd, editAdminOrGatekeeper: toEdit, deleteAdminOrGatekeeper: toDelete } = adminMay;
+
+/** Residents only read the accounts. */
+function useMay() {
+  const isAdmin = useRole() === 'admin';
+  const { isDenied } = useRights();
+  return (permission: number | number[]) => isAdmin && !isDenied(permission);
+}
+
+export function GateKeeperUserList({ navigation }: ScreenProps) {
+  const may = useMay();
+  const load = useLoad(GATE_KEEPER_USER_LIST_URL, {});
+  return (
+    <ListScreen
+      title="Gate Keeper"
+      load={load}
+      rows={load.response?.data?.users}
+      message={load.response?.data?.message}
+      onAdd={may(toAdd) ? () => navigation.navigate('GateKeeperUserManage', { data: {} }) : undefined}
+      row={(guard: GatekeeperAccount) => (
+        <Row
+          left={<Avatar person={guard} />}
+          beside={<CallButton person={guard} />}
+          status={same(guard.status, inactiveGuard) ? 'Not active' : undefined}
+          onPress={() => navigation.navigate('GateKeeperUserView', { data: guard })}
+        >
+          <StaffLines person={guard} />
+        </Row>
+      )}
+    />
+  );
+}
+
+export function GateKeeperUserView({ navigation, route }: ScreenProps<{ data: GatekeeperAccount }>) {
+  const guard = route.params.data;
+  const title = 'Gate Keeper Details';
+  const may = useMay();
+  const remove = useAction(GATE_KEEPER_USER_DELETE_URL, {
+    title,
+    question: 'Are you sure to delete?',
+    done: () => navigation.exitTo('GateKeeperUserList'),
+  });
+  const edit = () => navigation.navigate('GateKeeperUserManage', { data: guard });
+  const menu = [
+    may(toEdit) && { text: 'Edit', icon: 'pencil', onPress: edit },
+    may(toDelete) && { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run({ id: guard.id }) },
+  ];
+  return (
+    <DetailsPage title={title} busy={remove.busy} right={may([toEdit, toDelete]) && <Menu actions={menu} />}>
+      <PersonCover person={guard} />
+      <Facts facts={[phoneFact(guard.contact), emailFact(guard.email)]} />
+    </DetailsPage>
+  );
+}
+
+export function GateKeeperUserManage({ navigation, route }: ScreenProps<{ data?: Partial<GatekeeperAccount> }>) {
+  const guard = route.params.data ?? {};
+  const title = guard.id ? 'Update' : 'Add';
+  const form = useForm<Partial<Omit<GatekeeperAccount, 'image'>> & { image?: Upload }>({
+    ...(guard.id ? { ...guard, email: assign_empty(guard.email) } : { country_code_1: '91', notes: '' }),
+    image: undefined,
+  });
+  const save = useAction(GATE_KEEPER_USER_SAVE_URL, { title, done: () => navigation.exitTo('GateKeeperUserList') });
+  const status = guard.id ? formStatus.update : formStatus.add;
+  return (
+    <FormPage title={title} busy={save.busy} onSave={() => save.run({ ...form.values, status, action: '' })}>
+      <PictureField title="Profile Image" stored={personPicture(guard)} busy={save.busy} {...form.of('image')} />
+      <TextField label="First Name" {...form.of('first_name')} />
+      <TextField label="Last Name" {...form.of('last_name')} />
+      <PhoneField label="Mobile Number" code={form.of('country_code_1')} number={form.of('contact')} />
+      <TextField label="Email (optional)" kind="email" {...form.of('email')} />
+      <TextField label="Note (optional)" kind="lines" {...form.of('notes')} />
+    </FormPage>
+  );
+}

@@ -1,0 +1,189 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import {
+  STAFF_OTP_SENT_URL,
+  STAFF_SEARCH_USER_URL,
+  STAFF_USER_DELETE_URL,
+  STAFF_USER_LIST_URL,
+  STAFF_USER_SAVE_URL,
+  type Service,
+  type StaffMember,
+} from '../../protocol/security/staff.ts';
+import { assign_empty } from '../../protocol/values.ts';
+import { divider, surface } from '../common/colors.ts';
+import { DetailsPage, Menu, PersonCover } from '../common/details.tsx';
+import { Dialog, HelpDialog } from '../common/dialogs.tsx';
+import { TextField } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Avatar, CallButton, fullName } from '../common/people.tsx';
+import { Button, Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { StaffFormPage, type StaffFormParams } from '../common/staff-form.tsx';
+import { StaffFacts, StaffLines } from '../common/staff.tsx';
+import { font, s, space } from '../common/theme.ts';
+import { call } from '../platform/phone.ts';
+import { useRegister } from './staff-register.ts';
+
+type Action = { text: string; icon: string; onPress: () => void };
+
+const calling = ({ contact }: StaffMember): Action => ({
+  text: 'Call',
+  icon: 'phone',
+  onPress: () => void call(assign_empty(contact)),
+});
+
+/** Outlined buttons side by side. Screen readers hear whom each is about. */
+function Actions({ person, actions }: { person: StaffMember; actions: Action[] }) {
+  const { primary, cardTitle } = useTheme();
+  return (
+    <View style={[s.row, s.gap]}>
+      {actions.map(({ text, icon, onPress }) => (
+        <Press key={text} label={`${text}: ${fullName(person)}`} onPress={onPress} style={[s.row, styles.action]}>
+          <Icon name={icon} style={{ fontSize: 15, color: primary }} />
+          <Text style={[styles.actionText, { color: cardTitle.color }]}>{text}</Text>
+        </Press>
+      ))}
+    </View>
+  );
+}
+
+export function StaffList({ navigation: { navigate } }: ScreenProps) {
+  const { title, isAdmin, mayAdd } = useRegister();
+  const load = useLoad(STAFF_USER_LIST_URL, {});
+  const { data: list, designation } = load.response ?? {};
+  const row = (data: StaffMember) => {
+    const attendance = { text: 'Attendance', icon: 'calendar', onPress: () => navigate('StaffAttendance', { data }) };
+    const message = { text: 'Message', icon: 'send-o', onPress: () => navigate('StaffMessage', { data }) };
+    const pass = { text: 'Gate Pass', icon: 'credit-card', onPress: () => navigate('GatePassStaff', { data }) };
+    return (
+      <View style={styles.card}>
+        <Row
+          left={<Avatar person={data} />}
+          beside={!isAdmin && <CallButton person={data} />}
+          onPress={() => navigate('StaffUserView', { data, designation })}
+        >
+          <StaffLines person={data} />
+        </Row>
+        <View style={styles.foot}>
+          <Actions person={data} actions={isAdmin ? [calling(data), attendance, message] : [pass, attendance]} />
+        </View>
+      </View>
+    );
+  };
+  return (
+    <ListScreen
+      title={title}
+      background="shaded"
+      load={load}
+      rows={list?.users}
+      message={list?.message}
+      onAdd={mayAdd && load.response ? () => navigate('StaffUserSearch', { designation }) : undefined}
+      row={row}
+    />
+  );
+}
+
+export function StaffSearch({ navigation, route }: ScreenProps<{ designation?: Service[] }>) {
+  const { designation } = route.params;
+  const theme = useTheme();
+  const { searchTitle: title, numberLabel, notFoundTitle, notFound, addNew } = useRegister();
+  const [contact, setContact] = useState<string>();
+  const [isUnknown, setUnknown] = useState(false);
+  const search = useAction(STAFF_SEARCH_USER_URL, {
+    title,
+    readOnly: true,
+    silent: true,
+    done: ({ total, data }) =>
+      total > 0 && data
+        ? navigation.navigate('StaffUserView', { page: 'add_staff', data, designation })
+        : setUnknown(true),
+  });
+  const submit = () => search.run({ contact });
+  const register = () => {
+    setUnknown(false);
+    navigation.navigate('StaffUserManage', { data: { contact }, designation });
+  };
+  return (
+    <Page title={title} busy={search.busy}>
+      <TextField label={numberLabel} kind="mobile" value={contact} onChange={setContact} onSubmit={submit} />
+      <Button text="Search" color={theme.credit_color} onPress={submit} />
+      {isUnknown && (
+        <Dialog title={notFoundTitle} onClose={() => setUnknown(false)}>
+          <Text style={theme.paragraph}>{notFound}</Text>
+          <Button text={addNew} color={theme.credit_color} onPress={register} />
+        </Dialog>
+      )}
+    </Page>
+  );
+}
+
+/** With `page`, the person comes from the search and is not linked yet. */
+type ViewParams = { data: StaffMember; designation?: Service[]; page?: 'add_staff' };
+
+export function StaffView({ navigation, route }: ScreenProps<ViewParams>) {
+  const { data, designation, page } = route.params;
+  const isLinking = page === 'add_staff';
+  const theme = useTheme();
+  const { title, linkFirst, mayEdit } = useRegister();
+  const [showsHelp, setShowsHelp] = useState(false);
+  const options = { title, question: 'Are you sure?', done: () => navigation.exitTo('StaffUserList') };
+  const link = useAction(STAFF_OTP_SENT_URL, options);
+  const remove = useAction(STAFF_USER_DELETE_URL, options);
+  const menu = [
+    { text: 'Edit', icon: 'pencil', onPress: () => navigation.navigate('StaffUserManage', { data, designation }) },
+    { text: 'Remove', icon: 'trash', destructive: true, onPress: () => remove.run({ id: data.id }) },
+  ];
+  const showAttendance = () => (isLinking ? setShowsHelp(true) : navigation.navigate('StaffAttendance', { data }));
+  return (
+    <DetailsPage title={title} busy={link.busy || remove.busy} right={!isLinking && mayEdit && <Menu actions={menu} />}>
+      <PersonCover person={data} />
+      {isLinking && (
+        <View style={[theme.shadow_container, s.gapWide]}>
+          <Text style={[theme.paragraph, styles.question]}>Is {fullName(data)} working in your society?</Text>
+          <Button
+            text="Add"
+            color={theme.credit_color}
+            onPress={() => link.run({ id: data.id, contact: data.contact, otp_code: '', type: 'send_otp' })}
+          />
+        </View>
+      )}
+      <Actions
+        person={data}
+        actions={[{ text: 'Attendance', icon: 'calendar', onPress: showAttendance }, calling(data)]}
+      />
+      <StaffFacts person={data} />
+      {showsHelp && <HelpDialog title="Attendance" text={linkFirst} onClose={() => setShowsHelp(false)} />}
+    </DetailsPage>
+  );
+}
+
+export const StaffManage = ({ navigation, route }: ScreenProps<StaffFormParams>) => (
+  <StaffFormPage {...route.params} endpoint={STAFF_USER_SAVE_URL} onSaved={() => navigation.exitTo('StaffUserList')} />
+);
+
+const styles = StyleSheet.create({
+  card: {
+    marginHorizontal: space.small,
+    marginTop: space.small,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: surface.card,
+  },
+  foot: { padding: space.small },
+  action: {
+    flexGrow: 1,
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: 44,
+    borderWidth: 1,
+    borderColor: divider,
+    borderRadius: 8,
+    backgroundColor: surface.card,
+  },
+  actionText: { fontSize: 14, fontFamily: font.medium },
+  question: { textAlign: 'center' },
+});

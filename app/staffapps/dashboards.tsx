@@ -1,0 +1,35 @@
+import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
+import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
+import housekeeping from '../assets/housekeeping.png';
+import { useLoad } from '../common/loading.ts';
+import { Dashboard } from '../common/menus.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { entry } from '../common/tiles.tsx';
+
+const WorkerDashboardTiles = [
+  entry('Attendance', 'Attendance', 'calendar'),
+  entry('Tasks', 'TodoList', { icon: 'tasks' }),
+];
+
+const VendorDashboardTiles = [
+  entry('Tasks', 'ComplainList', 'login'),
+  entry('Service', 'ServiceView', 'logout'),
+  entry('Complain', 'ComplainList', { image: housekeeping }),
+  entry('Request', 'ComplainList', 'logout'),
+  entry('Profile', 'ProfileView', 'people'),
+];
+
+export function WorkerDashboard({ route: { params } }: ScreenProps<{ data: WorkerEngagement }>) {
+  return (
+    <Dashboard
+      event="Admin Dashboard"
+      title={params.data.name}
+      load={useLoad(DASHBOARD_URL, {})}
+      items={WorkerDashboardTiles.map(tile => ({ ...tile, params }))}
+    />
+  );
+}
+
+export const VendorDashboard = () => (
+  <Dashboard event="Vendor Dashboard" load={useLoad(DASHBOARD_URL, {})} items={VendorDashboardTiles} />
+);

@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
+import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
+import { WORKER_SERVICE_LIST_URL, type WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
+import { check_not_empty } from '../../protocol/values.ts';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import { Bell } from '../common/menus.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Picture } from '../common/picture.tsx';
+import { IconButton } from '../common/press.tsx';
+import { useRole, useTheme } from '../common/role.tsx';
+import { s } from '../common/theme.ts';
+
+/** A worker's job opens its dashboard. A vendor has one dashboard for the whole society, so their rows open nothing. */
+export function MyJobs({ navigation: { navigate, toggleDrawer } }: ScreenProps) {
+  const theme = useTheme();
+  const opensJobs = useRole() === 'worker';
+  const load = useLoad(WORKER_SERVICE_LIST_URL, {});
+  const { response } = load;
+  // The bell stays clear from its tap until the next response.
+  const [seen, setSeen] = useState<typeof response>();
+  const openNotifications = () => {
+    setSeen(response);
+    navigate('Notification');
+  };
+  const row = (job: WorkerEngagement) => {
+    if (!job.id) return <View style={s.touch} />;
+    const picture = check_not_empty(job.image) ? APP_PICTURE_URL + job.image : undefined;
+    return (
+      <Row
+        left={<Picture uri={picture} fallback={`${DEFAULT_IMAGE_URL}apartment.png`} style={styles.picture} />}
+        onPress={opensJobs ? () => navigate('Dashboard', { data: job }) : undefined}
+      >
+        {check_not_empty(job.show_number) && <Text style={theme.cardDescription}>{job.show_number}</Text>}
+        <Text style={theme.cardTitle}>{job.name}</Text>
+      </Row>
+    );
+  };
+  return (
+    <ListScreen
+      title="My Jobs"
+      onTitle={() => navigate('SocietyAll')}
+      left={<IconButton icon="bars" label="Menu" onPress={toggleDrawer} />}
+      right={<Bell count={seen === response ? 0 : (response?.unread_count ?? 0)} onPress={openNotifications} />}
+      load={load}
+      rows={response?.services}
+      row={row}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ picture: { width: 56, height: 56, borderRadius: 28 } });

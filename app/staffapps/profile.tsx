@@ -1,0 +1,30 @@
+import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
+import { DetailsPage, Menu, PersonCover } from '../common/details.tsx';
+import { useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { StaffFormPage, type StaffFormParams } from '../common/staff-form.tsx';
+import { StaffFacts } from '../common/staff.tsx';
+
+export function ProfileView({ navigation }: ScreenProps) {
+  const load = useLoad(PROFILE_URL, {});
+  const { data, designation } = load.response ?? {};
+  const edit = {
+    text: 'Edit',
+    icon: 'pencil',
+    onPress: () => navigation.navigate('ProfileManage', { data, designation }),
+  };
+  return (
+    <DetailsPage title="Profile" load={load} right={data && <Menu actions={[edit]} />}>
+      {({ data: person }) => (
+        <>
+          <PersonCover person={person} />
+          <StaffFacts person={person} />
+        </>
+      )}
+    </DetailsPage>
+  );
+}
+
+export const ProfileManage = ({ navigation, route }: ScreenProps<StaffFormParams>) => (
+  <StaffFormPage {...route.params} endpoint={PROFILE_SAVE_URL} onSaved={() => navigation.exitTo('ProfileView')} />
+);

@@ -1,0 +1,47 @@
+import { adminMay } from '../../protocol/permissions.ts';
+import {
+  DAILY_HELPER_DOWNLOAD_PDF_URL,
+  DAILY_HELPER_USER_LIST_URL,
+  type DailyHelper,
+} from '../../protocol/security/staff.ts';
+import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
+import { pdf, tableOf } from '../core/documents.ts';
+import { sql, when } from '../core/sql.ts';
+import { serviceNames } from './staff-records.ts';
+
+/** Each helper once, under the name of their oldest link, with the services and units of all their links. */
+const helpersOf = ({ db, society, member: { permission_wing_id } }: MemberCall) =>
+  db.all<DailyHelper>`
+    select min(staff_links.id) as id, first_name, last_name, image,
+      (select contact from memberships where id = membership_id) as contact,
+      group_concat(designation_id) as designation_id,
+      group_concat(wings.name || ' ' || number, ',' order by wing_id, floor, position) as flat_number
+    from staff_links cross join units on units.id = unit_id cross join wings on wings.id = wing_id
+    where staff_links.society_id = ${society.id} and kind = 'helper'
+      ${when(permission_wing_id, sql`and wing_id = ${permission_wing_id}`)}
+    group by membership_id order by first_name collate nocase, last_name, id`.map(helper => {
+    const designation_id = [...new Set(helper.designation_id.split(','))].filter(Boolean).join();
+    return { ...helper, designation_id, designation_name: serviceNames(designation_id) };
+  });
+
+const rights = { permission: adminMay.seeGates };
+const message = 'No resident has added a daily helper yet.';
+
+answer('admin', DAILY_HELPER_USER_LIST_URL, rights, call => {
+  const users = helpersOf(call);
+  return { data: { total: users.length, users, message } };
+});
+
+const spaced = (names: string) => names.replaceAll(',', ', ');
+
+answerDownload('admin', DAILY_HELPER_DOWNLOAD_PDF_URL, rights, call => {
+  const table = tableOf(helpersOf(call), {
+    Name: ({ first_name, last_name }) => `${first_name} ${last_name}`,
+    'Mobile Number': ({ contact }) => contact,
+    Services: ({ designation_name }) => spaced(designation_name),
+    Units: ({ flat_number }) => spaced(flat_number),
+  });
+  const facts = { Date: { date: call.today }, Helpers: table.rows.length };
+  const body = [table.rows.length ? table : { text: message }];
+  return { name: 'Daily-Helper.pdf', bytes: pdf({ society: call.society, title: 'Daily Helpers', facts, body }) };
+});

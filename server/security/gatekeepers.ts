@@ -1,0 +1,68 @@
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import {
+  GATE_KEEPER_USER_DELETE_URL,
+  GATE_KEEPER_USER_LIST_URL,
+  GATE_KEEPER_USER_SAVE_URL,
+} from '../../protocol/security/gatekeepers.ts';
+import { answer } from '../core/answer.ts';
+import { deleteFile, storeFile } from '../core/files.ts';
+import { countryCode, email, id, phone, required, text } from '../core/read.ts';
+import { Memberships } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight } from '../core/rights.ts';
+import { editMembership } from '../society/holders.ts';
+import { memberOf } from '../society/residents.ts';
+import { guardsOf } from './gate-records.ts';
+import { membershipFor, photoFolder } from './staff-records.ts';
+
+const { addAdminOrGatekeeper: mayAdd, editAdminOrGatekeeper: mayEdit, deleteAdminOrGatekeeper: mayDelete } = adminMay;
+
+answer('admin', GATE_KEEPER_USER_LIST_URL, { permission: adminMay.seeGatekeepers }, ({ db, society }) => {
+  const users = guardsOf(db, society.id);
+  return { data: { total: users.length, users, message: 'No gate keepers yet. Add the first one.' } };
+});
+
+answer('user', GATE_KEEPER_USER_LIST_URL, { permission: residentMay.seeVisitors }, ({ db, society }) => {
+  const users = guardsOf(db, society.id).map(({ notes: _committeeOnly, ...guard }) => guard);
+  return { data: { total: users.length, users, message: 'The committee has not added any gate keepers yet.' } };
+});
+
+// The form posts the whole account back, however old. Its gate and its status are not the form's to change.
+answer('admin', GATE_KEEPER_USER_SAVE_URL, { permission: [mayAdd, mayEdit] }, call => {
+  const { db, body, society } = call;
+  checkRight(call, id(body.id) ? mayEdit : mayAdd);
+  const before = id(body.id) ? memberOf(call, 'visitor', body.id) : undefined;
+  const posted = (field: keyof typeof body & keyof NonNullable<typeof before>) => body[field] ?? before?.[field];
+  const values = {
+    first_name: required(posted('first_name'), 'First Name', 60),
+    last_name: text(posted('last_name'), 'Last Name', 60),
+    country_code_1: countryCode(posted('country_code_1')),
+    contact: required(phone(posted('contact')), 'Mobile Number'),
+    email: email(posted('email')),
+  };
+  const { country_code_1, contact } = values;
+  const holder = db.find(Memberships, { society_id: society.id, role: 'visitor', country_code_1, contact });
+  if (holder && holder.id !== before?.id)
+    throw new Refusal(`${holder.first_name} has this number and is a gate keeper already.`);
+
+  const isReplaced = before && editMembership(call, before, values, [mayDelete, mayAdd]).isReplaced;
+  const guard = membershipFor(call, society.id, 'visitor', values);
+  const image = storeFile(db, photoFolder, body.image);
+  if (before && (image || isReplaced)) deleteFile(db, photoFolder, before.image);
+  if (image) db.update(Memberships, guard, { image });
+  if ('notes' in body)
+    db.run`
+      insert into guards (membership_id, notes) values (${guard}, ${text(body.notes, 'Note', 500)})
+      on conflict (membership_id) do update set notes = excluded.notes`;
+
+  const signIn = `${values.first_name} can now register or log in with ${contact}.`;
+  if (isReplaced) return { message: `Saved as a new account, because of the new number. ${signIn}` };
+  return { message: before ? 'Gate keeper saved.' : `Gate keeper added. ${signIn}` };
+});
+
+answer('admin', GATE_KEEPER_USER_DELETE_URL, { permission: mayDelete }, call => {
+  const guard = memberOf(call, 'visitor', call.body.id);
+  deleteFile(call.db, photoFolder, guard.image);
+  call.db.delete(Memberships, guard.id);
+  return { message: 'Gate keeper deleted.' };
+});

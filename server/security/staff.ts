@@ -1,0 +1,174 @@
+import { STAFF_SMS_MESSAGE_SEND_URL } from '../../protocol/community/sms.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import {
+  STAFF_OTP_SENT_URL,
+  STAFF_SEARCH_USER_URL,
+  STAFF_USER_DELETE_URL,
+  STAFF_USER_LIST_URL,
+  STAFF_USER_SAVE_URL,
+  type StaffForm,
+  type StaffMember,
+} from '../../protocol/security/staff.ts';
+import { sendSms } from '../community/sms-records.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
+import { findFile, storeFile, UploadedFile } from '../core/files.ts';
+import { id, phone, required, text } from '../core/read.ts';
+import { Memberships } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight } from '../core/rights.ts';
+import { sql } from '../core/sql.ts';
+import { holderOf } from '../society/holders.ts';
+import { linkOf, readStaffForm, registerOf } from './staff-links.ts';
+import {
+  isStaffOf,
+  membershipFor,
+  photoFolder,
+  serviceNames,
+  services,
+  StaffLinks,
+  staffWhere,
+  type StaffLink,
+} from './staff-records.ts';
+
+/** The committee keeps the society's staff and a resident the unit's helpers, by the same requests. */
+const registers = {
+  admin: {
+    see: adminMay.seeStaff,
+    add: adminMay.addStaff,
+    edit: adminMay.editStaff,
+    name: 'the society staff',
+    empty: 'No staff yet. Add the first by their mobile number.',
+  },
+  user: {
+    see: residentMay.seeVisitors,
+    add: residentMay.seeVisitors,
+    edit: residentMay.seeVisitors,
+    name: 'your daily helpers',
+    empty: 'No daily helpers yet. Add your maid, cook or driver by their mobile number.',
+  },
+};
+type Register = (typeof registers)[keyof typeof registers];
+
+for (const role of ['admin', 'user'] as const) {
+  const register = registers[role];
+  const { see, add, edit } = register;
+
+  answer(role, STAFF_USER_LIST_URL, { permission: see }, ({ db, society, member }) => {
+    const users = staffWhere(db, role === 'admin' ? isStaffOf(society.id) : sql`unit_id = ${member.unit_id}`);
+    return { data: { total: users.length, users, message: register.empty }, designation: services };
+  });
+
+  answer(role, STAFF_SEARCH_USER_URL, { permission: add }, call => {
+    const data = lookUp(call);
+    return { total: data ? 1 : 0, data };
+  });
+
+  answer(role, STAFF_OTP_SENT_URL, { permission: add }, call => {
+    const found = lookUp(call);
+    if (found?.id !== id(call.body.id)) return new Refusal('Please search for this number again.');
+    const { first_name, last_name, email, designation_id, contact } = found;
+    // Each link has a copy of its own, which goes when the link does.
+    const photo = findFile(call.db, photoFolder + found.image);
+    const image = storeFile(call.db, photoFolder, photo && new UploadedFile(found.image, photo.content));
+    return addLink(call, register, contact, { first_name, last_name, email, designation_id, image });
+  });
+
+  answer(role, STAFF_USER_SAVE_URL, { permission: [...new Set([add, edit])] }, call => {
+    const isEdit = id(call.body.id) > 0;
+    checkRight(call, isEdit ? edit : add);
+    if (isEdit) return editLink(call, register, linkOf(call, call.body.id));
+    const entered = readStaffForm(call);
+    return addLink(call, register, mobileOf(call), entered);
+  });
+
+  answer(role, STAFF_USER_DELETE_URL, { permission: edit }, call => {
+    const link = linkOf(call, call.body.id);
+    call.db.delete(StaffLinks, link.id);
+    return { message: `${link.first_name} was removed from ${register.name}.` };
+  });
+}
+
+answer('visitor', STAFF_USER_LIST_URL, {}, ({ db, society }) => {
+  const users = staffWhere(db, isStaffOf(society.id)).map(
+    ({ email: _email, id_image: _card, address: _address, notes: _notes, ...shown }) => shown,
+  );
+  return { data: { total: users.length, users, message: 'The committee has not added any staff yet.' } };
+});
+
+answer('admin', STAFF_SMS_MESSAGE_SEND_URL, { permission: adminMay.seeStaff }, call => {
+  const { membership_id, first_name, last_name } = linkOf(call, call.body.id);
+  const title = `Message to ${first_name} ${last_name}`.trim();
+  sendSms(call, [membership_id], title, text(call.body.message, 'Message'));
+  return { message: 'Message sent.' };
+});
+
+const mobileOf = ({ body }: MemberCall<{ contact?: string }>) => required(phone(body.contact), 'Mobile Number');
+
+const searches: Limit = {
+  name: 'staff search',
+  minutes: 60,
+  perAccountAndAddress: 60,
+  perAccount: 60,
+  perAddress: 600,
+};
+
+/**
+ * The worker with a posted number, in this society or else in any. The look-ups are counted, so that nobody can collect
+ * names by trying numbers. What only an employer should know is left out.
+ */
+function lookUp(call: MemberCall<{ contact?: string }>): StaffMember | undefined {
+  const { db, person, society } = call;
+  const contact = mobileOf(call);
+  if (contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
+  if (isOverLimit(call, searches, person.id)) throw new Refusal('Too many searches. Please try again in an hour.');
+  countAttempt(call, searches, person.id);
+  const found = db.one<StaffMember>`
+    select worker.id, worker.first_name, worker.last_name, contact, worker.email, worker.image, designation_id
+    from memberships as worker cross join staff_links on membership_id = worker.id
+    where contact = ${contact} and country_code_1 = '91' and +role = 'worker'
+    order by worker.society_id <> ${society.id}, worker.id desc, kind <> 'staff', staff_links.id`;
+  return found && { ...found, designation_name: serviceNames(found.designation_id) };
+}
+
+/** The worker membership for a number that is not in the caller's register yet. */
+function workerFor(call: MemberCall, register: Register, contact: string) {
+  // The link gives the membership its name.
+  const membership_id = membershipFor(call, call.society.id, 'worker', { first_name: '', contact });
+  const listed = call.db.find(StaffLinks, { membership_id, ...registerOf(call) });
+  if (listed) throw new Refusal(`${listed.first_name} has this number and is among ${register.name} already.`);
+  return membership_id;
+}
+
+function addLink(call: MemberCall, register: Register, contact: string, entered: Partial<StaffLink>) {
+  const { db, member, today } = call;
+  db.insert(StaffLinks, {
+    ...entered,
+    ...registerOf(call),
+    membership_id: workerFor(call, register, contact),
+    resident_id: member.role === 'user' ? member.id : null,
+    start_date: today,
+  });
+  return { message: `${entered.first_name} was added to ${register.name}.` };
+}
+
+/**
+ * A new number moves the link to that number's membership. The old one keeps its place and its tasks only where the
+ * number was a typo: nobody logs in with it, and no other link has it.
+ */
+function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
+  const { db, body } = call;
+  const worker = db.get(Memberships, link.membership_id);
+  const contact = 'contact' in body ? mobileOf(call) : worker.contact;
+  let membership_id = worker.id;
+  if (contact !== worker.contact) {
+    const isTypo =
+      worker.person_id === null &&
+      db.findAll(StaffLinks, { membership_id }).length === 1 &&
+      !db.find(Memberships, { society_id: worker.society_id, role: 'worker', contact });
+    if (isTypo) db.update(Memberships, worker.id, { contact, person_id: holderOf(db, { ...worker, contact }) });
+    else membership_id = workerFor(call, register, contact);
+  }
+  db.update(StaffLinks, link.id, { ...readStaffForm(call, link), membership_id });
+  return { message: 'Details saved.' };
+}

@@ -1,0 +1,30 @@
+import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { phone } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { readStaffForm } from '../security/staff-links.ts';
+import { serviceNames, services, StaffLinks, type StaffLink } from '../security/staff-records.ts';
+
+/** The link that names the membership. A vendor has none before their first save. */
+const ownLink = ({ db, member }: MemberCall) =>
+  db.one<StaffLink>`select * from staff_links where membership_id = ${member.id} order by kind <> 'staff', id`;
+
+answer(['worker', 'vendor'], PROFILE_URL, {}, call => {
+  const { id, first_name, last_name, contact, email, image } = call.member;
+  const { designation_id = '', address = '', notes = '', id_image = '' } = ownLink(call) ?? {};
+  const designation_name = serviceNames(designation_id);
+  const details = { designation_id, designation_name, address, notes, id_image };
+  return { data: { id, first_name, last_name, contact, email, image, ...details }, designation: services };
+});
+
+answer(['worker', 'vendor'], PROFILE_SAVE_URL, {}, call => {
+  const { db, body, member, today } = call;
+  if ('contact' in body && phone(body.contact) !== member.contact)
+    throw new Refusal('You log in with this number. To change it, open your profile from My Properties.');
+  const link = ownLink(call);
+  const entered = readStaffForm(call, link);
+  const { id: membership_id, society_id } = member;
+  if (link) db.update(StaffLinks, link.id, entered);
+  else db.insert(StaffLinks, { ...entered, society_id, membership_id, kind: 'profile', start_date: today });
+  return { message: 'Profile saved.' };
+});
