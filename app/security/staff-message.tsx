@@ -1,13 +1,12 @@
 import { useState } from 'react';
-import { Text, View } from 'react-native';
-import { smsLength, smsParts, STAFF_SMS_MESSAGE_SEND_URL } from '../../protocol/community/sms.ts';
+import { STAFF_SMS_MESSAGE_SEND_URL } from '../../protocol/community/sms.ts';
 import type { StaffMember } from '../../protocol/security/staff.ts';
-import { TextField } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
+import { SmsField } from '../common/sms-field.tsx';
 
 export function AdminStaffMessage({ navigation, route }: ScreenProps<{ data: StaffMember }>) {
   const theme = useTheme();
@@ -17,14 +16,9 @@ export function AdminStaffMessage({ navigation, route }: ScreenProps<{ data: Sta
     question: 'Are you sure?',
     done: () => navigation.exitTo('StaffUserList'),
   });
-  const parts = message === undefined ? 1 : smsParts(message);
   return (
     <Page title="Message">
-      <TextField label="Message" kind="lines" value={message} onChange={setMessage} />
-      <View style={{ alignItems: 'flex-end' }}>
-        <Text style={theme.caption}>Total Credit will be Used: {parts}</Text>
-        <Text style={theme.caption}>{`${message?.length ?? 0}/${smsLength}/${parts}`}</Text>
-      </View>
+      <SmsField recipients={1} value={message} onChange={setMessage} />
       <Button
         text="Send"
         color={theme.credit_color}

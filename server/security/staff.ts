@@ -65,8 +65,8 @@ for (const role of ['admin', 'user'] as const) {
   });
 
   answer(role, STAFF_OTP_SENT_URL, { permission: add }, call => {
-    const found = lookUp(call);
-    if (found?.id !== id(call.body.id)) return new Refusal('Please search for this number again.');
+    const found = lookUp(call, sql`worker.id = ${id(call.body.id)}`);
+    if (!found) return new Refusal('Please search for this number again.');
     const { first_name, last_name, email, designation_id, contact } = found;
     // Each link has a copy of its own, which goes when the link does.
     const photo = findFile(call.db, photoFolder + found.image);
@@ -117,7 +117,7 @@ const searches: Limit = {
  * The worker with a posted number, in this society or else in any. The look-ups are counted, so that nobody can collect
  * names by trying numbers. What only an employer should know is left out.
  */
-function lookUp(call: MemberCall<{ contact?: string }>): StaffMember | undefined {
+function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): StaffMember | undefined {
   const { db, person, society } = call;
   const contact = mobileOf(call);
   if (contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
@@ -126,7 +126,7 @@ function lookUp(call: MemberCall<{ contact?: string }>): StaffMember | undefined
   const found = db.one<StaffMember>`
     select worker.id, worker.first_name, worker.last_name, contact, worker.email, worker.image, designation_id
     from memberships as worker cross join staff_links on membership_id = worker.id
-    where contact = ${contact} and country_code_1 = '91' and +role = 'worker'
+    where contact = ${contact} and country_code_1 = '91' and +role = 'worker' and ${condition}
     order by worker.society_id <> ${society.id}, worker.id desc, kind <> 'staff', staff_links.id`;
   return found && { ...found, designation_name: serviceNames(found.designation_id) };
 }
