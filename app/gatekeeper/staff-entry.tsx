@@ -1,13 +1,11 @@
-import { Text, View } from 'react-native';
 import { STAFF_USER_LIST_URL } from '../../protocol/security/staff.ts';
-import { assign_empty } from '../../protocol/values.ts';
-import { ListScreen, Row, Tag } from '../common/list.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, fullName } from '../common/people.tsx';
+import { Avatar } from '../common/people.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
+import { StaffLines } from '../common/staff.tsx';
 
 /** The society's staff, to record one's arrival. */
 export function GatekeeperStaff({ navigation }: ScreenProps) {
@@ -25,16 +23,7 @@ export function GatekeeperStaff({ navigation }: ScreenProps) {
           left={<Avatar person={member} />}
           onPress={() => navigation.navigate('VisitorManage', { data: member, page: 'staff' })}
         >
-          <Text style={theme.cardTitle}>{fullName(member)}</Text>
-          <Text style={theme.cardDescription}>{member.contact}</Text>
-          <View style={[s.wrap, { gap: space.tiny }]}>
-            {assign_empty(member.designation_name)
-              .split(',')
-              .filter(Boolean)
-              .map(service => (
-                <Tag key={service} text={service} color={theme.primary} />
-              ))}
-          </View>
+          <StaffLines person={member} />
         </Row>
       )}
     />
