@@ -11,3 +11,9 @@ export const app_short_link = process.env.EXPO_PUBLIC_APP_SHORT_LINK ?? website_
 export const session_check_path = process.env.EXPO_PUBLIC_SESSION_CHECK_PATH ?? 'user/session/check';
 /** The public key id of the card gateway's account. */
 export const gateway_key_id = process.env.EXPO_PUBLIC_GATEWAY_KEY_ID ?? '';
+/** How to reach the app's maker. What is empty is not shown. The number has its country code: "+91…". */
+export const support_email = process.env.EXPO_PUBLIC_SUPPORT_EMAIL ?? '';
+export const support_phone = process.env.EXPO_PUBLIC_SUPPORT_PHONE ?? '';
+export const second_website_url = process.env.EXPO_PUBLIC_SECOND_WEBSITE_URL ?? '';
+/** The site whose page "/watch?v=" plays a tutorial. */
+export const video_site_url = process.env.EXPO_PUBLIC_VIDEO_SITE_URL ?? '';

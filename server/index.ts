@@ -4,6 +4,8 @@ import type { Server as HttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { dirname, join } from 'node:path';
 import { serve } from '@hono/node-server';
+import type { HelpVideo } from '../protocol/account/help.ts';
+import { support_email } from '../protocol/settings.ts';
 import { databaseFile, deleteDatabase } from './core/database-file.ts';
 import { openFirebase } from './core/firebase.ts';
 import { SchemaMismatch } from './core/migrate.ts';
@@ -17,6 +19,18 @@ const hostname = process.env.HOST ?? '127.0.0.1';
 const firebase = process.env.FIREBASE_ACCOUNT;
 const print = (line: string) => console.log(line);
 
+function readVideos(file: string): HelpVideo[] {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8')).map(({ name, image, video_id }: HelpVideo) => ({
+      name,
+      image,
+      video_id,
+    }));
+  } catch (error) {
+    throw new SetupError(`VIDEOS must name a JSON file with a list of videos: ${(error as Error).message}`);
+  }
+}
+
 function open(file: string) {
   mkdirSync(dirname(file), { recursive: true });
   return openServer({
@@ -28,6 +42,10 @@ function open(file: string) {
     codeAtLogin: process.env.CODE_AT_LOGIN === '1',
     maintenance: process.env.MAINTENANCE,
     minVersion: process.env.MIN_APP_VERSION,
+    messageUrl: process.env.MESSAGE_URL || undefined,
+    website: process.env.WEBSITE_FOLDER || undefined,
+    supportEmail: support_email,
+    videos: process.env.VIDEOS ? readVideos(process.env.VIDEOS) : [],
     timeZone: process.env.TIME_ZONE || undefined,
   });
 }

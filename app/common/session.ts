@@ -19,6 +19,10 @@ type Entered = { data: { token: string; id: number }; roles: string; pwid: strin
 export const storeMembership = ({ data: { token, ...member }, roles, pwid }: Entered) =>
   write({ token, id: String(member.id), user: JSON.stringify(member), roles, pwid: String(pwid) });
 
+/** Updates the stored record of the person. */
+export const changeAccountUser = (change: Partial<AccountUser>) =>
+  write({ primary_user: JSON.stringify({ ...parse<AccountUser>(read('primary_user')), ...change }) });
+
 /** Updates the stored record of the entered membership. */
 export const changeMemberUser = (change: Partial<MemberUser>) =>
   write({ user: JSON.stringify({ ...parse<MemberUser>(read('user')), ...change }) });

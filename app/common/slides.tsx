@@ -3,6 +3,7 @@ import { useRef, useState, type ComponentRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { IntroSlide } from '../../protocol/society/societies.ts';
+import { Icon } from './icon.tsx';
 import { Press } from './press.tsx';
 import { font, s, space } from './theme.ts';
 
@@ -29,7 +30,7 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
         onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
         onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width) || 0)}
       >
-        {slides.map(({ title, text, colors }, index) => (
+        {slides.map(({ title, text, icon, colors }, index) => (
           <LinearGradient
             key={title}
             colors={colors}
@@ -41,6 +42,7 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
             <Text role="heading" style={styles.title}>
               {title}
             </Text>
+            {!!icon && <Icon name={icon} style={styles.icon} />}
             <Text style={styles.text}>{text}</Text>
           </LinearGradient>
         ))}
@@ -62,6 +64,7 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
 const styles = StyleSheet.create({
   page: { paddingHorizontal: space.huge, paddingBottom: 80 },
   title: { color: '#fff', fontFamily: font.bold, fontSize: 28, textAlign: 'center' },
+  icon: { color: '#fff', fontSize: 100, marginVertical: space.huge },
   text: {
     maxWidth: 500,
     color: '#fff',

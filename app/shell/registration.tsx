@@ -11,7 +11,7 @@ import { useAction } from '../common/loading.ts';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { storeAccount, usePushToken } from '../common/session.ts';
+import { changeAccountUser, storeAccount, usePushToken } from '../common/session.ts';
 import { system } from '../platform/device.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 import { logOut } from './person-side-bar.tsx';
@@ -67,15 +67,19 @@ export function ContactOTP({ navigation, route: { params } }: ScreenProps<Contac
   const { values, of } = useForm({ country_code_1, contact: String(contact) });
   const [code, setCode] = useState('');
   const { left, restart } = useCountdown();
+  const canGoBack = Number(params.show_go_back) === 1;
   const verify = useAction(REGISTER_OTP_VERIFY_URL, {
     title: 'OTP',
     silent: true,
-    done: () => navigation.reset('Drawer'),
+    async done(_, { code: _code, ...verified }) {
+      // The profile form has left its record for this moment.
+      if (canGoBack) await changeAccountUser(verified);
+      navigation.reset('Drawer');
+    },
   });
   const resend = useAction(REGISTER_OTP_RESEND_URL, { title: 'OTP', done: restart });
   const form = { ...params.data, ...values, code: code || undefined };
   const submit = () => verify.run(form);
-  const canGoBack = Number(params.show_go_back) === 1;
   return (
     <Page title={canGoBack ? 'Verify Number' : 'OTP'} left={canGoBack ? undefined : null}>
       <View style={theme.get_started_box}>

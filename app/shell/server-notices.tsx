@@ -18,7 +18,7 @@ export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPic
   const theme = useTheme();
   const { data, navigate_name } = route.params;
   const timer = data?.timer ?? 0;
-  const openRoleApp = () => (navigate_name ? navigation.replace(uncheckedRoute(navigate_name)) : navigation.goBack());
+  const openRoleApp = () => (navigate_name ? navigation.exitTo(uncheckedRoute(navigate_name)) : navigation.goBack());
   const onTimeout = useEffectEvent(openRoleApp);
   useEffect(() => {
     const timeout = setTimeout(onTimeout, timer);

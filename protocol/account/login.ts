@@ -41,6 +41,16 @@ export type Registration = PhoneNumber & {
   device_type: string;
 };
 
+export type NewPassword = { new_password?: string; confirm_password?: string };
+/** One flag names the step: the number, the code or the password. Each step repeats the values of those before it. */
+export type PasswordReset = NewPassword & {
+  contact?: string;
+  code?: string;
+  email_screen: boolean;
+  code_screen: boolean;
+  password_screen: boolean;
+};
+
 /** Everybody logs in at the committee's address, whatever their role. */
 export const LOGIN_URL = post<Login, DataResponse<SignedIn | CodeSent>>('user/login', {
   roles: ['admin', 'user', 'visitor'],
@@ -51,8 +61,11 @@ export const LOGOUT_URL = post<{ token?: string | null; app_token: string }, Api
   by: 'person',
   as: 'form',
 });
-export const FORGET_PASSWORD_URL = post('user/forgot/password', { by: 'person' });
-export const CHANGE_PASSWORD_URL = post('user/change/password', { roles: ['admin', 'user'], by: 'person', as: 'form' });
+export const FORGET_PASSWORD_URL = post<PasswordReset, ApiResponse>('user/forgot/password', { by: 'nobody' });
+export const CHANGE_PASSWORD_URL = post<NewPassword & { old_password: string; token?: string }, ApiResponse>(
+  'user/change/password',
+  { roles: ['admin', 'user'], by: 'person', as: 'form' },
+);
 export const USER_REGISTER_URL = post<Registration, DataResponse<SignedIn>>('register/submit', {
   roles: ['user'],
   by: 'person',

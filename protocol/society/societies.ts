@@ -51,7 +51,7 @@ export type Place = { id: number; name: string };
 export type ChosenPlace = number[] | '';
 
 /** One slide of an introduction. `colors` are the two ends of its background gradient. */
-export type IntroSlide = { title: string; text: string; colors: [string, string] };
+export type IntroSlide = { title: string; text: string; icon?: string; colors: [string, string] };
 
 export type SocietyForm = {
   /** Set when the form updates an unfinished society. */

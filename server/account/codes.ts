@@ -9,6 +9,8 @@ import { fingerprint, newCode } from '../core/secrets.ts';
 /** One-time codes: each for one purpose, for ten minutes, five tries and one use. */
 const Codes = table('codes', { purpose: types.key, code: types.text, tries: types.integer, at: types.text });
 
+const validMinutes = 10;
+
 const sentCodes: Limit = { name: 'sent codes', minutes: 60, perAccountAndAddress: 5, perAccount: 30, perAddress: 300 };
 const wrongCodes: Limit = {
   name: 'wrong codes',
@@ -20,22 +22,25 @@ const wrongCodes: Limit = {
 
 /** What a code is for, and the number that it goes to. */
 export type Purpose = {
-  kind: 'login' | 'number';
+  kind: 'login' | 'number' | 'reset';
   number: PhoneNumber;
   /**
-   * Known only to the phone that waits for the code, and part of the code's fingerprint. There are only a million codes,
+   * Part of the code's fingerprint, and not in the database. There are only a million codes,
    * so without it whoever reads the database could try them all.
    */
   secret: string;
 };
 
-const dialled = ({ country_code_1, contact }: PhoneNumber) => `+${country_code_1}${contact}`;
+export const dialled = ({ country_code_1, contact }: PhoneNumber) => `+${country_code_1}${contact}`;
 /** Each kind has its own counts, so that strangers who register a number don't block its owner's logins. */
 const accountOf = ({ kind, number }: Purpose) => `${kind} ${dialled(number)}`;
 const fingerprintOf = (purpose: Purpose, code = '') => fingerprint(`${accountOf(purpose)} ${purpose.secret} ${code}`);
 
-/** Sends a new code, which replaces the one before. Returns a Refusal if too many were sent. */
-export function sendCode(call: Call, purpose: Purpose): Refusal | undefined {
+/**
+ * Sends a new code, which replaces the one before. Returns a Refusal if too many were sent. With
+ * `to` null all happens but the sending, so that nobody can tell a number without an account.
+ */
+export function sendCode(call: Call, purpose: Purpose, to: PhoneNumber | null = purpose.number): Refusal | undefined {
   if (isOverLimit(call, sentCodes, accountOf(purpose)))
     return new Refusal('We have sent several codes already. Please try again in an hour.');
   countAttempt(call, sentCodes, accountOf(purpose));
@@ -44,17 +49,20 @@ export function sendCode(call: Call, purpose: Purpose): Refusal | undefined {
     insert or replace into codes (purpose, code, at)
     values (${fingerprintOf(purpose)}, ${fingerprintOf(purpose, code)}, ${call.now})`;
   const text = `${code} is your Orvella code. It is valid for ten minutes. Please tell it to nobody.`;
-  call.send({ to: dialled(purpose.number), subject: 'Your Orvella code', text });
+  if (to) call.send({ to: dialled(to), subject: 'Your Orvella code', text, validMinutes });
 }
 
 /** The code that was sent for a purpose, as long as it can be used. */
 export function openCode({ db, now }: Call, purpose: Purpose) {
-  db.run`delete from codes where at <= datetime(${now}, '-10 minutes') or tries >= 5`;
+  db.run`delete from codes where at <= datetime(${now}, ${`-${validMinutes} minutes`}) or tries >= 5`;
   return db.find(Codes, { purpose: fingerprintOf(purpose) });
 }
 
-/** Uses up the code, or returns what is wrong with it. Return that Refusal: thrown, the try would not count. */
-export function checkCode(call: Call, purpose: Purpose, typed: unknown): Refusal | undefined {
+/**
+ * Uses up the code, unless it is to be kept for a further step, or returns what is wrong with it. Return that Refusal:
+ * thrown, the try would not count.
+ */
+export function checkCode(call: Call, purpose: Purpose, typed: unknown, { keep = false } = {}): Refusal | undefined {
   const code = phone(typed, 'OTP');
   if (!code) return new Refusal('Please enter the code that we have sent you.');
   const sent = openCode(call, purpose);
@@ -66,5 +74,5 @@ export function checkCode(call: Call, purpose: Purpose, typed: unknown): Refusal
     countAttempt(call, wrongCodes, accountOf(purpose));
     return new Refusal('This code is wrong. Please check it and try again.');
   }
-  call.db.run`delete from codes where purpose = ${sent.purpose}`;
+  if (!keep) call.db.run`delete from codes where purpose = ${sent.purpose}`;
 }

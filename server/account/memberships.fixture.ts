@@ -1,5 +1,6 @@
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
+import { DEMO_DONE_URL } from '../../protocol/society/societies.ts';
 import { Societies } from '../core/records.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
@@ -23,3 +24,4 @@ access('person', SOCIETY_MAKE_ACTIVE_URL, 'none', {
 access('person', SOCIETY_MAKE_ACTIVE_URL, 'none', {
   sample: ({ resident }) => ({ type: 'notification', user_id: resident.id }),
 });
+access(['admin', 'user'], DEMO_DONE_URL, 'none');

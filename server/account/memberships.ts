@@ -5,8 +5,10 @@ import {
   type Membership as Entry,
   type SponsorPicture,
 } from '../../protocol/account/memberships.ts';
+import type { Role } from '../../protocol/endpoint.ts';
+import { DEMO_DONE_URL } from '../../protocol/society/societies.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { answerAnyone, answerPerson } from '../core/answer.ts';
+import { answer, answerAnyone, answerPerson } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { enter } from '../core/entering.ts';
 import { memberTypes, unitLegend } from '../core/layout.ts';
@@ -92,13 +94,22 @@ answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
   const ads = sponsorOf(db, society);
   // `is_setup` 0 sends an admin to the founding form. That is only for a new society, and for those who may finish it.
   const letIn = member.role === 'admin' && (society.was_set_up === 1 || !mayFound(member)) && { is_setup: 1 };
+  // A notification leads to its own screen, so the introduction waits for the next time.
+  const intro = !member.has_seen_intro && body.type !== 'notification' && introRoutes[member.role];
   return {
-    route: roleOf[member.role].route,
+    route: intro || roleOf[member.role].route,
     data: enter(call, member, society),
     ...storedRights(db, member),
     apartment: { ...societyRecord(db, society), ...letIn, is_sponser: ads ? 1 : 0 },
     ads,
   };
+});
+
+const introRoutes: Partial<Record<Role, string>> = { admin: 'IntroAdmin', user: 'IntroUser' };
+
+answer(['admin', 'user'], DEMO_DONE_URL, {}, ({ db, member }) => {
+  db.update(Memberships, member.id, { has_seen_intro: 1 });
+  return {};
 });
 
 const sponsorOf = (db: Database, { id, is_sponser }: Society) =>

@@ -1,7 +1,19 @@
 import type { PhoneNumber } from '../../protocol/account/login.ts';
 import type { Call } from '../core/answer.ts';
-import type { Person } from '../core/records.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
+import { personIdByNumber } from '../core/people.ts';
+import { countryCode, phone, required } from '../core/read.ts';
+import { People, type Person } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { table, types } from '../core/schema.ts';
 import { openCode, sendCode, type Purpose } from './codes.ts';
+
+/** The number that a person has asked to change to. It is not theirs until its code is entered. */
+export const NewNumbers = table(
+  'new_numbers',
+  { person_id: types.of(People, 'cascade'), country_code_1: types.text, contact: types.text },
+  { unique: ['person_id'] },
+);
 
 /** A code proves that one number belongs to the person of one session, and nothing else. */
 export const toVerify = (token: unknown, number: PhoneNumber): Purpose => ({
@@ -14,4 +26,37 @@ export const toVerify = (token: unknown, number: PhoneNumber): Purpose => ({
 export function remindToVerify(call: Call<{ token?: string }>, person: Person) {
   const purpose = toVerify(call.body.token, person);
   if (!openCode(call, purpose)) sendCode(call, purpose);
+}
+
+export const numberTaken = 'This mobile number has an account already. Please log in with it.';
+/** Keeps anybody from finding out for a long list of numbers who is registered. */
+const takenNumbers: Limit = {
+  name: 'taken numbers',
+  minutes: 60,
+  perAccountAndAddress: 10,
+  perAccount: 100,
+  perAddress: 100,
+};
+
+/** Returns a Refusal unless the number is free to be verified. Return it: thrown, the try would not count. */
+export function checkFree(call: Call, number: PhoneNumber, message = numberTaken): Refusal | undefined {
+  if (isOverLimit(call, takenNumbers, number.contact))
+    return new Refusal('There were too many tries. Please try again in an hour.');
+  if (!isTaken(call, number)) return;
+  countAttempt(call, takenNumbers, number.contact);
+  return new Refusal(message);
+}
+
+export const isSameNumber = (one: PhoneNumber, other: PhoneNumber) =>
+  one.contact === other.contact && one.country_code_1 === other.country_code_1;
+
+/** Whether somebody has verified this number. */
+export const isTaken = ({ db }: Call, { country_code_1, contact }: PhoneNumber) =>
+  personIdByNumber(db, country_code_1, contact) !== null;
+
+export function readNumber(body: Record<keyof PhoneNumber, unknown>): PhoneNumber {
+  const country_code_1 = countryCode(body.country_code_1);
+  const contact = required(phone(body.contact, 'Mobile Number', 10), 'Mobile Number');
+  if (country_code_1 === '91' && contact.length < 10) throw new Refusal('Mobile Number must have 10 digits.');
+  return { country_code_1, contact };
 }

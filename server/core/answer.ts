@@ -95,12 +95,12 @@ export const answer = <Body, Result extends ApiResponse, Prepared = undefined>(
   handle: Handle<MemberCall<Body>, Prepared, NoInfer<Result>>,
 ) => register(roles, { session: 'member', endpoint, ...options, handle });
 
-/** The same for a signed-in person outside of any society. */
+/** The same for a signed-in person outside of any society, at the residents' address unless `roles` names others. */
 export const answerPerson = <Body, Result extends ApiResponse, Prepared = undefined>(
   endpoint: Endpoint<Body, Result>,
-  options: Preparing<PersonCall<Body>, Prepared>,
+  { roles = 'user', ...options }: Preparing<PersonCall<Body>, Prepared> & { roles?: Roles },
   handle: Handle<PersonCall<Body>, Prepared, NoInfer<Result>>,
-) => register('user', { session: 'person', endpoint, ...options, handle });
+) => register(roles, { session: 'person', endpoint, ...options, handle });
 
 /** The same without a session: logging in, registering, resetting a password. */
 export const answerAnyone = <Body, Result extends ApiResponse, Prepared = undefined>(

@@ -45,6 +45,12 @@ export function countAttempt(call: Context, limit: Limit, ...accounts: Account[]
   for (const counter of new Set(counters)) call.db.insert(Attempts, { counter, at: call.now });
 }
 
+/** Forgets the attempts that this address has made against an account, once its owner has proved to be there. */
+export function forgetAttempts(call: Context, limit: Limit, account: Account) {
+  const [{ counter }] = countersOf(call, limit, account);
+  call.db.run`delete from attempts where counter = ${counter}`;
+}
+
 dailyJob('forget old attempts', ({ transaction }) => {
   transaction(({ db, now }) => db.run`delete from attempts where at < datetime(${now}, '-1 day')`);
 });

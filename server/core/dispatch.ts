@@ -30,7 +30,7 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
       now: time,
       today: dayOf(time),
       settings,
-      send: message => afterCommit.push(() => outbox.send(message)),
+      send: message => afterCommit.push(outbox.add(message)),
       push: (person_id, data) => afterCommit.push(pushes.add(person_id, data)),
     };
     const result = db.transaction(() => run(work));

@@ -1,4 +1,4 @@
-import type { Call, MemberCall } from './answer.ts';
+import type { Call, PersonCall } from './answer.ts';
 import { countAttempt, isOverLimit, type Limit } from './attempts.ts';
 import { isPassword } from './hashing.ts';
 import type { Person } from './records.ts';
@@ -32,11 +32,17 @@ export function passwordOwner<One extends Candidate>(
   return owner;
 }
 
-/** Runs `action`, which can't be undone, if the member has entered their password once more. */
+/** Runs `action`, which can't be undone, if the person has entered their password once more. */
 export const checkPassword = <Result>(
-  call: MemberCall<{ password?: string }>,
+  call: PersonCall<{ password?: string }>,
   action: () => Result,
 ): Result | Refusal =>
   passwordOwner<Person>(call, [call.person], wrongConfirmations)
     ? action()
     : new Refusal('This password is not right. Please try again.');
+
+/** Reads a password that is being chosen. It stays as it was typed, with its blanks. */
+export function newPassword(typed: unknown): string {
+  if (typeof typed !== 'string' || typed.length < 8) throw new Refusal('Password must have at least 8 characters.');
+  return typed;
+}

@@ -125,6 +125,7 @@ export const Memberships = table(
     permission_id: integer,
     permission_wing_id: integer,
     last_login: text,
+    has_seen_intro: flag,
     /** For residents, the start of their time as the unit's owner or tenant. */
     created_at: text,
     /** Residents: their household, their billing contact, and the member form's other fields. */

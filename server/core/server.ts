@@ -20,6 +20,7 @@ import { openPushes, type PushSender } from './push.ts';
 import { openPushStreams } from './push-stream.ts';
 import { Refusal } from './refusal.ts';
 import type { Settings } from './settings.ts';
+import { publishedAt, readPublished } from './website.ts';
 
 type Setup = Settings & {
   /** The database file; without one everything is kept in memory. */
@@ -28,6 +29,10 @@ type Setup = Settings & {
   print?: (line: string) => void;
   /** The folder of the browser app. */
   web?: string;
+  /** Where texts and mails are posted to. Without it they are printed. */
+  messageUrl?: string;
+  /** The operator's folder of pages and the manual, which take the place of ours. */
+  website?: string;
   /** Brings push messages to phones. Without it they reach browsers only. */
   sendPush?: PushSender;
   /** Another origin from which the browser app may send requests, during development. */
@@ -43,7 +48,7 @@ export function openServer(setup: Setup = {}) {
   const now = zonedClock(clock, setup.timeZone);
   const db = openDatabase(file);
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
-  const outbox = openOutbox(print);
+  const outbox = openOutbox(db, { url: setup.messageUrl, clock, print });
   const pushes = openPushes(db, setup.sendPush);
   const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
   const runJobs = openJobs(db, now, transaction);
@@ -88,9 +93,17 @@ export function openServer(setup: Setup = {}) {
       'content-type': found.type,
     });
   }
-  app.get('/website/:page', context => context.text('This installation of Orvella names no web site.', 404));
   app.get('*', async (context, next) => {
     const path = pathOf(context.req.url);
+    const published = publishedAt(path);
+    if (published) {
+      const content = await readPublished(published, setup.website);
+      if (!content) return context.text('This installation of Orvella has no such page.', 404);
+      return context.body(new Uint8Array(content), 200, {
+        'content-type': typeOf(published),
+        'cache-control': 'no-cache',
+      });
+    }
     const picture = await readFile(join(import.meta.dirname, '../pictures', path)).catch(() => undefined);
     if (picture) return context.body(new Uint8Array(picture), 200, { 'content-type': typeOf(path), ...neverExecute });
     if (!web) return next();
@@ -115,6 +128,7 @@ export function openServer(setup: Setup = {}) {
   /** Afterwards the database file holds everything, and can be copied on its own. */
   function close() {
     streams.endAll();
+    outbox.close();
     // Closing alone leaves the log unmerged while another process has the file open.
     db.one`pragma wal_checkpoint(truncate)`;
     db.close();

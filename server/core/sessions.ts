@@ -56,6 +56,10 @@ export function enterMembership(db: Database, token: unknown, membership_id: num
 export const endSession = (db: Database, token: unknown) =>
   db.run`delete from sessions where token = ${keyOf(token)} and membership_id is null`;
 
+/** Ends a person's sessions on every phone, except the one of `token` with its memberships. */
+export const endOtherSessions = (db: Database, person_id: number, token?: unknown) =>
+  db.run`delete from sessions where person_id = ${person_id} and coalesce(login, token) <> ${keyOf(token)}`;
+
 export const sessionEnded = 'Your session has ended.';
 
 export type PersonSession = { person: Person };

@@ -1,3 +1,5 @@
+import type { HelpVideo } from '../../protocol/account/help.ts';
+
 /** The server can't start as it is set up. The message alone tells the operator what to change. */
 export class SetupError extends Error {}
 
@@ -11,4 +13,8 @@ export type Settings = {
   minVersion?: string;
   /** The zone of every stored date and time, whatever the machine's is. Asia/Kolkata unless given. */
   timeZone?: string;
+  /** Where feedback is mailed to. */
+  supportEmail?: string;
+  /** The help desk's tutorials. */
+  videos?: HelpVideo[];
 };

@@ -72,7 +72,15 @@ export function builder({ db, now }: Pick<Server, 'db' | 'now'>) {
     const { person: owner, ...more } = given;
     const names =
       owner && (({ first_name, last_name, contact, email }) => ({ first_name, last_name, contact, email }))(owner);
-    const record = { society_id, role, person_id: owner?.id ?? null, created_at: now(), ...names, ...more };
+    const record = {
+      society_id,
+      role,
+      person_id: owner?.id ?? null,
+      created_at: now(),
+      has_seen_intro: 1,
+      ...names,
+      ...more,
+    };
     return db.get(Memberships, db.insert(Memberships, record));
   };
 

@@ -1,4 +1,4 @@
-import { DEMO_DONE_URL, SOCIETY_SAVE_URL, societyType } from '../../protocol/society/societies.ts';
+import { SOCIETY_SAVE_URL, societyType } from '../../protocol/society/societies.ts';
 import { access } from '../scenarios/access.ts';
 
 access('person', SOCIETY_SAVE_URL, 'none', {
@@ -10,4 +10,3 @@ access('person', SOCIETY_SAVE_URL, 'none', {
     address: 'Pune',
   }),
 });
-access(['admin', 'user'], DEMO_DONE_URL, 'none');

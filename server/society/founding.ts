@@ -1,14 +1,8 @@
 import { randomInt } from 'node:crypto';
 import { unlimitedRole } from '../../protocol/society/access.ts';
-import {
-  DEMO_DONE_URL,
-  GET_CITY_LISTS,
-  societyType,
-  SOCIETY_SAVE_URL,
-  type IntroSlide,
-} from '../../protocol/society/societies.ts';
+import { GET_CITY_LISTS, societyType, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
 import { numberFormat } from '../../protocol/units.ts';
-import { answer, answerPerson, type PersonCall } from '../core/answer.ts';
+import { answerPerson, type PersonCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { enter, register } from '../core/entering.ts';
 import { choice, id, required, integer } from '../core/read.ts';
@@ -123,6 +117,3 @@ const introduction: IntroSlide[] = [
     colors: ['#004D44', '#1B8276'],
   },
 ];
-
-/** The app reports that an introduction was seen. Nothing depends on it. */
-answer(['admin', 'user'], DEMO_DONE_URL, {}, () => ({}));

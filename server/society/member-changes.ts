@@ -15,39 +15,14 @@ import { answer, type MemberCall } from '../core/answer.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
 import { checkVacancy, occupantsOf } from '../core/occupancy.ts';
-import { choice, countryCode, email, id, required, number, phone, text, integer } from '../core/read.ts';
+import { choice, id } from '../core/read.ts';
 import { Memberships, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
 import { editMembership, holderOf } from './holders.ts';
+import { readers, type Field } from './member-fields.ts';
 import { endMembership, recordPastMember } from './past-members.ts';
 import { otherType, residentOf, unitOf, type ResidentWithUnit } from './residents.ts';
-
-const headCount = (value: unknown, label: string) => integer(value, label, 0, 99);
-
-type Field = keyof MemberForm;
-
-const readers: Record<Field, (value: unknown) => string | number> = {
-  first_name: value => required(value, 'First Name', 60),
-  last_name: value => text(value, 'Last Name', 60),
-  country_code_1: countryCode,
-  contact: value => required(phone(value), 'Mobile Number'),
-  email: value => email(value),
-  member_count: value => headCount(value, 'Adult Members Count'),
-  child_member_count: value => headCount(value, 'Child Members Count'),
-  address: value => text(value, 'Address', 500),
-  billing_name: value => text(value, 'Billing Name', 120),
-  billing_email: value => email(value, 'Billing Email'),
-  country_code_billing: countryCode,
-  billing_mobile: value => phone(value, 'Billing Mobile Number', 10),
-  billing_address: value => text(value, 'Billing Address', 500),
-  sq_feet: value => number(value, 'Area in Square Feet', 0, 1e6),
-  gst_number: value => text(value, 'GST Number', 20),
-  country_code_2: countryCode,
-  contact2: value => phone(value, 'Mobile Number 2', 10),
-  business_type: value => text(value, 'Business Type', 120),
-  work: value => text(value, 'Work', 120),
-};
 
 type SaveCall = MemberCall<Partial<MemberForm> & { id?: number; unit_id?: number; unit_status_id?: number }>;
 /** The area belongs to the unit, everything else to the member. */

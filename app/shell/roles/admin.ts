@@ -27,5 +27,6 @@ export * from '../../society/permissions.tsx';
 export { AdminApartmentProfile, ApartmentView as AdminApartmentView } from '../../society/profile.tsx';
 export { AdminStatistics, OverView as AdminOverView } from '../../society/statistics.tsx';
 export * from '../../society/wings.tsx';
+export { AdminChangePassword, AdminHelp, AdminHelpMenu, AdminIntroduction, AdminProfile, AdminProfileView } from '../account-screens.tsx';
 export * from '../menus/admin.tsx';
 export { MemberSideBar as SideBar } from '../menus/side-bar.tsx';

@@ -13,5 +13,6 @@ export { MemberList as UserMemberList, MemberSearch as UserMemberSearch } from '
 export * from '../../society/older-joining.tsx';
 export { ApartmentView as UserApartmentView } from '../../society/profile.tsx';
 export { OverView as UserOverView } from '../../society/statistics.tsx';
+export { UserContactUS, UserFeedbackManage, UserIntroduction, UserProfile, UserProfileView } from '../account-screens.tsx';
 export { MemberSideBar as SideBar } from '../menus/side-bar.tsx';
 export * from '../menus/user.tsx';

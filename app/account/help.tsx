@@ -1,0 +1,66 @@
+import { useEffect } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { HELP_VIDEO_TUTORIAL, MANUAL_URL } from '../../protocol/account/help.ts';
+import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
+import { video_site_url } from '../../protocol/settings.ts';
+import { surface } from '../common/colors.ts';
+import { ListScreen } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import { Picture } from '../common/picture.tsx';
+import { Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { space } from '../common/theme.ts';
+import { entry, Tiles, type MenuItem } from '../common/tiles.tsx';
+import { logEvent } from '../platform/events.ts';
+import { openLink } from '../platform/phone.ts';
+
+const HelpMenuItems: MenuItem[] = [
+  entry('Contact us', 'ContactUS', 'phone'),
+  entry('Video Tutorial', 'Help', 'social-youtube'),
+];
+const manual = {
+  name: 'Manual',
+  type: 'SimpleLineIcons',
+  icon: 'book-open',
+  action: () => openLink(MANUAL_URL),
+} as const;
+
+export const AdminHelpMenu = () => (
+  <Page title="Help Desk" background="soft">
+    <Tiles items={[...HelpMenuItems, manual]} columns={2} />
+  </Page>
+);
+
+export function AdminHelp() {
+  const theme = useTheme();
+  useEffect(() => logEvent('Tutorial Screen Admin'), []);
+  const videos = useLoad(HELP_VIDEO_TUTORIAL, {});
+  return (
+    <ListScreen
+      title="Video Tutorial"
+      background="shaded"
+      load={videos}
+      // Without a video site none of them could be played.
+      rows={video_site_url ? videos.response?.data : []}
+      message="There are no videos yet."
+      keyOf={video => video.video_id}
+      row={({ name, image, video_id }) => (
+        <Press
+          role="link"
+          onPress={() => openLink(`${video_site_url}/watch?v=${encodeURIComponent(video_id)}`)}
+          style={styles.card}
+        >
+          <Text style={[theme.cardTitle, styles.name]}>{name}</Text>
+          <Picture uri={image} fallback={NO_IMAGE_URL} style={styles.picture} />
+        </Press>
+      )}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { margin: space.large, marginBottom: 0, borderRadius: 12, overflow: 'hidden', backgroundColor: surface.card },
+  name: { padding: space.large },
+  picture: { height: 300 },
+});

@@ -1,0 +1,145 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { PROFILE_SAVE_URL, PROFILE_URL, type MemberProfile } from '../../protocol/account/profiles.ts';
+import type { Upload } from '../../protocol/endpoint.ts';
+import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
+import { societyType } from '../../protocol/society/societies.ts';
+import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
+import { inform } from '../common/alerts.tsx';
+import { CheckBox, MultiPicker, type Choice } from '../common/choices.tsx';
+import { Facts } from '../common/details.tsx';
+import { FormPage, Heading, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { fullName, personPicture } from '../common/people.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { changeMemberUser } from '../common/session.ts';
+import { AwaitedForm, ProfileCard, textsOf } from './profile-parts.tsx';
+
+export function MemberProfileView({ navigation }: ScreenProps) {
+  const isResident = useRole() === 'user';
+  return (
+    <ProfileCard load={useLoad(PROFILE_URL, {})} onEdit={() => navigation.navigate('Profile')}>
+      {(profile: MemberProfile) =>
+        isResident && (
+          <Facts
+            facts={[
+              { icon: 'briefcase', label: 'Business Type', value: profile.business_type },
+              { icon: 'briefcase', label: 'Work', value: profile.work },
+              { icon: 'users', label: 'Adult Count', value: profile.member_count },
+              { icon: 'users', label: 'Child Count', value: profile.child_member_count },
+              { icon: 'arrows-alt', label: 'Square Feet', value: blankIfZero(profile.sq_feet) },
+            ]}
+          />
+        )
+      }
+    </ProfileCard>
+  );
+}
+
+export function MemberProfileForm() {
+  const load = useLoad(PROFILE_URL, {});
+  const { data, blood_group, billing_update } = load.response ?? {};
+  if (!data) return <AwaitedForm load={load} />;
+  return <Fields profile={data} bloodGroups={listOf(blood_group)} hasBilling={assign_empty(billing_update) !== '0'} />;
+}
+
+const adminKeys = ['first_name', 'last_name', 'email', 'contact'] as const;
+// prettier-ignore
+const residentKeys = [
+  ...adminKeys, 'member_count', 'child_member_count', 'contact2', 'country_code_1', 'country_code_2',
+  'country_code_billing', 'billing_name', 'billing_address', 'billing_email', 'billing_mobile', 'gst_number', 'work',
+  'business_type', 'address',
+] as const;
+type Form = ReturnType<typeof useForm<Record<(typeof residentKeys)[number], string>>>;
+
+type FieldsProps = { profile: MemberProfile; bloodGroups: Choice[]; hasBilling: boolean };
+
+function Fields({ profile, bloodGroups, hasBilling }: FieldsProps) {
+  const theme = useTheme();
+  const navigation = useNavigation();
+  const isResident = useRole() === 'user';
+  const form = useForm(textsOf(profile, residentKeys));
+  const { values, of } = form;
+  const [image, setImage] = useState<Upload>();
+  const [blood_group, setBloodGroup] = useState(listOf(profile.blood_group));
+  const edited = { ...(isResident ? values : textsOf(values, adminKeys)), blood_group };
+  const { run, busy } = useAction(PROFILE_SAVE_URL, {
+    title: 'Profile',
+    silent: true,
+    async done(response) {
+      const stored = isResident ? response.data?.image : response.image;
+      await changeMemberUser({ ...profile, ...edited, image: stored ?? profile.image });
+      if (response.message) await inform('Profile', response.message);
+      navigation.navigate('Dashboard');
+    },
+  });
+  const hasHousehold = [societyType.building, societyType.rowHouses].some(type => same(type, profile.type));
+  return (
+    <FormPage title="Profile" busy={busy} onSave={() => run({ image, ...edited, id: profile.id })}>
+      <PictureField
+        title="Choose Image"
+        stored={personPicture(profile) ?? NO_IMAGE_URL}
+        value={image}
+        busy={busy}
+        onChange={setImage}
+      />
+      {isResident && <Text style={theme.cardTitle}>Flat Number : {assign_empty(profile.flat_number)}</Text>}
+      <TextField label="First Name" {...of('first_name')} />
+      <TextField label="Last Name" {...of('last_name')} />
+      {isResident ? (
+        <>
+          <PhoneField label="Mobile Number" code={of('country_code_1')} number={of('contact')} />
+          <TextField label="Email (optional)" kind="email" {...of('email')} />
+          {hasHousehold && <TextField label="Adult Members Count" kind="digits" {...of('member_count')} />}
+          {hasHousehold && <TextField label="Child Members Count" kind="digits" {...of('child_member_count')} />}
+          <TextField label="Address (optional)" kind="lines" {...of('address')} />
+        </>
+      ) : (
+        <>
+          <TextField label="Email" kind="email" {...of('email')} />
+          <TextField label="Mobile" kind="digits" {...of('contact')} />
+        </>
+      )}
+      <MultiPicker
+        label="Blood Group of Family Members (optional)"
+        placeholder="Select Blood Group"
+        search={isResident ? 'Search Members' : 'Search Blood Group'}
+        options={bloodGroups}
+        value={blood_group}
+        onChange={setBloodGroup}
+      />
+      {isResident && hasBilling && <Billing {...form} />}
+      {isResident && (
+        <>
+          <Heading text="Other Details (optional)" />
+          <PhoneField label="Mobile Number 2" code={of('country_code_2')} number={of('contact2')} />
+          <TextField label="Business Type" {...of('business_type')} />
+          <TextField label="Work" note="Help you to connect with your other members work." {...of('work')} />
+        </>
+      )}
+    </FormPage>
+  );
+}
+
+function Billing({ values, set, of }: Form) {
+  const [isCopied, setCopied] = useState(false);
+  const toggle = () => {
+    const { email, contact, address } = values;
+    if (!isCopied)
+      set({ billing_name: fullName(values), billing_email: email, billing_mobile: contact, billing_address: address });
+    setCopied(!isCopied);
+  };
+  return (
+    <>
+      <Heading text="Billing Details" />
+      <CheckBox text="Copy as Above" checked={isCopied} onPress={toggle} />
+      <TextField label="Billing Name" {...of('billing_name')} />
+      <TextField label="Billing Email" kind="email" {...of('billing_email')} />
+      <PhoneField label="Billing Mobile Number" code={of('country_code_billing')} number={of('billing_mobile')} />
+      <TextField label="Billing Address (optional)" kind="lines" {...of('billing_address')} />
+      <TextField label="GST Number (optional)" kind="capitals" {...of('gst_number')} />
+    </>
+  );
+}

@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react';
+import type { DataResponse } from '../../protocol/endpoint.ts';
+import { assign_empty } from '../../protocol/values.ts';
+import { DetailsPage, emailFact, Facts, PersonCover, phoneFact } from '../common/details.tsx';
+import type { Load } from '../common/loading.ts';
+import type { PersonLike } from '../common/people.tsx';
+import { IconButton } from '../common/press.tsx';
+import type { Received } from '../common/responses.ts';
+import { Page } from '../common/screen.tsx';
+
+type Profile = PersonLike & { contact: string; contact2?: string; email: string };
+type ProfileLoad<Data> = Load<Received<DataResponse<Data>>>;
+type CardProps<Data> = { load: ProfileLoad<Data>; onEdit: () => void; children?: (profile: Data) => ReactNode };
+
+/** A person's or a member's own card: picture, name and contacts, then whatever else they have. */
+export function ProfileCard<Data extends Profile>({ load, onEdit, children }: CardProps<Data>) {
+  const profile = load.response?.data;
+  return (
+    <DetailsPage
+      title="Profile"
+      load={load}
+      right={profile && <IconButton icon="edit" label="Edit" onPress={onEdit} />}
+    >
+      {() =>
+        profile && (
+          <>
+            <PersonCover person={profile} />
+            <Facts facts={[phoneFact(profile.contact), phoneFact(profile.contact2), emailFact(profile.email)]} />
+            {children?.(profile)}
+          </>
+        )
+      }
+    </DetailsPage>
+  );
+}
+
+/** Stands in for a profile form until its record has loaded. */
+export const AwaitedForm = ({ load }: { load: ProfileLoad<unknown> }) => (
+  <Page title="Profile" isForm load={load} waitText="Please Wait...">
+    {() => null}
+  </Page>
+);
+
+/** These fields of a record as texts, a missing value as the empty one. */
+export const textsOf = <Key extends string>(record: Partial<Record<NoInfer<Key>, unknown>>, keys: readonly Key[]) =>
+  Object.fromEntries(keys.map(key => [key, assign_empty(record[key])])) as Record<Key, string>;

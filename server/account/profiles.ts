@@ -1,0 +1,117 @@
+import {
+  PERSONAL_PROFILE_SAVE_URL,
+  PERSONAL_PROFILE_URL,
+  PROFILE_SAVE_URL,
+  PROFILE_URL,
+} from '../../protocol/account/profiles.ts';
+import { societyType } from '../../protocol/society/societies.ts';
+import { answer, answerPerson, type MemberCall } from '../core/answer.ts';
+import type { Database } from '../core/database.ts';
+import { deleteFile, storeFile } from '../core/files.ts';
+import { unitLabel } from '../core/layout.ts';
+import { choice, countryCode, email, list, phone, required, text } from '../core/read.ts';
+import { Memberships, People, Units, type Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { roleOf } from '../core/roles.ts';
+import { readers } from '../society/member-fields.ts';
+import { bloodGroups, bloodGroupsOf, MemberBloodGroups } from './blood-groups.ts';
+import { sendCode } from './codes.ts';
+import { checkFree, isSameNumber, NewNumbers, readNumber, toVerify } from './verification.ts';
+
+const folder = '/storage/user/';
+
+/** Returns the name of the picture to keep. One that a unit's history still shows is not deleted. */
+function replacePicture(db: Database, before: string, upload: unknown) {
+  const image = storeFile(db, folder, upload);
+  if (image && !db.one`select 1 from past_members where image = ${before}`) deleteFile(db, folder, before);
+  return image || before;
+}
+
+answerPerson(PERSONAL_PROFILE_URL, {}, ({ person: { password: _password, created_at: _created, ...data } }) => ({
+  data,
+}));
+
+answerPerson(PERSONAL_PROFILE_SAVE_URL, {}, call => {
+  const { body, db, person } = call;
+  const names = {
+    first_name: required(body.first_name, 'First Name', 60),
+    last_name: text(body.last_name, 'Last Name', 60),
+    email: email(body.email),
+  };
+  const number = readNumber(body);
+  const isNew = !isSameNumber(number, person);
+  if (isNew && !person.is_verified) throw new Refusal('Please verify your mobile number first.');
+  const refusal =
+    isNew &&
+    (checkFree(call, number, 'This mobile number belongs to another account.') ??
+      sendCode(call, toVerify(body.token, number)));
+  if (refusal) return refusal;
+
+  const image = replacePicture(db, person.image, body.image);
+  db.update(People, person.id, { ...names, image });
+  db.run`delete from new_numbers where person_id = ${person.id}`;
+  if (!isNew) return { data: { image }, message: 'Profile saved.' };
+  db.insert(NewNumbers, { person_id: person.id, ...number });
+  return { data: { image }, otp_verify: 1, message: 'OTP sent successfully!' };
+});
+
+const names = ['first_name', 'last_name', 'email'] as const;
+const household = ['member_count', 'child_member_count'] as const;
+// prettier-ignore
+const details = [
+  'address', 'billing_name', 'billing_email', 'country_code_billing', 'billing_mobile', 'billing_address', 'gst_number',
+  'country_code_2', 'contact2', 'business_type', 'work',
+] as const;
+const shown = ['id', 'image', 'country_code_1', 'contact', ...names, ...household, ...details] as const;
+
+answer(['admin', 'user'], PROFILE_URL, {}, ({ db, member, society }) => {
+  const unit = db.find(Units, { id: member.unit_id });
+  const own = Object.fromEntries(shown.map(field => [field, member[field]])) as Pick<
+    Membership,
+    (typeof shown)[number]
+  >;
+  const data = {
+    ...own,
+    role_id: roleOf[member.role].id,
+    name: society.name,
+    type: society.type,
+    flat_number: unit ? unitLabel(db, unit.id) : '',
+    sq_feet: unit?.sq_feet || '',
+    blood_group: bloodGroupsOf(db, member.id),
+  };
+  return { data, blood_group: bloodGroups, billing_update: 1 };
+});
+
+/** The fields that this member's form shows. It posts others too. */
+function editable({ member, society }: MemberCall) {
+  if (member.role === 'admin') return names;
+  return [...names, ...details, ...(society.type === societyType.commercial ? [] : household)];
+}
+
+answer(['admin', 'user'], PROFILE_SAVE_URL, {}, call => {
+  const { body, db, member } = call;
+  const number = {
+    country_code_1: countryCode(body.country_code_1 ?? member.country_code_1),
+    contact: phone(body.contact ?? member.contact),
+  };
+  if (!isSameNumber(number, member))
+    throw new Refusal(
+      'This is the number that you log in with. Please change it under My Properties, in the Profile of the menu: it then changes in all your societies.',
+    );
+  const values: Partial<Membership> = Object.fromEntries(
+    editable(call)
+      .filter(field => field in body)
+      .map(field => [field, readers[field](body[field])]),
+  );
+  const image = replacePicture(db, member.image, body.image);
+  db.update(Memberships, member.id, { ...values, image });
+  if ('blood_group' in body) saveBloodGroups(call, body.blood_group);
+  return { data: { image }, image, message: 'Profile saved.' };
+});
+
+function saveBloodGroups({ db, member }: MemberCall, chosen: unknown) {
+  const options = bloodGroups.map(({ id }) => id);
+  const ids = new Set(list(chosen, id => choice(id, options, 'Blood Group'), 'Blood Group'));
+  db.run`delete from member_blood_groups where membership_id = ${member.id}`;
+  for (const blood_group_id of ids) db.insert(MemberBloodGroups, { membership_id: member.id, blood_group_id });
+}

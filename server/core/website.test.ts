@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { openServer } from './server.ts';
+
+test('the operator’s pages and manual take the place of ours, and nothing outside the folders is served', async t => {
+  const website = mkdtempSync(join(tmpdir(), 'website-'));
+  t.after(() => rmSync(website, { recursive: true }));
+  writeFileSync(join(website, 'terms-and-conditions.html'), 'Our own terms');
+  writeFileSync(join(website, 'admin.pdf'), '%PDF of our own');
+  const server = openServer({ website });
+  for (const [path, status, text] of [
+    ['/website/terms-and-conditions?app=true', 200, /^Our own terms$/],
+    ['/website/privacy-policy', 200, /What Orvella stores/],
+    ['/website', 200, /About Orvella/],
+    ['//admin.pdf', 200, /^%PDF of our own$/],
+    ['/website/unknown', 404, /no such page/],
+    ['/website/..%2findex.ts', 404, /nothing at this address/],
+  ] as const) {
+    const response = await server.fetch(new Request(`http://society.test${path}`));
+    assert.equal(response.status, status, path);
+    assert.match(await response.text(), text);
+  }
+});
