@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { HELP_VIDEO_TUTORIAL, MANUAL_URL } from '../../protocol/account/help.ts';
-import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { video_site_url } from '../../protocol/settings.ts';
-import { surface } from '../common/colors.ts';
+import { ink, surface } from '../common/colors.ts';
+import { Icon } from '../common/icon.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import { Picture } from '../common/picture.tsx';
@@ -52,7 +52,11 @@ export function AdminHelp() {
           style={styles.card}
         >
           <Text style={[theme.cardTitle, styles.name]}>{name}</Text>
-          <Picture uri={image} fallback={NO_IMAGE_URL} style={styles.picture} />
+          <Picture
+            uri={image}
+            fallback={<Icon family="Feather" name="play-circle" style={styles.play} />}
+            style={styles.picture}
+          />
         </Press>
       )}
     />
@@ -62,5 +66,6 @@ export function AdminHelp() {
 const styles = StyleSheet.create({
   card: { margin: space.large, marginBottom: 0, borderRadius: 12, overflow: 'hidden', backgroundColor: surface.card },
   name: { padding: space.large },
+  play: { fontSize: 64, color: ink.muted },
   picture: { height: 300 },
 });
