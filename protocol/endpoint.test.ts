@@ -6,6 +6,7 @@ process.env.EXPO_PUBLIC_API_BASE_URL = 'https://api.test';
 process.env.EXPO_PUBLIC_STORAGE_BASE_URL = 'https://storage.test';
 process.env.EXPO_PUBLIC_SESSION_CHECK_PATH = 'session/alive';
 // Imported only now, because the addresses are made from the settings above.
+const staffProfile = await import('./staffapps/profile.ts');
 const at = {
   ...(await import('./account/help.ts')),
   ...(await import('./account/login.ts')),
@@ -51,7 +52,7 @@ const addresses = {
     [posted('admin', at.COMPLAIN_ASSIGN_LIST_URL), 'https://api.test/api/admin/complain/assign/list'],
     [posted('user', at.COMPLAIN_ASSIGN_LIST_URL), 'https://api.test/api/user/complain/assign/lists'],
     [posted('user', at.PROFILE_SAVE_URL), 'https://api.test/api/user/user/update'],
-    [posted('vendor', at.PROFILE_SAVE_URL), 'https://api.test/api/vendor/user/profile/save'],
+    [posted('vendor', staffProfile.PROFILE_SAVE_URL), 'https://api.test/api/vendor/user/profile/save'],
   ],
   'one address for every role': [
     [posted('user', at.LOGOUT_URL), 'https://api.test/api/admin/user/logout'],

@@ -63,6 +63,9 @@ test('a committee member for one wing sees and can do what their role leaves the
 
   const page = await phone({ primary_token: make.signIn(ravi) });
   await tap(page, /^Green Meadows.*Committee/);
+  // The back key skips a new member's introduction.
+  await page.getByRole('heading', { name: 'Member Directory' }).waitFor();
+  await page.goBack();
   await tap(page, 'Members');
   await page.getByText('Members : 2').waitFor();
   assert.deepEqual(await page.getByRole('tab').allTextContents(), ['A']);

@@ -18,17 +18,12 @@ import { openLink } from '../platform/phone.ts';
 const HelpMenuItems: MenuItem[] = [
   entry('Contact us', 'ContactUS', 'phone'),
   entry('Video Tutorial', 'Help', 'social-youtube'),
+  { ...entry('Manual', 'HelpMenu', 'book-open'), onPress: () => openLink(MANUAL_URL) },
 ];
-const manual = {
-  name: 'Manual',
-  type: 'SimpleLineIcons',
-  icon: 'book-open',
-  action: () => openLink(MANUAL_URL),
-} as const;
 
 export const AdminHelpMenu = () => (
   <Page title="Help Desk" background="soft">
-    <Tiles items={[...HelpMenuItems, manual]} columns={2} />
+    <Tiles items={HelpMenuItems} columns={2} />
   </Page>
 );
 

@@ -32,10 +32,8 @@ export const PERSONAL_PROFILE_SAVE_URL = post<PersonForm, PersonSaved>('user/per
   by: 'person',
   as: 'multipart',
 });
-export const PROFILE_URL = post<{}, MemberProfileResponse>('user/profile', {
-  roles: ['admin', 'user', 'worker', 'vendor'],
+export const PROFILE_URL = post<{}, MemberProfileResponse>('user/profile', { roles: ['admin', 'user'] });
+export const PROFILE_SAVE_URL = post<MemberProfileForm, MemberSaved>('user/update', {
+  roles: ['admin', 'user'],
+  as: 'multipart',
 });
-export const PROFILE_SAVE_URL = post<MemberProfileForm, MemberSaved>(
-  { admin: 'user/update', user: 'user/update', worker: 'user/profile/save', vendor: 'user/profile/save' },
-  { as: 'multipart' },
-);
