@@ -1,6 +1,8 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
+import { deleteNotifications } from '../core/notify.ts';
 import { isActiveResident, isTenant } from '../core/occupancy.ts';
 import { Refusal } from '../core/refusal.ts';
 import { constant, listOf } from '../core/sql.ts';
@@ -265,4 +267,5 @@ export function deleteBill({ db }: MoneyWork, { id }: Bill) {
   db.run`delete from allocations where bill_id = ${id}`;
   db.run`delete from invoices where bill_id = ${id}`;
   db.delete(Bills, id);
+  deleteNotifications(db, noticeKinds.bill, id);
 }

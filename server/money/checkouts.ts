@@ -52,7 +52,7 @@ export function finishCheckout(work: MoneyWork, txn_id: string, outcome: Outcome
   if (outcome === 'failed') return void db.update(Checkouts, checkout.id, { status: 'failed' });
 
   const { amount, unit_id, payer_name } = checkout;
-  const details = { ...outcome, mode: paymentMode.transfer, txn_id, payer_name, created_by: payer_name };
+  const details = { ...outcome, mode: paymentMode.transfer, txn_id, payer_name, created_by: 'Online payment' };
   const receipt_id = receive(work, db.get(Units, unit_id), {
     amount,
     date: today,

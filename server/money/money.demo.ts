@@ -5,6 +5,7 @@ import type { Demo } from '../scenarios/demo.ts';
 import type { MoneyWork } from './amounts.ts';
 import { issueBill, type LineFields } from './bills.ts';
 import { accountsOf, createBook, setOpening } from './books.ts';
+import { BillSettings } from './documents.ts';
 import { editCharge, lastReading } from './invoices.ts';
 import { makePaid, receive } from './payments.ts';
 import { standing } from './standing.ts';
@@ -46,6 +47,9 @@ export default function money(demo: Demo) {
   for (const [name, rupees] of Object.entries(openings))
     setOpening(opened, db.get(Accounts, account[name]), rupees * 100);
 
+  const instruction =
+    'Please pay by the due date, in the app or at the society office. Name your flat with every transfer.';
+  db.insert(BillSettings, { society_id: meadows.id, instruction });
   db.run`update units set sq_feet = 650 + position % 3 * 200 where society_id = ${meadows.id} and not sq_feet`;
   const units = db.findAll(Units, { society_id: meadows.id });
   const wingIds = db.findAll(Wings, { society_id: meadows.id }).map(({ id }) => id);

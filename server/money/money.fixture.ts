@@ -3,13 +3,15 @@ import { fixture } from '../scenarios/fixtures.ts';
 import { issueBill } from './bills.ts';
 import { createBook, saveAccount } from './books.ts';
 import { startCheckout } from './checkouts.ts';
+import { BillSettings } from './documents.ts';
 import { makePaid, receive, refund } from './payments.ts';
 import { InvoiceLines, Invoices } from './tables.ts';
 import { saveVoucher } from './vouchers.ts';
 
 /** A small book with one expense. Nothing refers to `spare`, so it can be deleted. */
 export const book = fixture('society', work => {
-  const { society, tag, today } = work;
+  const { db, society, tag, today } = work;
+  db.insert(BillSettings, { society_id: society.id, instruction: `${tag} instruction` });
   const made = createBook(work, society.id, {
     name: `${tag} book`,
     notes: '',

@@ -1,3 +1,4 @@
+import type { BillingContact } from '../../protocol/money/records.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
 import { occupantsOf } from '../core/occupancy.ts';
@@ -22,7 +23,7 @@ export function payerNameOf(db: ReadOnlyDatabase, unit_id: number) {
 }
 
 /** A unit and its billing contact, as the money screens show them. */
-export function billingContactOf(db: ReadOnlyDatabase, unit_id: number) {
+export function billingContactOf(db: ReadOnlyDatabase, unit_id: number): BillingContact {
   const payer = payerOf(db, unit_id);
   return {
     unit_id,

@@ -130,12 +130,13 @@ export function makePaid(
 
 type Decision = ({ accountId: number; date: string; settle: boolean } | { reason: string }) & {
   payment_notes?: string;
+  created_by?: string;
 };
 
 /** Accepts or rejects a waiting payment. Settling pays the invoices that it was meant for, then the others. */
 export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   const { db } = work;
-  const { payment_notes } = decision;
+  const { payment_notes, created_by } = decision;
   if (payment.status !== receiptStatus.waiting)
     throw new Refusal(
       `This payment was ${payment.status === receiptStatus.approved ? 'accepted' : 'rejected'} already.`,
@@ -146,13 +147,14 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
       to_id: null,
       reject_reason: decision.reason,
       payment_notes,
+      created_by,
     });
     return;
   }
   const { date } = decision;
   checkPayment(work, { amount: payment.amount, date });
   const account = paymentAccount(db, payment.society_id, decision.accountId);
-  db.update(Vouchers, payment.id, { ...booking(work, account, !!payment.is_deposit), date, payment_notes });
+  db.update(Vouchers, payment.id, { ...booking(work, account, !!payment.is_deposit), date, payment_notes, created_by });
   if (!decision.settle) return;
   settle(work, payment.unit_id!, date, JSON.parse(payment.intended));
   settle(work, payment.unit_id!, date);

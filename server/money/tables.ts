@@ -69,6 +69,7 @@ export const Bills = table(
     tax_account_id: maybe(Accounts),
     /** Each invoice is paid from its unit's wallet as soon as it is ready. */
     settles_advances: flag,
+    is_notified: flag,
     ...created,
   },
   { indexes: ['society_id, invoice_date', 'book_id'] },

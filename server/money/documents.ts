@@ -1,0 +1,128 @@
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { priceType, voucherKind } from '../../protocol/money/kinds.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { tableOf, type Cell, type Page } from '../core/documents.ts';
+import { unitLabel } from '../core/layout.ts';
+import { Societies, type Society } from '../core/records.ts';
+import { table, types } from '../core/schema.ts';
+import { money } from './amounts.ts';
+import { paymentsOn, penaltyNotice, periodOf, shownLinesOf } from './invoice-records.ts';
+import { missingReading, type Charge } from './invoices.ts';
+import { payerOf } from './payers.ts';
+import { billsPaidBy, receiptRecord } from './receipt-records.ts';
+import type { Standing } from './standing.ts';
+import { Bills, type Voucher } from './tables.ts';
+
+/** `instruction` is printed on every invoice. */
+export const BillSettings = table(
+  'bill_settings',
+  { id: types.id, society_id: types.of(Societies), instruction: types.text },
+  { unique: ['society_id'] },
+);
+
+/** Paise as a cell of a PDF or a spreadsheet. */
+export const rupeesCell = (paise: number): Cell => ({ rupees: money(paise) });
+
+const registration = ({ register_no, gst_number }: Society) => ({
+  'Registration No.': register_no,
+  'Society GSTIN': gst_number,
+});
+
+function basisOf(line: Charge, sq_feet: number) {
+  const price = `Rs ${money(line.price ?? 0)}`;
+  if (line.type === priceType.byArea && line.price && Math.abs(line.price * sq_feet - (line.amount ?? 0)) < 1)
+    return `${sq_feet} sq ft at ${price}`;
+  if (line.type !== priceType.metered) return '';
+  if (missingReading(line)) return 'The meter reading is still needed';
+  const limit = line.is_minimum
+    ? `, at least ${line.minimum_units} units`
+    : line.is_free
+      ? `, ${line.free_units} units free`
+      : '';
+  return `Reading ${line.previous_reading} to ${line.current_reading} at ${price} a unit${limit}`;
+}
+
+export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Standing): Page {
+  const bill = db.get(Bills, invoice.bill_id);
+  const lines = tableOf(shownLinesOf(db, invoice), {
+    Item: ({ name }) => name,
+    Details: line => [line.notes, basisOf(line, invoice.sq_feet)].filter(Boolean).join('. '),
+    Amount: line => (missingReading(line) ? '' : rupeesCell(line.amount ?? 0)),
+  });
+  const totals: Cell[][] = [
+    ['Total', '', rupeesCell(invoice.total)],
+    ['Paid', '', rupeesCell(invoice.paid)],
+    ['Due', '', rupeesCell(invoice.due)],
+  ];
+  const payments = paymentsOn(db, invoice.id);
+  const paid = tableOf(payments, {
+    Date: ({ payment_date: date }) => ({ date }),
+    Amount: ({ amount: rupees }) => ({ rupees }),
+  });
+  const texts = {
+    Notes: [bill.notes, invoice.notes].filter(Boolean).join('\n'),
+    'Late Payment': invoice.penalty_type ? `${penaltyNotice(invoice).penalty_msg}.` : '',
+    Instruction: db.find(BillSettings, { society_id: society.id })?.instruction ?? '',
+  };
+  return {
+    society,
+    title: `Invoice ${invoice.number}`,
+    facts: {
+      'Billed To': invoice.payer_name,
+      Unit: unitLabel(db, invoice.unit_id),
+      'Bill For': bill.name,
+      Period: periodOf(bill),
+      'Bill Date': { date: bill.invoice_date },
+      'Due Date': { date: invoice.due_date },
+      Status: invoice.ready_on
+        ? invoice.status === invoiceStatus.paid
+          ? 'Paid'
+          : 'Unpaid'
+        : 'Waiting for a meter reading',
+      'Member GSTIN': bill.tax_rate ? payerOf(db, invoice.unit_id)?.gst_number : '',
+      ...registration(society),
+    },
+    body: [
+      { ...lines, totals: invoice.ready_on ? totals : [] },
+      ...(payments.length ? [{ ...paid, title: 'Payments' }] : []),
+      ...Object.entries(texts).flatMap(([title, text]) => (text ? { title, text } : [])),
+    ],
+  };
+}
+
+/** An approved receipt, or a refund. */
+export function receiptPage(db: ReadOnlyDatabase, society: Society, voucher: Voucher): Page {
+  const receipt = receiptRecord(db, voucher);
+  const isRefund = voucher.kind === voucherKind.refund;
+  const paid = billsPaidBy(db, voucher.id);
+  const rows: Cell[][] = paid.map(({ name, show_invoice_id, amount: rupees }) => [name, show_invoice_id, { rupees }]);
+  const rest =
+    voucher.amount -
+    (db.value<number>`select sum(amount) from allocations where receipt_id = ${voucher.id} and invoice_id is not null` ??
+      0);
+  if (rest)
+    rows.push([isRefund ? 'Refund from the wallet' : voucher.is_deposit ? 'Deposit' : 'Advance', '', rupeesCell(rest)]);
+  const notes = [receipt.receipt_notes, receipt.payment_notes].filter(Boolean).join('\n');
+  return {
+    society,
+    title: `${isRefund ? 'Refund' : 'Receipt'} ${receipt.receipt_number}`,
+    facts: {
+      [isRefund ? 'Refunded To' : 'Received From']: receipt.billing_name,
+      Unit: receipt.show_number,
+      Date: { date: voucher.date },
+      Amount: rupeesCell(voucher.amount),
+      'Payment Mode': receipt.payment_method_name,
+      Account: receipt.ledger_account_name,
+      'Bank Name': voucher.bank_name,
+      'Cheque No.': voucher.cheque_number,
+      'Transaction Id': voucher.txn_ref || voucher.txn_id,
+      'Voucher No.': voucher.custom_number,
+      [isRefund ? 'Created By' : 'Received By']: voucher.created_by,
+      ...registration(society),
+    },
+    body: [
+      { columns: ['For', 'Invoice', 'Amount'], rows, totals: [['Total', '', rupeesCell(voucher.amount)]] },
+      ...(notes ? [{ title: 'Notes', text: notes }] : []),
+    ],
+  };
+}

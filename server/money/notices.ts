@@ -1,0 +1,96 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import { sendAutomaticSms } from '../community/sms-records.ts';
+import type { Work } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { unitLabel } from '../core/layout.ts';
+import { notify } from '../core/notify.ts';
+import { isActiveResident } from '../core/occupancy.ts';
+import type { Society } from '../core/records.ts';
+import { money } from './amounts.ts';
+import { penaltyNotice } from './invoice-records.ts';
+import { payerOf } from './payers.ts';
+import { receiptNumber } from './receipt-records.ts';
+import type { Standing } from './standing.ts';
+import { Bills, type Bill, type Voucher } from './tables.ts';
+
+type Sender = Work & { society: Society };
+
+/** The residents who see this unit's bills in their app, and the owner of an extra unit, who only hears of them. */
+const residentsOn = (db: ReadOnlyDatabase, unit_id: number) =>
+  db.all<{ id: number }>`
+    select id from memberships where unit_id = ${unit_id} and ${isActiveResident}
+    union select membership_id from extra_units where unit_id = ${unit_id}`.map(({ id }) => id);
+
+const subjects = { issued: 'New bill', unpaid: 'Bill reminder', meter: 'Meter reading needed' };
+
+/** Notifies the units of these invoices of one bill. Their payers get a mail, and an SMS if the society has that switched on. */
+export function notifyOfInvoices(
+  sender: Sender,
+  bill: Bill,
+  invoices: readonly Standing[],
+  occasion: keyof typeof subjects,
+) {
+  const { db, send, society } = sender;
+  const subject = subjects[occasion];
+  const texts = new Map<number, string>();
+  for (const invoice of invoices) {
+    const { unit_id, due, due_date } = invoice;
+    const show_number = unitLabel(db, unit_id);
+    const state = !invoice.ready_on
+      ? 'the meter reading is needed'
+      : due
+        ? `Rs ${money(due)} is due by ${format_date(due_date)}`
+        : 'paid from your wallet';
+    const message = `${bill.name}, ${show_number}: ${state}.`;
+    // Enough to show the invoice without a request. The numbers and the meter's photo stay out of a push.
+    const data = {
+      id: invoice.id,
+      generate_bill_id: bill.id,
+      unit_id,
+      show_number,
+      invoice_id: invoice.number,
+      billing_name: invoice.payer_name,
+      bill_type_name: bill.name,
+      created_at: bill.invoice_date,
+      due_date,
+      status_id: invoice.status,
+      total_amount: money(invoice.total),
+      partial_amount: money(due),
+      ...penaltyNotice(invoice),
+    };
+    const route = invoice.ready_on ? 'Invoice' : 'InvoiceVariable';
+    notify(sender, residentsOn(db, unit_id), {
+      kind: noticeKinds.bill,
+      record_id: bill.id,
+      subject,
+      message,
+      route,
+      params: { data },
+    });
+
+    const payer = payerOf(db, unit_id);
+    const to = payer?.billing_email || payer?.email;
+    if (to) send({ to, subject: `${society.name}: ${subject}`, text: message });
+    if (payer) texts.set(payer.id, [texts.get(payer.id), message].filter(Boolean).join(' '));
+  }
+  sendAutomaticSms(sender, 'bill', [...texts.keys()], id => texts.get(id)!);
+  if (occasion === 'issued') db.update(Bills, bill.id, { is_notified: 1 });
+}
+
+/** Tells a unit of a receipt, a refund, or the rejection of its payment. */
+export function notifyOfPayment(sender: Sender, voucher: Voucher) {
+  const { db } = sender;
+  const unit_id = voucher.unit_id!;
+  const payment = `Rs ${money(voucher.amount)} for ${unitLabel(db, unit_id)}`;
+  const [subject, message] =
+    voucher.status === receiptStatus.rejected
+      ? ['Payment rejected', `Your payment of ${payment} was rejected: ${voucher.reject_reason}.`]
+      : voucher.kind === voucherKind.refund
+        ? ['Refund paid', `${payment} was refunded from your wallet.`]
+        : ['Payment received', `${payment} was received. Your receipt is ${receiptNumber(voucher)}.`];
+  notify(sender, residentsOn(db, unit_id), { kind: noticeKinds.bill, subject, message, route: 'Wallet' });
+  const payer = payerOf(db, unit_id);
+  if (payer) sendAutomaticSms(sender, 'payment', [payer.id], message);
+}
