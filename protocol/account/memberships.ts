@@ -76,5 +76,4 @@ export const SOCIETY_MAKE_ACTIVE_URL = post<Entry, MembershipActivation>('societ
   roles: ['user'],
   by: 'person',
 });
-export const GLOBAL_SEARCH_URL = post('society/global/search', { roles: ['user'], by: 'person', as: 'form' });
 export const SPONER_ADS_IMAGE_URL = `${api_base_url}/uploads/ads/`;

@@ -1,10 +1,16 @@
-import { post } from '../endpoint.ts';
+import { post, type ListResponse } from '../endpoint.ts';
 
-export const PROPERTY_LIST_URL = post('property/all', { roles: ['admin', 'user'] });
-export const PROPERTY_SAVE_URL = post('property/save', { roles: ['admin', 'user'] });
-export const PROPERTY_DELETE_URL = post('property/delete', { roles: ['admin', 'user'], as: 'form' });
+/** What a society lets its units book, such as its hall. Addresses and routes call it a "property". */
+export type SocietyResource = {
+  id: number;
+  name: string;
+  notes: string;
+  /** The price of one booking, however many days it has. */
+  amount: number | string;
+  /** The second line in lists. */
+  desc: string;
+};
 
-export const PROPERTY_BOOKING_LIST_URL = post('property/booking/all', { roles: ['admin', 'user'] });
-export const PROPERTY_BOOKING_REQUIRED_DATA_URL = post('property/booking/required/info', { roles: ['admin', 'user'] });
-export const PROPERTY_BOOKING_SAVE_URL = post('property/booking/save', { roles: ['admin', 'user'] });
-export const PROPERTY_BOOKING_STATUS_UPDATE_URL = post('property/booking/update/status', { roles: ['admin', 'user'] });
+export const PROPERTY_LIST_URL = post<{}, ListResponse<SocietyResource>>('property/all', { roles: ['admin', 'user'] });
+export const PROPERTY_SAVE_URL = post<Partial<SocietyResource>>('property/save');
+export const PROPERTY_DELETE_URL = post<{ id: number }>('property/delete', { as: 'form' });

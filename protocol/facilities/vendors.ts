@@ -1,5 +1,24 @@
-import { post } from '../endpoint.ts';
+import { post, type ListResponse } from '../endpoint.ts';
+import type { Search } from './directory.ts';
 
-export const VENDOR_LIST_URL = post('vendor/all', { roles: ['admin', 'user', 'visitor'] });
-export const VENDOR_SAVE_URL = post('vendor/save');
-export const VENDOR_DELETE_URL = post('vendor/delete');
+export type VendorCategory = { id: number; name: string };
+
+/** A tradesman or supplier whom members may call. */
+export type DirectoryVendor = {
+  id: number;
+  category_id: number | '';
+  cat_name: string;
+  name: string;
+  company_name: string;
+  description: string;
+  contact: string;
+  address: string;
+  email: string;
+};
+
+export const VENDOR_LIST_URL = post<Search, ListResponse<DirectoryVendor> & { category?: VendorCategory[] }>(
+  'vendor/all',
+  { roles: ['admin', 'user', 'visitor'] },
+);
+export const VENDOR_SAVE_URL = post<Partial<DirectoryVendor>>('vendor/save');
+export const VENDOR_DELETE_URL = post<{ id: number }>('vendor/delete');

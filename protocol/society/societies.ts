@@ -69,7 +69,7 @@ export type SocietyForm = {
 /** The founder's committee membership, with the slides of the introduction. */
 type Founded = DataResponse<EnteredMember & { apartment_id: number }> & { params: IntroSlide[] };
 
-export const GET_CITY_LISTS = post<SocietyForm, ApiResponse & { states: Place[]; cities: Place[] }>('society/cities', {
+export const GET_CITY_LISTS = post<{ selectedState?: ChosenPlace }, ApiResponse & { states: Place[]; cities: Place[] }>('society/cities', {
   roles: ['user'],
   by: 'person',
 });

@@ -82,6 +82,8 @@ export type VisitFilter = {
   is_staff?: number;
   /** Part of the visitor's name or number, or of the unit's name. */
   search?: string;
+  /** Widens `search` to part of a vehicle's plate. */
+  plate?: string;
 };
 
 /** The ids of a society's units whose name contains the text. "a101" finds "A 101". */
@@ -94,7 +96,7 @@ export const unitsNamed = (society_id: number, search: string) => sql`(
  * The one selection behind every list, count and PDF. A resident gets their own visitors, a committee member who is
  * limited to a wing those of that wing and those who came for no unit.
  */
-function selection({ society, member }: Reader, { id, from, to, only, is_staff, search = '' }: VisitFilter) {
+function selection({ society, member }: Reader, { id, from, to, only, is_staff, search = '', plate = '' }: VisitFilter) {
   const wing = member.permission_wing_id;
   return sql`
     from visitors
@@ -109,7 +111,8 @@ function selection({ society, member }: Reader, { id, from, to, only, is_staff, 
       ${when(
         search,
         sql`and (instr(lower(name), lower(${search})) or instr(contact, ${search})
-          or +unit_id in ${unitsNamed(society.id, search)})`,
+          or +unit_id in ${unitsNamed(society.id, search)}
+          ${when(plate, sql`or exists (select 1 from visitor_vehicles where visitor_id = visitors.id and instr(plate, ${plate}))`)})`,
       )}`;
 }
 

@@ -1,0 +1,139 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { addDays, serverDate, type Period } from '../../protocol/dates.ts';
+import {
+  bookingDates,
+  holdingStatuses,
+  noDays,
+  pressDay,
+  PROPERTY_BOOKING_LIST_URL,
+  PROPERTY_BOOKING_REQUIRED_DATA_URL,
+  PROPERTY_BOOKING_SAVE_URL,
+  selectionMarks,
+} from '../../protocol/facilities/bookings.ts';
+import type { SocietyResource } from '../../protocol/facilities/resources.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { unitName } from '../../protocol/units.ts';
+import { amountText, same } from '../../protocol/values.ts';
+import { inform } from '../common/alerts.tsx';
+import { PeriodBar, useFilter } from '../common/filter.tsx';
+import { Form } from '../common/form-keys.tsx';
+import { FootButton, Heading, Labelled, TextField } from '../common/form.tsx';
+import { ListScreen, Row, Tag } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { Amount } from '../common/money.tsx';
+import { MonthCalendar } from '../common/month-calendar.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { Empty, Frame, Page, Waiting } from '../common/screen.tsx';
+import { UnitGrid } from '../common/unit-grid.tsx';
+import { useCommitteeMay } from './record-menu.tsx';
+
+/** A notification gives the `period` of its booking, which may lie beyond the coming month. */
+export function PropertyBookingList({ navigation, route }: ScreenProps<{ period?: Period }>) {
+  const { period } = route.params;
+  return <Bookings key={JSON.stringify(period)} navigation={navigation} period={period} />;
+}
+
+function Bookings({ navigation, period }: Pick<ScreenProps, 'navigation'> & { period?: Period }) {
+  const theme = useTheme();
+  const isCommittee = useRole() === 'admin';
+  const may = useCommitteeMay();
+  const filter = useFilter(period ?? { start_date: serverDate(), end_date: addDays(serverDate(), 31) });
+  const bookings = filter.applyOnReload(useLoad(PROPERTY_BOOKING_LIST_URL, filter.applied));
+  return (
+    <ListScreen
+      title="Resource Booking"
+      load={bookings}
+      above={<PeriodBar filter={filter} onGo={bookings.reload} />}
+      onAdd={!isCommittee || may(adminMay.seeResources) ? () => navigation.navigate('PropertyList') : undefined}
+      row={booking => (
+        <Row
+          onPress={() => navigation.navigate('PropertyBookingView', { data: booking })}
+          right={<Tag text={booking.status_name} color={booking.color} />}
+        >
+          <Text numberOfLines={2} style={theme.cardTitle}>
+            {bookingDates(booking)}
+          </Text>
+          <Text style={theme.cardLabel}>
+            {isCommittee ? `${booking.name} booked by ${booking.flat_number}` : booking.name}
+          </Text>
+        </Row>
+      )}
+    />
+  );
+}
+
+const title = 'Booking Details';
+const cash = 1;
+
+/** The committee first chooses the unit, and may change the price. A resident books for their own. */
+export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data: SocietyResource }>) {
+  const resource = route.params.data;
+  const theme = useTheme();
+  const isCommittee = useRole() === 'admin';
+  const record = {
+    ...resource,
+    counter: 0,
+    total_amount: 0,
+    amount: amountText(resource.amount),
+    status_id: holdingStatuses,
+    ...(isCommittee && { payment_method: cash }),
+  };
+  const load = useLoad(PROPERTY_BOOKING_REQUIRED_DATA_URL, record);
+  const [unit, setUnit] = useState<{ id?: number; name: string }>();
+  const [amount, setAmount] = useState(record.amount);
+  const [chosen, setChosen] = useState(noDays);
+  const save = useAction(PROPERTY_BOOKING_SAVE_URL, { title, done: () => navigation.exitTo('PropertyBookingList') });
+  const { response } = load;
+  const frame = { title: resource.name || title, load };
+
+  if (isCommittee && !unit) {
+    const wings = listOf(response?.wings);
+    return (
+      <Frame {...frame}>
+        {response ? !wings.length && <Empty text="No wings yet." /> : <Waiting load={load} />}
+        <UnitGrid
+          view="members"
+          wings={wings}
+          legend={listOf(response?.legend)}
+          load={load}
+          onUnit={(tapped, wing) => setUnit({ id: tapped.id, name: unitName(wing, tapped) })}
+        />
+      </Frame>
+    );
+  }
+
+  const booked = (!same(response?.total, 0) && response?.data) || {};
+  const selected_date = selectionMarks(chosen);
+  const onDay = (day: string) => {
+    const next = pressDay(chosen, day, booked);
+    setChosen(next.chosen);
+    if (next.isBooked) void inform(title, 'Already booked');
+  };
+  const onSave = () => save.run({ ...record, amount, unit_id: unit?.id, selected_date, ...chosen });
+  // Not a `FormPage`, which can't be reloaded: others book days while this one is open.
+  return (
+    <Page {...frame} footer={response && <FootButton text="Save" busy={save.busy} onPress={onSave} />}>
+      <Form onSubmit={onSave} busy={save.busy}>
+        {unit ? (
+          <Heading text={`Flat Number : ${unit.name}`} />
+        ) : (
+          <Labelled label="Amount">
+            <Amount value={amount} />
+          </Labelled>
+        )}
+        <MonthCalendar
+          marks={{ ...booked, ...selected_date }}
+          earliest={isCommittee ? null : serverDate()}
+          onDay={onDay}
+        />
+        <Text role="status" style={theme.cardLabel}>
+          {chosen.start_date ? bookingDates(chosen) : 'Choose the first and the last day. Crossed days are booked.'}
+        </Text>
+        {isCommittee && <TextField label="Booking Amount" kind="amount" value={amount} onChange={setAmount} />}
+      </Form>
+    </Page>
+  );
+}

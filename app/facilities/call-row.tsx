@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { check_not_empty } from '../../protocol/values.ts';
+import { Row, Tag } from '../common/list.tsx';
+import { CallButton } from '../common/people.tsx';
+import { useTheme } from '../common/role.tsx';
+import { s, space } from '../common/theme.ts';
+
+type CallRowProps = {
+  title: string;
+  /** What the call button dials. Without it there is no button. */
+  contact?: string;
+  /** Empty lines and tags are left out. */
+  lines?: string[];
+  tags?: string[];
+  left?: ReactNode;
+  onPress?: () => void;
+  /** Further tags. */
+  children?: ReactNode;
+};
+
+/** A row of a list with a button that calls it. */
+export function CallRow({ title, contact, lines = [], tags = [], children, ...row }: CallRowProps) {
+  const theme = useTheme();
+  return (
+    <Row {...row} beside={<CallButton person={{ first_name: title, contact: contact && String(contact) }} />}>
+      <Text style={theme.cardTitle}>{title}</Text>
+      {lines.filter(check_not_empty).map((line, at) => (
+        <Text key={at} numberOfLines={2} style={theme.cardLabel}>
+          {line}
+        </Text>
+      ))}
+      <View style={[s.wrap, styles.tags]}>
+        {tags.filter(check_not_empty).map((tag, at) => (
+          <Tag key={at} text={tag} />
+        ))}
+        {children}
+      </View>
+    </Row>
+  );
+}
+
+const styles = StyleSheet.create({ tags: { gap: space.tiny, marginTop: 2 } });

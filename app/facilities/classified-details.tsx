@@ -1,0 +1,149 @@
+import { useRef, useState, type ComponentRef, type ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { format_date } from '../../protocol/dates.ts';
+import {
+  CLASSIFIED_DELETE_URL,
+  CLASSIFIED_DETAIL_URL,
+  CLASSIFIED_IMAGE_URL,
+  type ClassifiedOptions,
+  type ClassifiedPost,
+} from '../../protocol/facilities/classifieds.ts';
+import { check_not_empty } from '../../protocol/values.ts';
+import { ink } from '../common/colors.ts';
+import { Facts, Menu } from '../common/details.tsx';
+import { FootButton, Heading } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
+import { Tag } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { Amount } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Picture } from '../common/picture.tsx';
+import { IconButton, Loading, Paused } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { Frame, Scroll } from '../common/screen.tsx';
+import { s, space } from '../common/theme.ts';
+import { deleteQuestion } from './record-menu.tsx';
+
+/** A post with its photos. When they can't be loaded, the list's row stands in. */
+function usePost(row: ClassifiedPost) {
+  const load = useLoad(CLASSIFIED_DETAIL_URL, row);
+  const isReady = Boolean(load.response || load.failure);
+  return { load, isReady, post: load.response?.data ?? row, media: listOf(load.response?.media) };
+}
+
+type PostPageProps = ReturnType<typeof usePost> & { title: string; right?: ReactNode; footer?: ReactNode };
+
+function PostPage({ isReady, post, media, ...frame }: PostPageProps) {
+  const theme = useTheme();
+  const files = media.length ? media.map(({ file }) => file) : [post.image].filter(check_not_empty);
+  if (!isReady)
+    return (
+      <Frame title={frame.title} background="shaded">
+        <Loading />
+      </Frame>
+    );
+  return (
+    <Frame {...frame} background="shaded">
+      <Scroll load={frame.load}>
+        {files.length > 0 && <Carousel key={files.join()} files={files} />}
+        <View style={[s.between, s.gapWide]}>
+          <View style={s.fill}>
+            <Heading text={post.name} />
+          </View>
+          <Amount value={post.price} style={styles.price} />
+        </View>
+        <View style={[s.wrap, s.gap]}>
+          <Tag text={post.cat_name} />
+          <Tag text={post.type_name} color={post.color} />
+        </View>
+        {check_not_empty(post.desc) && <Text style={theme.paragraph}>{post.desc}</Text>}
+        <Facts
+          facts={[
+            { icon: 'map-marker', label: 'Address', value: post.address },
+            { icon: 'tag', label: 'Negotiable', value: post.negotiable },
+            { icon: 'calendar', label: 'Posted Date', value: format_date(post.created_at) },
+            { icon: 'user', label: 'Posted By', value: post.person_name },
+          ]}
+        />
+      </Scroll>
+    </Frame>
+  );
+}
+
+/** One photo at a time, turned by swiping or by the arrows below it. */
+function Carousel({ files }: { files: string[] }) {
+  const theme = useTheme();
+  const pages = useRef<ComponentRef<typeof ScrollView>>(null);
+  const [width, setWidth] = useState(0);
+  const [shown, setShown] = useState(0);
+  const turn = (step: number) =>
+    pages.current?.scrollTo({ x: width * ((shown + step + files.length) % files.length), animated: false });
+  return (
+    <View style={styles.band}>
+      <ScrollView
+        ref={pages}
+        horizontal
+        pagingEnabled
+        tabIndex={-1}
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={32}
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+        onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width) || 0)}
+      >
+        {files.map(file => (
+          <Picture
+            key={file}
+            uri={CLASSIFIED_IMAGE_URL + file}
+            fallback={<Icon family="Feather" name="image" style={theme.field_icon} />}
+            style={{ width, height: 250 }}
+          />
+        ))}
+      </ScrollView>
+      {files.length > 1 && (
+        <View style={s.between}>
+          <IconButton icon="chevron-left" label="Previous photo" color={ink.normal} onPress={() => turn(-1)} />
+          <Text role="status" style={theme.caption}>
+            Photo {shown + 1} of {files.length}
+          </Text>
+          <IconButton icon="chevron-right" label="Next photo" color={ink.normal} onPress={() => turn(1)} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+export function ClassifiedDetail({ navigation, route }: ScreenProps<{ data: ClassifiedPost }>) {
+  const details = usePost(route.params.data);
+  const onPress = () => navigation.navigate('ClassifiedInterestedManage', { data: details.post });
+  return <PostPage title="" {...details} footer={<FootButton text="I'm Interested" onPress={onPress} />} />;
+}
+
+export function MyClassifiedDetail({ navigation, route }: ScreenProps<{ data: ClassifiedPost } & ClassifiedOptions>) {
+  const title = 'Classified Detail';
+  const { data, categories, types } = route.params;
+  const details = usePost(data);
+  const { load, post, media } = details;
+  const remove = useAction(CLASSIFIED_DELETE_URL, {
+    title,
+    question: deleteQuestion,
+    done: () => navigation.exitTo('ClassifiedList'),
+  });
+  const edit = () => navigation.navigate('MyClassifiedManage', { data: post, categories, types, images: media });
+  const menu = (
+    <Paused when={load.outdated}>
+      <Menu
+        actions={[
+          load.response && { text: 'Edit', icon: 'pencil', onPress: edit },
+          { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run(post) },
+        ]}
+      />
+    </Paused>
+  );
+  return <PostPage title={title} {...details} right={menu} />;
+}
+
+const styles = StyleSheet.create({
+  band: { marginTop: -space.large, marginHorizontal: -space.large, marginBottom: -space.small },
+  price: { fontSize: 20 },
+});

@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import type { Upload } from '../../protocol/endpoint.ts';
+import {
+  USER_SERVICE_REGISTER_SAVE_URL,
+  USER_SERVICE_REQUIRED_INFO_URL,
+  type ServiceProviderRegistration,
+} from '../../protocol/facilities/service-providers.ts';
+import { GET_CITY_LISTS, type Place } from '../../protocol/society/societies.ts';
+import { Picker } from '../common/choices.tsx';
+import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { PlaceFields } from '../common/place-fields.tsx';
+import { listOf } from '../common/responses.ts';
+import { useFailureAlert } from '../common/screen.tsx';
+import { SwitchField } from '../common/switch.tsx';
+
+export function UserServiceRegister({ navigation }: ScreenProps) {
+  const form = useForm<ServiceProviderRegistration>({ email: '', country_code_1: '91' });
+  const [image, setImage] = useState<Upload>();
+  const load = useLoad(USER_SERVICE_REQUIRED_INFO_URL, {});
+  const options = load.response?.data;
+  const save = useAction(USER_SERVICE_REGISTER_SAVE_URL, { title: '', done: () => navigation.exitTo('SocietyAll') });
+  return (
+    <FormPage
+      title="New Account"
+      load={load}
+      saveText="Register"
+      busy={save.busy}
+      onSave={() => save.run({ image, ...form.values })}
+    >
+      <Picker
+        label="Service"
+        placeholder="Select Service"
+        search="Search Service"
+        options={listOf(options?.service)}
+        value={form.values.selectedCategory?.[0]}
+        onChange={id => form.set({ selectedCategory: [id] })}
+      />
+      <PictureField title="Choose Logo" busy={save.busy} value={image} onChange={setImage} />
+      <TextField label="Shop Name/Company Name/Person Name" {...form.of('company_name')} />
+      <TextField label="About us" kind="lines" {...form.of('about_us')} />
+      <TextField label="Time Information" kind="lines" {...form.of('time_information')} />
+      <TextField label="First Name" {...form.of('first_name')} />
+      <TextField label="Last Name" {...form.of('last_name')} />
+      <TextField label="Email (optional)" kind="email" {...form.of('email')} />
+      <PhoneField label="Mobile Number" code={form.of('country_code_1')} number={form.of('contact')} />
+      <SwitchField label="Will you provide GST Bill?" {...form.of('is_gst_bill')} />
+      <ProviderPlace form={form} states={options?.states} />
+      <TextField label="Landmark" {...form.of('landmark')} />
+      <TextField label="Address" kind="lines" {...form.of('address')} />
+    </FormPage>
+  );
+}
+
+type PlaceProps = { form: ReturnType<typeof useForm<ServiceProviderRegistration>>; states?: Place[] };
+
+function ProviderPlace({ form, states }: PlaceProps) {
+  const { selectedState, selectedCity } = form.values;
+  const [body, setBody] = useState(form.values);
+  const places = useLoad(GET_CITY_LISTS, body);
+  useFailureAlert('Service', places);
+  const chooseState = (id: number) => {
+    const change = { selectedState: [id], selectedCity: [] };
+    form.set(change);
+    setBody({ ...form.values, ...change });
+  };
+  return (
+    <PlaceFields
+      state={{ options: places.response?.states ?? states, value: selectedState?.[0], onChange: chooseState }}
+      city={{
+        options: places.stale ? [] : places.response?.cities,
+        value: selectedCity?.[0],
+        onChange: id => form.set({ selectedCity: [id] }),
+      }}
+    />
+  );
+}

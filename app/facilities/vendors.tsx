@@ -1,0 +1,75 @@
+import {
+  VENDOR_DELETE_URL,
+  VENDOR_SAVE_URL,
+  type DirectoryVendor,
+  type VendorCategory,
+} from '../../protocol/facilities/vendors.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { Picker } from '../common/choices.tsx';
+import { DetailsPage, emailFact, Facts } from '../common/details.tsx';
+import { FormPage, TextField, useForm } from '../common/form.tsx';
+import { useAction } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole } from '../common/role.tsx';
+import { deleteQuestion, RecordMenu } from './record-menu.tsx';
+
+type Params<Data> = ScreenProps<{ data: Data; category?: VendorCategory[] }>;
+
+export function VendorView({ navigation, route }: Params<DirectoryVendor>) {
+  const { data, category } = route.params;
+  const isCommittee = useRole() === 'admin';
+  const remove = useAction(VENDOR_DELETE_URL, {
+    title: data.name,
+    question: deleteQuestion,
+    done: () => navigation.exitTo('Directory'),
+  });
+  return (
+    <DetailsPage
+      title={data.name}
+      right={
+        <RecordMenu
+          edit={[adminMay.editDirectoryEntry, () => navigation.navigate('VendorManage', { data, category })]}
+          remove={[adminMay.deleteDirectoryEntry, () => remove.run(data)]}
+        />
+      }
+    >
+      <Facts
+        facts={[
+          { icon: 'user', label: 'Name', value: data.name },
+          isCommittee && { icon: 'briefcase', label: 'Company Name', value: data.company_name },
+          { icon: 'file-text', label: 'Description', value: data.description },
+          { icon: 'phone', label: 'Contact', value: data.contact },
+          emailFact(data.email),
+          { icon: 'map-marker', label: 'Address', value: data.address },
+          isCommittee && { icon: 'tag', label: 'Category Name', value: data.cat_name },
+        ]}
+      />
+    </DetailsPage>
+  );
+}
+
+const blank = { email: '', address: '', description: '', category_id: '', company_name: '' } as const;
+
+export function VendorManage({ navigation, route }: Params<Partial<DirectoryVendor>>) {
+  const { data, category } = route.params;
+  const form = useForm<Partial<DirectoryVendor>>(data?.id ? data : blank);
+  const save = useAction(VENDOR_SAVE_URL, { title: 'Vendor', done: () => navigation.exitTo('Directory') });
+  return (
+    <FormPage title={data?.id ? 'Update Vendor' : 'Add Vendor'} busy={save.busy} onSave={() => save.run(form.values)}>
+      <Picker label="Category" options={listOf(category)} {...form.of('category_id')} />
+      <TextField label="Name" {...form.of('name')} />
+      <TextField label="Company Name (optional)" {...form.of('company_name')} />
+      <TextField label="Description (optional)" kind="lines" {...form.of('description')} />
+      <TextField
+        label="Contact Number"
+        kind="digits"
+        max={15}
+        note="With a mobile number the vendor can sign in to the vendor app."
+        {...form.of('contact')}
+      />
+      <TextField label="Address" kind="lines" {...form.of('address')} />
+      <TextField label="Email (optional)" kind="email" {...form.of('email')} />
+    </FormPage>
+  );
+}

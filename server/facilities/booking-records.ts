@@ -1,0 +1,41 @@
+import { bookingStatus } from '../../protocol/facilities/bookings.ts';
+import { paise } from '../../protocol/values.ts';
+import { number, required } from '../core/read.ts';
+import { Societies, Units } from '../core/records.ts';
+import { table, types, type Row } from '../core/schema.ts';
+
+const { id, text, integer, amount, of, maybe } = types;
+
+export const Resources = table(
+  'resources',
+  { id, society_id: of(Societies), name: text, notes: text, amount },
+  { indexes: ['society_id'] },
+);
+
+export const Bookings = table(
+  'bookings',
+  {
+    id,
+    society_id: of(Societies),
+    resource_id: maybe(Resources, 'set null'),
+    /** The resource's name, which stays when it is deleted. */
+    name: text,
+    unit_id: of(Units),
+    start_date: text,
+    end_date: text,
+    amount,
+    status_id: types.oneOf<number>(Object.values(bookingStatus), bookingStatus.pending),
+    confirm_name: text,
+    /** How a cancelled booking was paid back. It is only recorded here: no entry is made in the books. */
+    refund_amount: amount,
+    balancesheet_id: integer,
+    payment_method: integer,
+    payment_notes: text,
+    created_at: text,
+  },
+  { indexes: ['society_id, end_date', 'resource_id, end_date', 'unit_id, end_date'] },
+);
+export type BookingRow = Row<typeof Bookings>;
+
+/** A posted price in paise. It may be 0, but not left empty. */
+export const readPrice = (value: unknown, label: string) => paise(number(required(value, label), label, 0, 1e10));

@@ -1,0 +1,170 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { addDays, format_date, type Period } from '../../protocol/dates.ts';
+import {
+  bookingDates,
+  bookingStatus,
+  daysOf,
+  holdingStatuses,
+  movesOf,
+  PROPERTY_BOOKING_LIST_URL,
+  PROPERTY_BOOKING_REQUIRED_DATA_URL,
+  PROPERTY_BOOKING_SAVE_URL,
+  PROPERTY_BOOKING_STATUS_UPDATE_URL,
+  type Refund,
+  type ResourceBooking,
+} from '../../protocol/facilities/bookings.ts';
+import { PaymentMethodOptions } from '../../protocol/options.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { committeeOf } from '../community/audience.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
+import { markRead, notify } from '../core/notify.ts';
+import { choice, date, id, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { notAllowed, own } from '../core/rights.ts';
+import { listOf, sql, when } from '../core/sql.ts';
+import { Bookings, readPrice, Resources, type BookingRow } from './booking-records.ts';
+import { chosenUnit, residentsOfUnit, unitsOfResident } from './units.ts';
+
+const { pending, confirmed, cancelled } = bookingStatus;
+const statuses: Record<number, { status_name: string; color: string }> = {
+  [pending]: { status_name: 'Pending', color: '#A05608' },
+  [confirmed]: { status_name: 'Confirmed', color: '#2A7F4B' },
+  [cancelled]: { status_name: 'Cancelled', color: '#C8102E' },
+};
+const maxDays = 366;
+const asResident = { permission: residentMay.seeResources };
+
+/** The committee gets the bookings of all wings, a resident those of their units. Either date may be empty. */
+function listBookings(call: MemberCall<Period>) {
+  const { db, society, member, body } = call;
+  const [from, to] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
+  if (to && from > to) throw new Refusal('The end date is before the start date.');
+  const whose =
+    member.role === 'admin' ? sql`bookings.society_id = ${society.id}` : sql`unit_id in ${unitsOfResident(member)}`;
+  const data = db.all<ResourceBooking>`
+    select bookings.id, bookings.name, wings.name || ' ' || units.number as flat_number, wing_id, start_date, end_date,
+      amount / 100.0 as amount, status_id, confirm_name
+    from bookings cross join units on units.id = unit_id cross join wings on wings.id = wing_id
+    where ${whose} and end_date >= ${from} ${when(to, sql`and start_date <= ${to}`)}
+    order by start_date, bookings.id`.map(booking => ({ ...booking, ...statuses[booking.status_id] }));
+  markRead(call, noticeKinds.booking);
+  return { total: data.length, data, message: 'No bookings between these dates.' };
+}
+answer('admin', PROPERTY_BOOKING_LIST_URL, { permission: adminMay.seeBookings }, listBookings);
+answer('user', PROPERTY_BOOKING_LIST_URL, asResident, listBookings);
+
+/** The held periods of a resource that end on the day `from` or later, the earliest first. */
+const heldPeriods = ({ db }: MemberCall, resource_id: number, from: string) => db.all<Period>`
+  select start_date, end_date from bookings
+  where resource_id = ${resource_id} and end_date >= ${from} and status_id in ${listOf(holdingStatuses)}
+  order by end_date`;
+
+const bookedMark = { selected: true, selectedColor: '#C8102E', crossed: true, accessibilityLabel: 'booked' };
+
+function bookedDays(call: MemberCall<{ id: number }>, from: string) {
+  const days = heldPeriods(call, own(call, Resources, call.body.id).id, from).flatMap(daysOf);
+  return { total: days.length, data: Object.fromEntries(days.map(day => [day, bookedMark])) };
+}
+answer('admin', PROPERTY_BOOKING_REQUIRED_DATA_URL, { permission: adminMay.bookResource }, call => ({
+  ...bookedDays(call, ''),
+  wings: wingTextsOf(call.db, call.society.id),
+  legend: unitLegend,
+}));
+answer('user', PROPERTY_BOOKING_REQUIRED_DATA_URL, asResident, call => bookedDays(call, call.today));
+
+/** Tells the others whom it concerns. The notification opens the list, which shows the booking as it is by then. */
+function tell(call: MemberCall, booking: BookingRow, subject: string, { committee }: { committee: boolean }) {
+  const { db, society, member } = call;
+  const { id, name, unit_id, start_date, end_date } = booking;
+  const recipients = [
+    ...(committee ? committeeOf(db, society.id, adminMay.seeBookings).map(admin => admin.id) : []),
+    ...(member.role === 'admin' ? residentsOfUnit(call, unit_id, residentMay.seeResources) : []),
+  ];
+  notify(
+    call,
+    recipients.filter(recipient => recipient !== member.id),
+    {
+      kind: noticeKinds.booking,
+      record_id: id,
+      subject,
+      message: `${name} for ${unitLabel(db, unit_id)}, ${bookingDates(booking)}`,
+      route: 'PropertyBookingList',
+      params: { period: { start_date, end_date } },
+    },
+  );
+}
+
+/** The check for held days and the insert share a transaction, so of two people who want a day only one gets it. */
+function book(call: MemberCall<Period & { id: number }>, unit_id: number, amount?: number) {
+  const { db, society, member, body, now, today } = call;
+  const resource = own(call, Resources, body.id);
+  const [start_date, end_date] = [date(body.start_date, 'The first day'), date(body.end_date, 'The last day')];
+  if (!start_date || !end_date) throw new Refusal('Please choose the days on the calendar.');
+  if (end_date < start_date) throw new Refusal('The last day is before the first day.');
+  if (start_date < addDays(end_date, 1 - maxDays) || end_date > addDays(today, 10 * maxDays))
+    throw new Refusal('A booking can be a year long, and ten years ahead, at most.');
+  if (member.role === 'user' && start_date < today) throw new Refusal("Days in the past can't be booked.");
+  const [next] = heldPeriods(call, resource.id, start_date);
+  if (next && next.start_date <= end_date) {
+    const day = next.start_date > start_date ? next.start_date : start_date;
+    throw new Refusal(`${resource.name} is already booked on ${format_date(day)}.`);
+  }
+  const id = db.insert(Bookings, {
+    society_id: society.id,
+    resource_id: resource.id,
+    name: resource.name,
+    unit_id,
+    start_date,
+    end_date,
+    amount: amount ?? resource.amount,
+    created_at: now,
+  });
+  tell(call, db.get(Bookings, id), 'New booking request', { committee: true });
+  return { message: 'The days are held. The booking now waits for the committee to confirm it.' };
+}
+answer('admin', PROPERTY_BOOKING_SAVE_URL, { permission: adminMay.bookResource }, call =>
+  book(call, chosenUnit(call, call.body.unit_id).id, readPrice(call.body.amount, 'Booking Amount')),
+);
+answer('user', PROPERTY_BOOKING_SAVE_URL, asResident, call => book(call, call.member.unit_id!));
+
+type Decision = MemberCall<ResourceBooking & Partial<Refund>>;
+
+/** Only the cancellation form posts a payment method; a plain cancellation records no refund. */
+function readRefund({ body }: Decision, booking: BookingRow) {
+  if (body.payment_method === undefined) return {};
+  const refund_amount = readPrice(body.amount, 'Amount');
+  if (refund_amount > booking.amount) throw new Refusal("The amount can't be more than that of the booking.");
+  const methods = PaymentMethodOptions.map(method => Number(method.id));
+  const payment_method = choice(body.payment_method, methods, 'Payment Method');
+  if (refund_amount && !payment_method) throw new Refusal('Please choose a payment method.');
+  const payment_notes = text(body.payment_notes, 'Notes');
+  return { refund_amount, payment_method, payment_notes, balancesheet_id: id(body.balancesheet_id) };
+}
+
+function decide(call: Decision) {
+  const { db, member, body } = call;
+  const booking = own(call, Bookings, body.id);
+  const isCommittee = member.role === 'admin';
+  if (!isCommittee && !db.value`select ${booking.unit_id} in ${unitsOfResident(member)}`) throw new Refusal(notAllowed);
+  const status_id = choice(body.status_id, [confirmed, cancelled], 'Status');
+  if (!movesOf(member.role, booking.status_id).includes(status_id))
+    throw new Refusal(
+      booking.status_id === pending
+        ? notAllowed
+        : `This booking is already ${statuses[booking.status_id].status_name.toLowerCase()}.`,
+    );
+  if (status_id === confirmed) {
+    const amount = body.amount === undefined ? undefined : readPrice(body.amount, 'Amount');
+    db.update(Bookings, booking.id, {
+      status_id,
+      amount,
+      confirm_name: `${member.first_name} ${member.last_name}`.trim(),
+    });
+  } else db.update(Bookings, booking.id, { status_id, ...(isCommittee && readRefund(call, booking)) });
+  const outcome = `Booking ${statuses[status_id].status_name.toLowerCase()}`;
+  tell(call, booking, outcome, { committee: !isCommittee });
+  return { message: `${outcome}.` };
+}
+answer('admin', PROPERTY_BOOKING_STATUS_UPDATE_URL, { permission: adminMay.decideBooking }, decide);
+answer('user', PROPERTY_BOOKING_STATUS_UPDATE_URL, asResident, decide);

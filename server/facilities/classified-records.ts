@@ -1,0 +1,76 @@
+import { People } from '../core/records.ts';
+import { table, types, type Row } from '../core/schema.ts';
+
+const { id, text, integer, flag, amount, of } = types;
+
+export const photoFolder = '/storage/classified/';
+
+/** The ids of both lists are stored, so a new entry goes to the end. */
+export const categories = [
+  'Furniture',
+  'Electronics',
+  'Home Appliances',
+  'Vehicles',
+  'Property',
+  'Parking',
+  'Books',
+  'Toys and Kids',
+  'Sports',
+  'Services',
+  'Other',
+].map((name, at) => ({ id: at + 1, name }));
+
+export const postTypes = [
+  { id: 1, name: 'Sell', color: '#2A7F4B' },
+  { id: 2, name: 'Buy', color: '#2563A8' },
+  { id: 3, name: 'Rent', color: '#A05608' },
+  { id: 4, name: 'Give Away', color: '#7A4BB0' },
+];
+
+/** A post belongs to a person, not to one of their memberships. */
+export const Classifieds = table(
+  'classifieds',
+  {
+    id,
+    person_id: of(People, 'cascade'),
+    name: text,
+    description: text,
+    price: amount,
+    category_id: integer,
+    type_id: integer,
+    is_negotiable: flag,
+    is_apartment: flag,
+    state_id: integer,
+    city_id: integer,
+    area: text,
+    address: text,
+    created_at: text,
+  },
+  { indexes: ['person_id'] },
+);
+export type ClassifiedRow = Row<typeof Classifieds>;
+
+export const ClassifiedPhotos = table(
+  'classified_photos',
+  { id, classified_id: of(Classifieds, 'cascade'), file: text },
+  {
+    indexes: ['classified_id'],
+    triggers: {
+      classified_photo_removed: `after delete on classified_photos begin
+        delete from files where path = '${photoFolder}' || old.file; end`,
+    },
+  },
+);
+
+export const ClassifiedInterests = table(
+  'classified_interests',
+  {
+    id,
+    classified_id: of(Classifieds, 'cascade'),
+    person_id: of(People, 'cascade'),
+    name: text,
+    contact: text,
+    notes: text,
+  },
+  { unique: ['classified_id, person_id'], indexes: ['person_id'] },
+);

@@ -1,0 +1,79 @@
+import type { VendorCategory } from '../../protocol/facilities/vendors.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import type { MemberCall } from '../core/answer.ts';
+import { id as readId, required } from '../core/read.ts';
+import { Memberships, Societies } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight, own } from '../core/rights.ts';
+import { table, types } from '../core/schema.ts';
+
+const { id, text, integer, of, maybe } = types;
+
+export const EmergencyNumbers = table(
+  'emergency_numbers',
+  { id, society_id: of(Societies), name: text, number: text },
+  { indexes: ['society_id'] },
+);
+
+export const Vendors = table(
+  'vendors',
+  {
+    id,
+    society_id: of(Societies),
+    /** The vendor app's membership for their mobile number. Entries with the same number share it. */
+    membership_id: maybe(Memberships, 'set null'),
+    category_id: integer,
+    name: text,
+    company_name: text,
+    description: text,
+    contact: text,
+    address: text,
+    email: text,
+  },
+  { indexes: ['society_id', 'membership_id'] },
+);
+
+/** The ids are stored, so a new category goes to the end. */
+export const vendorCategories: VendorCategory[] = [
+  'Plumber',
+  'Electrician',
+  'Carpenter',
+  'Painter',
+  'Appliance Repair',
+  'Lift Maintenance',
+  'Pest Control',
+  'Water Supply',
+  'Gas Agency',
+  'Internet and Cable',
+  'Grocery',
+  'Milk and Newspaper',
+  'Laundry',
+  'Chemist',
+  'Doctor',
+  'Catering',
+  'Other',
+].map((name, at) => ({ id: at + 1, name }));
+
+/** Residents and guards need no permission to see the directory. */
+export const toSee = { admin: { permission: adminMay.seeDirectory }, user: {}, visitor: {} };
+export const toSave = { permission: [adminMay.addDirectoryEntry, adminMay.editDirectoryEntry] };
+export const toDelete = { permission: adminMay.deleteDirectoryEntry };
+
+/** The entry that a save edits, or nothing for a new one. Checks the permission for either. */
+export function editedEntry<T extends typeof EmergencyNumbers | typeof Vendors>(
+  call: MemberCall<{ id?: number }>,
+  entries: T,
+) {
+  const isEdit = readId(call.body.id) > 0;
+  checkRight(call, isEdit ? adminMay.editDirectoryEntry : adminMay.addDirectoryEntry);
+  return isEdit ? own(call, entries, call.body.id) : undefined;
+}
+
+/** A number to dial, kept as it was typed: a short code, a landline or a mobile number. */
+export function readDialled(value: unknown, label: string) {
+  const number = required(value, label, 15);
+  if (!/^\+?[\d ()-]+$/.test(number) || !/\d/.test(number)) throw new Refusal(`${label} must have digits only.`);
+  return number;
+}
+
+export const nothingFound = 'Nothing matches your search.';

@@ -1,0 +1,134 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import {
+  DOCUMENT_DELETE_URL,
+  DOCUMENT_LIST_URL,
+  DOCUMENT_SAVE_URL,
+  DOCUMENT_USER_DELETE_URL,
+  DOCUMENT_USER_LIST_URL,
+  DOCUMENT_USER_SAVE_URL,
+  DOCUMENT_USER_UNIT_LIST_URL,
+  type DocumentForm,
+  type SocietyDocument,
+} from '../../protocol/facilities/documents.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { byUnit, residentsOf } from '../community/audience.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { deleteFile, findFile, storeFile, UploadedFile } from '../core/files.ts';
+import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
+import { deleteNotifications, markRead, notify } from '../core/notify.ts';
+import { choice, date, flag, id, required, text } from '../core/read.ts';
+import { Units } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight, own } from '../core/rights.ts';
+import { sql, type Fragment } from '../core/sql.ts';
+import { Documents, documentFolder, member_category, society_category, type DocumentRow } from './document-records.ts';
+import { chosenUnit, residentsOfUnit, unitsOfResident } from './units.ts';
+
+/** The documents that meet a condition, newest first. One is valid through its expiry date. */
+function listWhere({ db, today }: MemberCall, condition: Fragment, message: string) {
+  const data = db.all<DocumentRow>`select * from documents where ${condition} order by id desc`.map(
+    ({ society_id: _, unit_id, file, ...document }): SocietyDocument => ({
+      ...document,
+      attachment: documentFolder.replace('/storage/', '') + file,
+      is_expired: Number(document.expired_date !== ''),
+      is_actual_expired: Number(document.expired_date !== '' && document.expired_date < today),
+      ...(unit_id && { unit_id, flat_number: unitLabel(db, unit_id) }),
+    }),
+  );
+  return { total: data.length, data, message };
+}
+
+const toSee = { permission: adminMay.seeDocuments };
+const ofSociety = ({ society }: MemberCall) => sql`society_id = ${society.id} and unit_id is null`;
+
+answer('admin', DOCUMENT_LIST_URL, toSee, call => ({
+  ...listWhere(call, ofSociety(call), 'No documents yet. Add the bye-laws, certificates and contracts.'),
+  society_category,
+  member_category,
+}));
+
+// Whatever its `is_public`, a unit's document is for that unit's owner and tenant, and for no other resident.
+answer('user', DOCUMENT_LIST_URL, { permission: residentMay.seeDocuments }, call => {
+  markRead(call, noticeKinds.document);
+  const visible = sql`(${ofSociety(call)} and is_public) or unit_id in ${unitsOfResident(call.member)}`;
+  return listWhere(call, visible, 'The committee has not shared any documents yet.');
+});
+
+answer('admin', DOCUMENT_USER_LIST_URL, toSee, ({ db, society }) => {
+  const counts = db.all<{ unit_id: number; document_count: number; bg_color: string }>`
+    select unit_id, count(*) as document_count, '#22263A' as bg_color from documents
+    where society_id = ${society.id} and unit_id is not null group by unit_id`;
+  return { data: { wings: wingTextsOf(db, society.id), legend: unitLegend, documents: byUnit(counts) } };
+});
+
+answer('admin', DOCUMENT_USER_UNIT_LIST_URL, toSee, call => ({
+  ...listWhere(call, sql`unit_id = ${own(call, Units, call.body.unit_id).id}`, 'This unit has no documents yet.'),
+  member_category,
+}));
+
+function readDocument({ body, member }: MemberCall<DocumentForm>, unit_id: number | null) {
+  const categoryIds = (unit_id ? member_category : society_category).map(category => category.id);
+  const values = {
+    name: required(body.name, 'Name'),
+    notes: text(body.notes, 'Note'),
+    category_id: choice(body.category_id, categoryIds, 'Category'),
+    is_public: Number(flag(body.is_public)),
+    expired_date: flag(body.is_expired) ? date(required(body.expired_date, 'Expiry Date'), 'Expiry Date') : '',
+  };
+  return { ...values, updated_name: `${member.first_name} ${member.last_name}`.trim() };
+}
+
+/** A file is reached by its secret address, so one that residents could open until now gets a new address. */
+function copyToNewAddress({ db }: MemberCall, file: string) {
+  const upload = new UploadedFile(file, findFile(db, documentFolder + file)!.content);
+  return storeFile(db, documentFolder, upload, 'documents');
+}
+
+function announce(call: MemberCall, { id, name, unit_id }: DocumentRow) {
+  const { seeDocuments } = residentMay;
+  const readers = unit_id
+    ? residentsOfUnit(call, unit_id, seeDocuments)
+    : residentsOf(call.db, { society_id: call.society.id }, seeDocuments);
+  const subject = 'New document';
+  notify(call, readers, { kind: noticeKinds.document, record_id: id, subject, message: name, route: 'DocumentList' });
+}
+
+const isShared = (document?: DocumentRow) => Boolean(document?.unit_id || document?.is_public);
+
+/** A stored document stays with its unit, or with the society, whichever form edits it. */
+function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
+  const { db, society, body } = call;
+  checkRight(call, id(body.id) ? adminMay.editDocument : adminMay.addDocument);
+  const before = id(body.id) ? own(call, Documents, body.id) : undefined;
+  const unit_id = before ? before.unit_id : unitOfNew();
+  const values = readDocument(call, unit_id);
+  const uploaded = storeFile(db, documentFolder, body.attachment, 'documents');
+  if (!before) {
+    if (!uploaded) throw new Refusal('Please choose a document.');
+    const added = db.get(Documents, db.insert(Documents, { society_id: society.id, unit_id, file: uploaded, ...values }));
+    if (isShared(added)) announce(call, added);
+    return { message: 'Document added.' };
+  }
+  const after = { ...before, ...values };
+  const isWithdrawn = isShared(before) && !isShared(after);
+  const file = uploaded || (isWithdrawn ? copyToNewAddress(call, before.file) : before.file);
+  if (file !== before.file) deleteFile(db, documentFolder, before.file);
+  db.update(Documents, before.id, { ...values, file });
+  if (isWithdrawn) deleteNotifications(db, noticeKinds.document, before.id);
+  if (isShared(after) && !isShared(before)) announce(call, after);
+  return { message: 'Document saved.' };
+}
+
+const toSave = { permission: [adminMay.addDocument, adminMay.editDocument] };
+answer('admin', DOCUMENT_SAVE_URL, toSave, call => save(call, () => null));
+answer('admin', DOCUMENT_USER_SAVE_URL, toSave, call => save(call, () => chosenUnit(call, call.body.unit_id).id));
+
+for (const endpoint of [DOCUMENT_DELETE_URL, DOCUMENT_USER_DELETE_URL])
+  answer('admin', endpoint, { permission: adminMay.deleteDocument }, call => {
+    const { db, body } = call;
+    const document = own(call, Documents, body.id);
+    deleteFile(db, documentFolder, document.file);
+    deleteNotifications(db, noticeKinds.document, document.id);
+    db.delete(Documents, document.id);
+    return { message: 'Document deleted.' };
+  });

@@ -1,0 +1,28 @@
+import { unitStatus } from '../../protocol/units.ts';
+import type { MemberCall } from '../core/answer.ts';
+import { occupantsOf } from '../core/occupancy.ts';
+import { id } from '../core/read.ts';
+import { Memberships, Units, type Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { isDenied, own } from '../core/rights.ts';
+import { sql } from '../core/sql.ts';
+
+type Context = Pick<MemberCall, 'db' | 'society'>;
+
+/** For `unit_id in …`: the unit that a resident is registered on, and an owner's further ones. */
+export const unitsOfResident = ({ id, unit_id }: Membership) =>
+  sql`(select ${unit_id} union all select unit_id from extra_units where membership_id = ${id})`;
+
+/** The unit that the committee has tapped on a grid. No wing limit applies to bookings and documents. */
+export function chosenUnit(call: Context, posted: unknown) {
+  if (!id(posted)) throw new Refusal('Please choose a unit.');
+  const unit = own(call, Units, posted);
+  if (unit.status === unitStatus.noUnit || unit.status === unitStatus.closed) throw new Refusal('This unit is closed.');
+  return unit;
+}
+
+/** The membership ids of a unit's owner and tenant, as far as they have the permission. */
+export const residentsOfUnit = ({ db }: Context, unit_id: number, permission: number) =>
+  Object.values(occupantsOf(db, { id: unit_id })).filter(
+    id => id && !isDenied(db, db.get(Memberships, id), permission),
+  );

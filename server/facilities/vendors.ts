@@ -1,0 +1,85 @@
+import {
+  VENDOR_DELETE_URL,
+  VENDOR_LIST_URL,
+  VENDOR_SAVE_URL,
+  type DirectoryVendor,
+} from '../../protocol/facilities/vendors.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { choice, email, required, text } from '../core/read.ts';
+import { Memberships } from '../core/records.ts';
+import { own } from '../core/rights.ts';
+import { membershipFor, StaffLinks } from '../security/staff-records.ts';
+import {
+  editedEntry,
+  nothingFound,
+  readDialled,
+  toDelete,
+  toSave,
+  toSee,
+  vendorCategories,
+  Vendors,
+} from './directory-records.ts';
+
+for (const role of ['admin', 'user', 'visitor'] as const)
+  answer(role, VENDOR_LIST_URL, toSee[role], ({ db, society, body }) => {
+    const search = text(body.search, 'Search').toLowerCase();
+    const data = db.all<Omit<DirectoryVendor, 'cat_name'>>`
+      select id, category_id, name, company_name, description, contact, address, email from vendors
+      where society_id = ${society.id} order by name collate nocase, id`
+      .map(vendor => ({ ...vendor, cat_name: vendorCategories[Number(vendor.category_id) - 1].name }))
+      .filter(({ name, company_name, description, contact, cat_name }) =>
+        [name, company_name, description, contact, cat_name].join(' ').toLowerCase().includes(search),
+      );
+    const message = search ? nothingFound : 'No vendors have been added yet.';
+    return { total: data.length, data, message, category: vendorCategories };
+  });
+
+/** The ten digits of an Indian mobile number. A leading 0 is taken for a landline's: "080…" is Bengaluru. */
+const mobileOf = (contact: string) => /^(?:91)?([6-9]\d{9})$/.exec(contact.replace(/\D/g, ''))?.[1];
+
+/** A vendor with a mobile number can enter the vendor app. Returns the id of that membership. */
+function admit(call: MemberCall, vendor: Pick<DirectoryVendor, 'name' | 'contact' | 'email'>) {
+  const contact = mobileOf(vendor.contact);
+  if (!contact) return null;
+  const entered = { first_name: vendor.name, last_name: '', email: vendor.email };
+  const membership_id = membershipFor(call, call.society.id, 'vendor', { ...entered, contact });
+  // Once they have filled in their own profile, that names them.
+  if (!call.db.find(StaffLinks, { membership_id })) call.db.update(Memberships, membership_id, entered);
+  return membership_id;
+}
+
+/** Ends a membership, and with it its sessions, once no entry has its number. */
+function dismiss({ db }: MemberCall, membership_id: number | null) {
+  if (membership_id && !db.find(Vendors, { membership_id })) db.delete(Memberships, membership_id);
+}
+
+const categoryIds = vendorCategories.map(({ id }) => id);
+
+answer('admin', VENDOR_SAVE_URL, toSave, call => {
+  const { db, society, body } = call;
+  const before = editedEntry(call, Vendors);
+  const values = {
+    category_id: choice(body.category_id, categoryIds, 'Category'),
+    name: required(body.name, 'Name', 100),
+    company_name: text(body.company_name, 'Company Name', 100),
+    description: text(body.description, 'Description'),
+    contact: readDialled(body.contact, 'Contact Number'),
+    address: text(body.address, 'Address', 500),
+    email: email(body.email),
+  };
+  const membership_id = admit(call, values);
+  if (!before) {
+    db.insert(Vendors, { society_id: society.id, membership_id, ...values });
+    return { message: 'Vendor added.' };
+  }
+  db.update(Vendors, before.id, { membership_id, ...values });
+  dismiss(call, before.membership_id);
+  return { message: 'Vendor saved.' };
+});
+
+answer('admin', VENDOR_DELETE_URL, toDelete, call => {
+  const vendor = own(call, Vendors, call.body.id);
+  call.db.delete(Vendors, vendor.id);
+  dismiss(call, vendor.membership_id);
+  return { message: 'Vendor deleted.' };
+});
