@@ -57,6 +57,8 @@ export function httpRequest(role: Role, endpoint: Endpoint | Download, fields: R
       body: JSON.stringify(fields),
     });
   const form = new FormData();
-  for (const [name, value] of given) form.append(name, value instanceof File ? value : asText(value));
+  for (const [name, field] of given)
+    for (const value of name.endsWith('[]') && Array.isArray(field) ? field : [field])
+      form.append(name, value instanceof File ? value : asText(value));
   return new Request(url, { method: 'POST', body: form });
 }

@@ -49,10 +49,11 @@ const encode: Record<Endpoint['as'], (fields: Record<string, unknown>) => Encode
   // No Content-Type here: `fetch` sets it, with the boundary.
   multipart: async fields => {
     const body = new FormData();
-    for (const [name, value] of Object.entries(fields)) {
-      if (isUpload(value)) await appendFile(body, name, value);
-      else for (const [part, text] of texts({ [name]: value })) body.append(part, text);
-    }
+    for (const [name, field] of Object.entries(fields))
+      for (const value of name.endsWith('[]') && Array.isArray(field) ? field : [field]) {
+        if (isUpload(value)) await appendFile(body, name, value);
+        else for (const [part, text] of texts({ [name]: value })) body.append(part, text);
+      }
     return { headers: { Accept: 'application/json' }, body };
   },
 };

@@ -1,4 +1,4 @@
-import { useEffect, useState, type ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import {
   CLASSIFIED_IMAGE_URL,
@@ -14,7 +14,7 @@ import {
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { call } from '../platform/phone.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
-import { FormPage, TextEntry, TextField, useForm } from '../common/form.tsx';
+import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -23,6 +23,7 @@ import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Picture } from '../common/picture.tsx';
 import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
+import { SearchBox, useSearch } from '../common/search-box.tsx';
 import { Tabs } from '../common/tabs.tsx';
 import { s, space } from '../common/theme.ts';
 import { CallRow } from './call-row.tsx';
@@ -78,12 +79,7 @@ function useOwnPosts() {
 
 export function ClassifiedList({ navigation }: ScreenProps) {
   const [tab, setTab] = useState<'List' | 'My List'>('List');
-  const [typed, setTyped] = useState('');
-  const [search, setSearch] = useState('');
-  useEffect(() => {
-    const timer = setTimeout(() => setSearch(typed), searchDelay);
-    return () => clearTimeout(timer);
-  }, [typed]);
+  const { search = '', box } = useSearch(searchDelay);
   const load = useLoad(CLASSIFIED_LIST_URL, { search });
   const own = useOwnPosts();
   const row = (data: ClassifiedPost) => (
@@ -94,11 +90,7 @@ export function ClassifiedList({ navigation }: ScreenProps) {
   const above = (
     <>
       <Tabs names={['List', 'My List']} chosen={tab} onChoose={setTab} />
-      {tab === 'List' && (
-        <View style={styles.search}>
-          <TextEntry kind="search" label="Search" placeholder="Search" value={typed} onChange={setTyped} />
-        </View>
-      )}
+      {tab === 'List' && <SearchBox placeholder="Search" {...box} />}
     </>
   );
   return <ListScreen title={title} above={above} {...(tab === 'List' ? { load, row } : own)} />;
@@ -166,5 +158,4 @@ const styles = StyleSheet.create({
   side: { alignItems: 'flex-end', gap: space.tiny },
   category: { alignSelf: 'flex-start', paddingHorizontal: 6, paddingVertical: 1, borderWidth: 1, borderRadius: 4 },
   interested: { minHeight: 44, paddingHorizontal: space.small, borderRadius: 5, backgroundColor: '#E1F3FD' },
-  search: { padding: space.medium },
 });

@@ -90,7 +90,12 @@ export function PropertyManage({ navigation, route }: ScreenProps<{ data?: Parti
     >
       <TextField label="Name" {...form.of('name')} />
       <TextField label="Note" kind="lines" {...form.of('notes')} />
-      <TextField label="Amount" kind="amount" note="For one booking, however many days it has." {...form.of('amount')} />
+      <TextField
+        label="Amount"
+        kind="amount"
+        note="For one booking, however many days it has."
+        {...form.of('amount')}
+      />
     </FormPage>
   );
 }

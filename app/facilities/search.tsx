@@ -34,7 +34,14 @@ export function GlobalSearch() {
   const load: Load<Found> = { response: found, loading: request.busy, stale: false, outdated: false, reload };
   const form = (
     <View style={[s.pad, s.gap]}>
-      <TextEntry kind="search" label="Search" placeholder="Search" value={search} onChange={setSearch} onSubmit={reload} />
+      <TextEntry
+        kind="search"
+        label="Search"
+        placeholder="Search"
+        value={search}
+        onChange={setSearch}
+        onSubmit={reload}
+      />
       <Text style={theme.caption}>search by Flat number, First name, Last name or Vehicle number.</Text>
       <Button text="Search" busy={request.busy} onPress={reload} />
     </View>

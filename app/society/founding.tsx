@@ -15,6 +15,7 @@ import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
+import { PlaceFields } from '../common/place-fields.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
@@ -122,19 +123,13 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment?: P
       {!same(type, societyType.rowHouses) && (
         <TextField label="Total Wings" kind="digits" {...form.of('total_wings')} />
       )}
-      <Picker
-        label="State"
-        placeholder="Select State"
-        options={places.response?.states ?? []}
-        value={selectedState[0]}
-        onChange={chooseState}
-      />
-      <Picker
-        label="City"
-        placeholder="Select City"
-        options={places.stale ? [] : (places.response?.cities ?? [])}
-        value={selectedItems[0]}
-        onChange={id => form.set({ selectedItems: [id] })}
+      <PlaceFields
+        state={{ options: places.response?.states, value: selectedState[0], onChange: chooseState }}
+        city={{
+          options: places.stale ? [] : places.response?.cities,
+          value: selectedItems[0],
+          onChange: id => form.set({ selectedItems: [id] }),
+        }}
       />
       <TextField label="Address" kind="lines" {...form.of('address')} />
     </FormPage>

@@ -69,10 +69,13 @@ export type SocietyForm = {
 /** The founder's committee membership, with the slides of the introduction. */
 type Founded = DataResponse<EnteredMember & { apartment_id: number }> & { params: IntroSlide[] };
 
-export const GET_CITY_LISTS = post<{ selectedState?: ChosenPlace }, ApiResponse & { states: Place[]; cities: Place[] }>('society/cities', {
-  roles: ['user'],
-  by: 'person',
-});
+export const GET_CITY_LISTS = post<{ selectedState?: ChosenPlace }, ApiResponse & { states: Place[]; cities: Place[] }>(
+  'society/cities',
+  {
+    roles: ['user'],
+    by: 'person',
+  },
+);
 export const SOCIETY_SAVE_URL = post<SocietyForm, Founded>('society/save', { roles: ['user'], by: 'person' });
 export const DEMO_DONE_URL = post<{}, ApiResponse>('user/demo/done', { roles: ['admin', 'user'], as: 'form' });
 export const APARTMENT_DETAILS_URL = post<{}, DataResponse<Society>>('apartment/details', { roles: ['admin', 'user'] });

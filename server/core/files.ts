@@ -47,6 +47,7 @@ export function storeFile(
   if (!(upload instanceof UploadedFile)) return '';
   if (/[\\/]/.test(upload.name)) throw new Refusal("A file's name must not be a path.");
   const content = upload.bytes;
+  if (!content.length) throw new Refusal('This file is empty.');
   const signed = kinds.find(({ signature }) => signature.every((byte, at) => content[at] === byte));
   const kind = signed ?? (isCsv(upload) ? csv : undefined);
   if (!kind || (only === 'pictures' && !kind.type.startsWith('image/')))

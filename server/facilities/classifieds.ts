@@ -141,7 +141,9 @@ answerPerson(CLASSIFIED_SAVE_URL, {}, call => {
   if (before) db.update(Classifieds, before.id, values);
   const classified_id = before?.id ?? db.insert(Classifieds, { person_id: person.id, created_at: now, ...values });
   // Stored photos come again as parts without a file name. They are removed by their own request only.
-  const added = [(body as { images?: unknown }).images].flat().filter(part => part instanceof UploadedFile && part.name);
+  const added = [(body as { images?: unknown }).images]
+    .flat()
+    .filter(part => part instanceof UploadedFile && part.name);
   if (photosOf(call, classified_id).length + added.length > maxPhotos)
     throw new Refusal(`A post can have at most ${maxPhotos} photos.`);
   for (const photo of added) db.insert(ClassifiedPhotos, { classified_id, file: storeFile(db, photoFolder, photo) });

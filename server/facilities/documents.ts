@@ -105,7 +105,10 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
   const uploaded = storeFile(db, documentFolder, body.attachment, 'documents');
   if (!before) {
     if (!uploaded) throw new Refusal('Please choose a document.');
-    const added = db.get(Documents, db.insert(Documents, { society_id: society.id, unit_id, file: uploaded, ...values }));
+    const added = db.get(
+      Documents,
+      db.insert(Documents, { society_id: society.id, unit_id, file: uploaded, ...values }),
+    );
     if (isShared(added)) announce(call, added);
     return { message: 'Document added.' };
   }

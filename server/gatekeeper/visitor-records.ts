@@ -96,7 +96,10 @@ export const unitsNamed = (society_id: number, search: string) => sql`(
  * The one selection behind every list, count and PDF. A resident gets their own visitors, a committee member who is
  * limited to a wing those of that wing and those who came for no unit.
  */
-function selection({ society, member }: Reader, { id, from, to, only, is_staff, search = '', plate = '' }: VisitFilter) {
+function selection(
+  { society, member }: Reader,
+  { id, from, to, only, is_staff, search = '', plate = '' }: VisitFilter,
+) {
   const wing = member.permission_wing_id;
   return sql`
     from visitors

@@ -6,6 +6,14 @@ export { Notifications as AdminNotificationList } from '../../community/notifica
 export * from '../../community/reply-grids.tsx';
 export { RuleList as AdminRuleList, AdminRuleManage, AdminRuleView } from '../../community/rules.tsx';
 export * from '../../community/sms.tsx';
+export { PropertyBookingCancel as AdminPropertyBookingCancel, PropertyBookingConfirm as AdminPropertyBookingConfirm, PropertyBookingView as AdminPropertyBookingView } from '../../facilities/booking-details.tsx';
+export { PropertyBookingList as AdminPropertyBookingAll, PropertyBookingManage as AdminPropertyBookingManage } from '../../facilities/bookings.tsx';
+export { Directory as AdminDirectory, NumberDirectory as AdminNumberDirectory, VendorList as AdminVendorList } from '../../facilities/directory.tsx';
+export { DocumentManage as AdminDocumentManage, DocumentManage as AdminUserDocumentManage } from '../../facilities/document-form.tsx';
+export { AllUserDocumentList as AdminAllUserDocumentList, DocumentList as AdminDocumentList, DocumentTab as AdminDocumentTab, DocumentView as AdminDocumentView, DocumentView as AdminUserDocumentView, UnitDocumentList as AdminUserDocumentList } from '../../facilities/documents.tsx';
+export * from '../../facilities/numbers.tsx';
+export { PropertyList as AdminPropertyList, PropertyManage as AdminPropertyManage, PropertyView as AdminPropertyView } from '../../facilities/resources.tsx';
+export { VendorManage as AdminVendorManage, VendorView as AdminVendorView } from '../../facilities/vendors.tsx';
 export { AdminStaffUserAttendance } from '../../security/attendance.tsx';
 export * from '../../security/daily-helpers.tsx';
 export * from '../../security/gatekeepers.tsx';

@@ -2,6 +2,19 @@ export { AnnouncementList as UserAnnouncementList, AnnouncementView as UserAnnou
 export { MeetingList as UserMeetingList, UserMeetingManage } from '../../community/meetings.tsx';
 export { Notifications as UserNotification } from '../../community/notifications.tsx';
 export { RuleList as UserRuleList } from '../../community/rules.tsx';
+export { PropertyBookingView as UserPropertyBookingView } from '../../facilities/booking-details.tsx';
+export { PropertyBookingList as UserPropertyBookingAll, PropertyBookingManage as UserPropertyBookingManage } from '../../facilities/bookings.tsx';
+// The classifieds, the search and the service registration need no membership. They are here
+// to keep the first screen's bundle small.
+export * from '../../facilities/classified-details.tsx';
+export * from '../../facilities/classified-form.tsx';
+export * from '../../facilities/classifieds.tsx';
+export { Directory as UserDirectory, NumberDirectory as UserNumberDirectory, VendorList as UserVendorList } from '../../facilities/directory.tsx';
+export { DocumentList as UserDocumentList, DocumentView as UserDocumentView } from '../../facilities/documents.tsx';
+export { PropertyList as UserPropertyList, PropertyView as UserPropertyView } from '../../facilities/resources.tsx';
+export * from '../../facilities/search.tsx';
+export * from '../../facilities/service-providers.tsx';
+export { VendorView as UserVendorView } from '../../facilities/vendors.tsx';
 export { VisitorDetails as UserVisitorView } from '../../security/visitor-details.tsx';
 export { UserVisitorSettings, VisitorHistory as UserVisitorList } from '../../security/visitors.tsx';
 export { UserStaffUserAttendance } from '../../security/attendance.tsx';

@@ -1,4 +1,5 @@
 export { Notifications as GatekeeperNotificationList } from '../../community/notifications.tsx';
+export { GatekeeperDirectory } from '../../facilities/directory.tsx';
 export * from '../../gatekeeper/dashboard.tsx';
 export * from '../../gatekeeper/entry-form.tsx';
 export * from '../../gatekeeper/hosts.tsx';

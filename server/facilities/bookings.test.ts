@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  PROPERTY_BOOKING_LIST_URL as list,
+  PROPERTY_BOOKING_REQUIRED_DATA_URL as bookedDays,
+  PROPERTY_BOOKING_SAVE_URL as save,
+  PROPERTY_BOOKING_STATUS_UPDATE_URL as decide,
+} from '../../protocol/facilities/bookings.ts';
+import { PROPERTY_DELETE_URL } from '../../protocol/facilities/resources.ts';
+import { unreadOf } from '../core/notify.ts';
+import { Bookings, Resources } from './booking-records.ts';
+import { openSociety } from './facilities.testing.ts';
+
+function setUp() {
+  const world = openSociety();
+  const id = world.db.insert(Resources, { society_id: world.society.id, name: 'Hall', amount: 250_050 });
+  const days = (first: number, last = first) => ({
+    id,
+    start_date: `2027-03-${String(first).padStart(2, '0')}`,
+    end_date: `2027-03-${String(last).padStart(2, '0')}`,
+  });
+  return { ...world, id, days };
+}
+
+test("a resident's booking is pending, for their own unit and at the price, whatever they post", async () => {
+  const { db, as, chair, ravi, meera, id, days } = setUp();
+  await as(ravi, save, { ...days(12, 14), unit_id: meera.unit_id, amount: '1', status_id: 2 });
+  assert.deepEqual({ ...unreadOf(db, chair.id)[0] }, { id: 8, count: 1 });
+
+  await as(chair, PROPERTY_DELETE_URL, { id });
+  const [{ name, flat_number, amount, status_id }] = (await as(ravi, list, days(14, 20))).data;
+  assert.deepEqual([name, flat_number, amount, status_id], ['Hall', 'A 101', 2500.5, 1]);
+  assert.equal((await as(ravi, list, days(15, 20))).total, 0);
+  assert.equal((await as(meera, list)).total, 0);
+});
+
+test('a day goes to one of two who ask at once, and is free again after a cancellation', async () => {
+  const { db, as, chair, ravi, meera, id, days } = setUp();
+  const both = await Promise.all([as(ravi, save, days(12, 14)), as(meera, save, days(12, 14))]);
+  assert.equal(both.filter(({ error }) => error).length, 1);
+  for (const [period, message] of [
+    [days(11, 12), /already booked on 12 Mar/],
+    [days(14, 16), /already booked on 14 Mar/],
+    [days(11, 16), /already booked on 12 Mar/],
+    [days(9), /in the past/],
+    [days(17, 16), /before the first/],
+    [{ id }, /choose the days/],
+    [{ ...days(20), end_date: '2028-06-01' }, /a year long/],
+    [days(10, 11), /days are held/],
+  ] as const)
+    assert.match((await as(meera, save, period)).message!, message);
+
+  await as(chair, decide, { id: db.find(Bookings, { start_date: '2027-03-12' })!.id, status_id: 3 });
+  assert.deepEqual(Object.keys((await as(ravi, bookedDays, { id })).data), ['2027-03-10', '2027-03-11']);
+  assert.ok(!(await as(chair, save, { ...days(13), unit_id: ravi.unit_id, amount: '0' })).error);
+});
+
+test('the moves of a booking by role', async () => {
+  const { db, as, make, society, chair, ravi, meera, days } = setUp();
+  await as(ravi, save, days(12));
+  const { id } = db.find(Bookings, {})!;
+  const ofOtherWing = make.wing(society, { name: 'B', floors: 1, units: 1 });
+  const wingAdmin = make.admin(society, { permission_wing_id: ofOtherWing.id });
+  const committee = ['1→2', '1→3', '2→3'];
+  for (const [member, allowed] of [
+    [chair, committee],
+    [wingAdmin, committee],
+    [ravi, ['1→3']],
+    [meera, []],
+  ] as const) {
+    const moved = [];
+    for (const from of [1, 2, 3])
+      for (const to of [1, 2, 3]) {
+        db.update(Bookings, id, { status_id: from });
+        const { error } = await as(member, decide, { id, status_id: to });
+        assert.equal(db.get(Bookings, id).status_id, error ? from : to);
+        if (!error) moved.push(`${from}→${to}`);
+      }
+    assert.deepEqual(moved, allowed);
+  }
+});
+
+test('a confirmation sets the amount; a cancellation records its refund beside it', async () => {
+  const { db, as, chair, ravi, days } = setUp();
+  await as(ravi, save, days(12));
+  const { id } = db.find(Bookings, {})!;
+  await as(chair, decide, { id, status_id: 2, amount: '2000' });
+  const refund = { id, status_id: 3, payment_method: '2', payment_notes: 'No. 4711' };
+  assert.match((await as(chair, decide, { ...refund, amount: '2001' })).message!, /can't be more/);
+  await as(chair, decide, { ...refund, amount: '1500' });
+  const { amount, refund_amount, payment_method, confirm_name } = db.get(Bookings, id);
+  assert.deepEqual([amount, refund_amount, payment_method, confirm_name], [200_000, 150_000, 2, 'Asha Rao']);
+  assert.deepEqual({ ...unreadOf(db, ravi.id)[0] }, { id: 8, count: 2 });
+});

@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  CLASSFIED_IMAGE_DELETE_URL,
+  CLASSIFIED_DELETE_URL,
+  CLASSIFIED_DETAIL_URL as details,
+  CLASSIFIED_INTERESTED_LIST_URL as interests,
+  CLASSIFIED_INTERESTED_SAVE_URL as showInterest,
+  CLASSIFIED_LIST_URL as list,
+  CLASSIFIED_SAVE_URL as save,
+} from '../../protocol/facilities/classifieds.ts';
+import { memberStatus } from '../../protocol/society/members.ts';
+import { Files } from '../core/files.ts';
+import { openSociety } from './facilities.testing.ts';
+
+const sofa = { type_id: 1, category_id: 1, name: 'Sofa', price: '900', selectedState: 27, selectedItems: '' };
+const photo = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], 'sofa.jpg');
+
+test('a post for the own society shows only to its active members', async () => {
+  const { as, make, society, ravi, meera } = openSociety();
+  await as(ravi, save, { ...sofa, name: 'Cot', is_apartment: 1 });
+  await as(ravi, save, sofa);
+  const [, { id }] = (await as(ravi, list)).data;
+  const applicant = make.member(society, 'user', { person: make.person(), status: memberStatus.waiting });
+  for (const [reader, isInside] of [
+    [meera, true],
+    [applicant, false],
+    [make.admin(make.society()), false],
+  ] as const) {
+    const found = (await as(reader, list, { search: 'furn' })).data.map(({ name }) => name);
+    assert.deepEqual(found, isInside ? ['Sofa', 'Cot'] : ['Sofa']);
+    assert.equal(!(await as(reader, details, { id })).error, isInside);
+    assert.equal(!(await as(reader, showInterest, { id, name: 'Me', contact: '1' })).error, isInside);
+  }
+});
+
+test('a second interest replaces the first, and only the poster reads it', async () => {
+  const { as, ravi, meera } = openSociety();
+  await as(ravi, save, sofa);
+  const [{ id }] = (await as(meera, list)).data;
+  for (const notes of ['Sunday?', 'Monday?']) await as(meera, showInterest, { id, name: 'Meera', contact: '1', notes });
+  assert.deepEqual(
+    (await as(ravi, interests, { id })).data.map(({ notes }) => notes),
+    ['Monday?'],
+  );
+  assert.equal((await as(meera, interests, { id })).error, true);
+});
+
+test('stored photos count once towards the six, the first is the cover, and their files go with them', async () => {
+  const { db, as, ravi } = openSociety();
+  await as(ravi, save, { ...sofa, 'images[]': Array(5).fill(photo) });
+  const [{ id }] = (await as(ravi, list)).data;
+  const media = (await as(ravi, details, { id })).media!;
+  const stored = media.map(({ file }) => file);
+  assert.match((await as(ravi, save, { ...sofa, id, 'images[]': [...stored, photo, photo] })).message!, /at most 6/);
+  await as(ravi, save, { ...sofa, id, 'images[]': [...stored, photo] });
+  await as(ravi, CLASSFIED_IMAGE_DELETE_URL, { ...media[0], classified_id: id });
+  assert.equal((await as(ravi, list)).data[0].image, stored[1]);
+  assert.equal(db.findAll(Files, {}).length, 5);
+  await as(ravi, CLASSIFIED_DELETE_URL, { id });
+  assert.equal(db.findAll(Files, {}).length, 0);
+});

@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  DOCUMENT_DELETE_URL,
+  DOCUMENT_LIST_URL as list,
+  DOCUMENT_SAVE_URL as save,
+  DOCUMENT_USER_SAVE_URL,
+} from '../../protocol/facilities/documents.ts';
+import { unreadCount } from '../core/notify.ts';
+import { openSociety } from './facilities.testing.ts';
+
+const minutes = { name: 'Minutes', category_id: 2, is_public: 1, attachment: new File(['%PDF-1.4'], 'minutes.pdf') };
+
+test('a document that becomes private leaves the list, the notifications and its address', async () => {
+  const { db, as, chair, ravi, statusOf } = openSociety();
+  await as(chair, save, minutes);
+  assert.equal(unreadCount(db, ravi.id), 1);
+  const [{ attachment, ...shared }] = (await as(chair, list)).data;
+  await as(chair, save, { ...shared, name: 'Minutes of March' });
+  assert.deepEqual([await statusOf(`/storage/${attachment}`), unreadCount(db, ravi.id)], [200, 1]);
+
+  await as(chair, save, { ...shared, is_public: 0 });
+  assert.deepEqual([await statusOf(`/storage/${attachment}`), unreadCount(db, ravi.id)], [404, 0]);
+  assert.equal((await as(ravi, list)).total, 0);
+  const [kept] = (await as(chair, list)).data;
+  assert.equal(await statusOf(`/storage/${kept.attachment}`), 200);
+  await as(chair, DOCUMENT_DELETE_URL, kept);
+  assert.equal(await statusOf(`/storage/${kept.attachment}`), 404);
+});
+
+test("a unit's document stays with its unit, also when the society's form makes it public", async () => {
+  const { as, chair, ravi, meera } = openSociety();
+  await as(chair, DOCUMENT_USER_SAVE_URL, { ...minutes, category_id: 101, is_public: 0, unit_id: ravi.unit_id });
+  const [{ id }] = (await as(ravi, list)).data;
+  assert.ok(
+    !(await as(chair, save, { id, name: 'Deed', category_id: 101, is_public: 1, unit_id: meera.unit_id })).error,
+  );
+  const totals = await Promise.all([ravi, meera, chair].map(async member => (await as(member, list)).total));
+  assert.deepEqual(totals, [1, 0, 0]);
+});
+
+test('a document has expired from the day after its date, and has no date once expiry is off', async () => {
+  const { as, chair } = openSociety();
+  for (const [is_expired, expired_date, expected] of [
+    [1, '2027-03-09', ['2027-03-09', 1]],
+    [1, '2027-03-10', ['2027-03-10', 0]],
+    [0, '2027-03-09', ['', 0]],
+  ] as const) {
+    await as(chair, save, { ...minutes, is_expired, expired_date });
+    const [newest] = (await as(chair, list)).data;
+    assert.deepEqual([newest.expired_date, newest.is_actual_expired], expected);
+  }
+});
+
+test('what cannot be stored is refused in plain words', async () => {
+  const { as, chair } = openSociety();
+  for (const [change, message] of [
+    [{ attachment: undefined }, /choose a document/],
+    [{ attachment: new File([], 'empty.csv') }, /is empty/],
+    [{ attachment: new File(['<script>alert(1)</script>'], 'page.pdf') }, /kind are not accepted/],
+    [{ attachment: new File(['%PDF', new Uint8Array(13 << 20)], 'big.pdf') }, /too large: at most 12 MB/],
+    [{ category_id: 101 }, /Category/],
+    [{ is_expired: 1 }, /Expiry Date is required/],
+  ] as const)
+    assert.match((await as(chair, save, { ...minutes, ...change })).message!, message);
+  assert.equal((await as(chair, list)).total, 0);
+});
