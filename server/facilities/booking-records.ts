@@ -28,7 +28,6 @@ export const Bookings = table(
     confirm_name: text,
     /** How a cancelled booking was paid back. It is only recorded here: no entry is made in the books. */
     refund_amount: amount,
-    balancesheet_id: integer,
     payment_method: integer,
     payment_notes: text,
     created_at: text,

@@ -19,7 +19,7 @@ import { committeeOf } from '../community/audience.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { markRead, notify } from '../core/notify.ts';
-import { choice, date, id, text } from '../core/read.ts';
+import { choice, date, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { notAllowed, own } from '../core/rights.ts';
 import { listOf, sql, when } from '../core/sql.ts';
@@ -139,7 +139,7 @@ function readRefund({ body }: Decision, booking: BookingRow) {
   const payment_method = choice(body.payment_method, methods, 'Payment Method');
   if (refund_amount && !payment_method) throw new Refusal('Please choose a payment method.');
   const payment_notes = text(body.payment_notes, 'Notes');
-  return { refund_amount, payment_method, payment_notes, balancesheet_id: id(body.balancesheet_id) };
+  return { refund_amount, payment_method, payment_notes };
 }
 
 function decide(call: Decision) {
