@@ -73,9 +73,8 @@ export function financialYear(today = serverDate()): Period {
   return { start_date: `${first}-04-01`, end_date: `${first + 1}-03-31` };
 }
 
-/** From that many days ago to today, by the phone's calendar. */
-export function lastDays(days: number): Period {
-  const first = new Date();
-  first.setDate(first.getDate() - days);
-  return { start_date: serverDate(first), end_date: serverDate() };
-}
+/** From that many days ago to `today`. */
+export const lastDays = (days: number, today = serverDate()): Period => ({
+  start_date: addDays(today, -days),
+  end_date: today,
+});

@@ -2,10 +2,12 @@ import { benchAnnouncements } from './bench/announcements.ts';
 import { benchApp } from './bench/app.ts';
 import { benchServer } from './bench/server.ts';
 import { results } from './bench/shared.ts';
+import { benchVisitors } from './bench/visitors.ts';
 
 /** Measures what must stay quick, each against its budget. With "app" or "server" as its argument, only that part. */
 const [only] = process.argv.slice(2);
 if (only !== 'app') await benchServer();
 if (only !== 'app') await benchAnnouncements();
+if (only !== 'app') await benchVisitors();
 if (only !== 'server') await benchApp();
 console.table(results);

@@ -20,8 +20,8 @@ import { unitsNamed } from './visitor-records.ts';
 /** What a guard looks up before an entry: units, their hosts, and the lists of the form. */
 
 const legend = [
-  { id: unitStatus.owner, name: 'Open for visitors', box_bg_color: '#2A7F4B', box_depth_color: '#1F6139' },
-  { id: gridStatus.host, name: 'Closed for visitors', box_bg_color: '#C8102E', box_depth_color: '#960C22' },
+  { id: unitStatus.owner, name: 'Open', box_bg_color: '#2A7F4B', box_depth_color: '#1F6139' },
+  { id: gridStatus.host, name: 'No visitors', box_bg_color: '#C8102E', box_depth_color: '#960C22' },
 ];
 
 const isHome = sql`units.status not in (${constant(unitStatus.noUnit)}, ${constant(unitStatus.closed)})`;
