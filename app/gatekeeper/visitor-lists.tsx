@@ -125,12 +125,14 @@ export function GatekeeperVisitorStaffExitList() {
                 label="Select Start Date"
                 placeholder="Start Date"
                 latest={serverDate()}
+                shownAs="DD-MM-YYYY"
                 {...form.of('start_date')}
               />
               <DateField
                 label="Select End Date"
                 placeholder="End Date"
                 latest={serverDate()}
+                shownAs="DD-MM-YYYY"
                 {...form.of('end_date')}
               />
               <Button text="Apply" onPress={() => apply()} />
