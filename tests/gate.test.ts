@@ -59,9 +59,15 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   await choose(guard, 'Type: Select type', 'Scooter');
   await tap(guard, 'Save');
   await guard.getByRole('timer').waitFor();
+  // The host is late, and the guard is about to decide.
+  await guard.clock.setSystemTime(Date.now() + 60_000);
+  await tap(guard, 'Reject');
+  const reasonDialog = guard.getByRole('dialog', { name: 'Reject Reason', includeHidden: true });
+  await reasonDialog.waitFor();
 
   await see(host, 'Ravi Kumar is at the gate');
   for (const button of ['Accept', 'YES', 'OK']) await tap(host, button);
+  await reasonDialog.waitFor({ state: 'detached' });
   await tap(guard, 'Close');
   await guard.getByRole('status').getByText('A 101: Let Ravi Kumar in.').waitFor();
   for (const button of ['Dashboard', 'Visitor Exit', /^Out$/, 'YES']) await tap(guard, button);
