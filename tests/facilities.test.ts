@@ -25,9 +25,11 @@ async function taps(page: Page, ...names: (string | RegExp)[]) {
   return page;
 }
 const open = async ({ person_id }: Membership, ...names: (string | RegExp)[]) =>
-  taps(await phone({ primary_token: make.signIn({ id: person_id! }) }), ...names);
+  taps(await phone({ primary_token: make.signIn({ id: person_id! }), primary_user: '{}' }), ...names);
 const enter = (member: Membership, ...names: string[]) => open(member, /^Green Meadows/, ...names);
 
+/** As a text it would also match "Book" and "Cook". */
+const ok = /^OK$/;
 const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
 const toTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
@@ -51,13 +53,13 @@ test('a resident books the hall for three days, the committee confirms, and a ne
   await tap(committee, 'Add');
   await fill(committee, 'Name', 'Hall');
   await fill(committee, 'Amount', '2500');
-  await taps(committee, 'Save', 'OK');
+  await taps(committee, 'Save', ok);
 
   const toCalendar = ['Interaction', 'Society Resources', 'Add', 'Hall', 'Book Now', 'Next month'];
   const resident = await enter(ravi, ...toCalendar);
-  await taps(resident, /^1 \w+ \d{4}/, /^3 \w+ \d{4}/, 'Save', 'OK');
+  await taps(resident, /^1 \w+ \d{4}/, /^3 \w+ \d{4}/, 'Save', ok);
 
-  await taps(committee, 'Back', /Hall booked by A 101/, 'Confirm', 'YES', 'OK');
+  await taps(committee, 'Back', /Hall booked by A 101/, 'Confirm', 'YES', ok);
   await sees(committee, /^Confirmed$/);
   await taps(resident, 'Reload', /^01 .* - 03 .*Confirmed/);
   await sees(resident, '₹ 2500');
@@ -87,9 +89,9 @@ test("the committee uploads a PDF; a resident opens it, and gets neither a priva
   await sees(committee, 'laws.pdf is attached.');
   await tap(committee, 'Save');
   await sees(committee, 'Files of this kind are not accepted.');
-  await tap(committee, 'OK');
+  await tap(committee, ok);
   await attach(committee, 'Choose Document', file('%PDF-1.4 laws'));
-  await taps(committee, 'Save', 'OK');
+  await taps(committee, 'Save', ok);
   await sees(committee, /^Public$/);
   await toTab(committee, 'User');
   await taps(committee, /^102 .*Doc - 1/, 'Deed');
@@ -106,7 +108,7 @@ test('the committee adds a number and a vendor, and every tab follows the search
   const committee = await enter(society().chair, 'Emergency Directory', 'Add');
   await fill(committee, 'Name', 'Lift Helpline');
   await fill(committee, 'Number', '1800123');
-  await taps(committee, 'Save', 'OK');
+  await taps(committee, 'Save', ok);
   await committee.getByRole('button', { name: 'Call Lift Helpline' }).waitFor();
   await toTab(committee, 'Vendor');
   await sees(committee, /^No vendors/);
@@ -114,7 +116,7 @@ test('the committee adds a number and a vendor, and every tab follows the search
   await choose(committee, 'Category', 'Plumber');
   await fill(committee, 'Name', 'Mahesh');
   await fill(committee, 'Contact Number', '9400000001');
-  await taps(committee, 'Save', 'OK');
+  await taps(committee, 'Save', ok);
   await committee.getByRole('button', { name: 'Call Mahesh' }).waitFor();
   await fill(committee, 'Search', 'lift');
   await sees(committee, 'Nothing matches your search.');
@@ -139,25 +141,25 @@ test("a post with photos, a neighbour's interest, and an edit that removes one p
     await attach(seller, 'Add photo', picture);
     await seller.getByRole('button', { name: `Remove photo ${number}` }).waitFor();
   }
-  await taps(seller, 'Save', 'OK');
+  await taps(seller, 'Save', ok);
 
   const buyer = await open(meera, 'Menu', 'Classified', /^Sofa.*Panaji/, 'Next photo');
   await sees(buyer, 'Photo 2 of 3');
   await tap(buyer, "I'm Interested");
   await fill(buyer, 'Name', 'Meera');
   await fill(buyer, 'Contact', '9811111111');
-  await taps(buyer, 'Save', 'OK');
+  await taps(buyer, 'Save', ok);
 
   await tap(seller, "I'm Interested");
   await sees(seller, '9811111111');
   await taps(seller, 'Back', /^Sofa/, 'Menu');
   await seller.getByRole('menuitem', { name: 'Edit' }).click();
   await seller.route('**/image/delete', route => route.abort());
-  await taps(seller, 'Remove photo 3', 'OK');
+  await taps(seller, 'Remove photo 3', ok);
   await seller.unroute('**/image/delete');
   await tap(seller, 'Remove photo 3');
   await seller.getByRole('button', { name: 'Remove photo 3' }).waitFor({ state: 'detached' });
-  await taps(seller, 'Save', 'OK', /^Sofa/);
+  await taps(seller, 'Save', ok, /^Sofa/);
   await sees(seller, 'Photo 1 of 2');
 });
 
@@ -174,7 +176,7 @@ test('a notification opens the registration of a service, which is stored with i
   await fill(page, 'Mobile Number', '9811111111');
   await choose(page, 'State', 'Goa');
   await choose(page, 'City', 'Panaji');
-  await taps(page, 'Register', 'OK');
+  await taps(page, 'Register', ok);
   const { company_name, city_id, image } = db.find(ServiceProviders, { person_id: ravi.person_id })!;
   assert.deepEqual([company_name, city_id, image.endsWith('.jpg')], ['Tiffins', 30_001, true]);
 });

@@ -1,8 +1,9 @@
 import { bookingStatus } from '../../protocol/facilities/bookings.ts';
-import { paise } from '../../protocol/values.ts';
-import { number, required } from '../core/read.ts';
+import { required } from '../core/read.ts';
 import { Societies, Units } from '../core/records.ts';
 import { table, types, type Row } from '../core/schema.ts';
+import { amount as readAmount } from '../money/amounts.ts';
+import { Books } from '../money/tables.ts';
 
 const { id, text, integer, amount, of, maybe } = types;
 
@@ -28,6 +29,7 @@ export const Bookings = table(
     confirm_name: text,
     /** How a cancelled booking was paid back. It is only recorded here: no entry is made in the books. */
     refund_amount: amount,
+    balancesheet_id: maybe(Books, 'set null'),
     payment_method: integer,
     payment_notes: text,
     created_at: text,
@@ -37,4 +39,4 @@ export const Bookings = table(
 export type BookingRow = Row<typeof Bookings>;
 
 /** A posted price in paise. It may be 0, but not left empty. */
-export const readPrice = (value: unknown, label: string) => paise(number(required(value, label), label, 0, 1e10));
+export const readPrice = (value: unknown, label: string) => readAmount(required(value, label), label);

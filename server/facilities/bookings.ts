@@ -23,6 +23,7 @@ import { choice, date, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { notAllowed, own } from '../core/rights.ts';
 import { listOf, sql, when } from '../core/sql.ts';
+import { Books } from '../money/tables.ts';
 import { Bookings, readPrice, Resources, type BookingRow } from './booking-records.ts';
 import { chosenUnit, residentsOfUnit, unitsOfResident } from './units.ts';
 
@@ -131,7 +132,8 @@ answer('user', PROPERTY_BOOKING_SAVE_URL, asResident, call => book(call, call.me
 type Decision = MemberCall<ResourceBooking & Partial<Refund>>;
 
 /** Only the cancellation form posts a payment method; a plain cancellation records no refund. */
-function readRefund({ body }: Decision, booking: BookingRow) {
+function readRefund(call: Decision, booking: BookingRow) {
+  const { body } = call;
   if (body.payment_method === undefined) return {};
   const refund_amount = readPrice(body.amount, 'Amount');
   if (refund_amount > booking.amount) throw new Refusal("The amount can't be more than that of the booking.");
@@ -139,7 +141,8 @@ function readRefund({ body }: Decision, booking: BookingRow) {
   const payment_method = choice(body.payment_method, methods, 'Payment Method');
   if (refund_amount && !payment_method) throw new Refusal('Please choose a payment method.');
   const payment_notes = text(body.payment_notes, 'Notes');
-  return { refund_amount, payment_method, payment_notes };
+  const balancesheet_id = body.balancesheet_id ? own(call, Books, body.balancesheet_id).id : null;
+  return { refund_amount, payment_method, payment_notes, balancesheet_id };
 }
 
 function decide(call: Decision) {
