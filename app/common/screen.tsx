@@ -16,6 +16,8 @@ export type FrameProps = {
   title: string;
   /** The screen's data. The frame shows its failures and offers to reload it. */
   load?: Load<ApiResponse>;
+  /** The title of the alert about a failed load: `title` unless given. */
+  alertTitle?: string;
   /** The screen holds unsaved input, so reloading is not offered. */
   isForm?: boolean;
   /** The left button: the back button by default, none for null. */
@@ -39,7 +41,7 @@ export type FrameProps = {
 export function Frame({ background = 'plain', busy, footer, children, ...header }: FrameProps) {
   const theme = useTheme();
   const { left, right, bottom } = useSafeAreaInsets();
-  useFailureAlert(header.title, header.load);
+  useFailureAlert(header.alertTitle ?? header.title, header.load);
   const fills = {
     plain: surface.card,
     soft: surface.page,

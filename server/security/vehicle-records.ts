@@ -1,8 +1,10 @@
-import type { VehicleChip } from '../../protocol/security/vehicles.ts';
+import type { VehicleChip, VehicleOwner } from '../../protocol/security/vehicles.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
+import { memberTypes } from '../core/layout.ts';
+import { isActiveResident, isTenant } from '../core/occupancy.ts';
 import { Societies, Units } from '../core/records.ts';
 import { table, types } from '../core/schema.ts';
-import { sql, when } from '../core/sql.ts';
+import { sql, when, type Fragment } from '../core/sql.ts';
 
 /** The first is the default of the forms. Stored vehicles refer to the ids, so an entry is never removed. */
 export const vehicleTypes = [
@@ -56,3 +58,25 @@ export const vehicleTotalsOf = (db: ReadOnlyDatabase, society_id: number, wing_i
     const { name, icon } = vehicleTypeOf(vt_id);
     return { name, icon, total };
   });
+
+/** Joins to `units` who lives there: the tenant, else the owner, who may be registered on another unit. */
+export const joinHolder = sql`
+  left join memberships as holder on holder.id = coalesce(
+    (select id from memberships where unit_id = units.id and ${isActiveResident} order by ${isTenant} desc limit 1),
+    (select membership_id from extra_units where unit_id = units.id))`;
+
+/** The units that meet a condition on `units` and have vehicles, each with its resident, in the order of the grid. */
+export function vehicleOwnersOf(db: ReadOnlyDatabase, units: Fragment, showsNumbers: boolean): VehicleOwner[] {
+  const [owner, tenant] = memberTypes;
+  const found = db.all<Omit<VehicleOwner, 'vehicle'> & { vehicle: string }>`
+    select units.id, units.id as unit_id, wing_id, wings.name || ' ' || units.number as show_number,
+      coalesce(first_name, '') as first_name, coalesce(last_name, '') as last_name, coalesce(image, '') as image,
+      ${showsNumbers ? sql`coalesce(contact, '')` : sql`''`} as contact,
+      iif(unit_status_id = ${tenant.id}, ${tenant.box_bg_color}, ${owner.box_bg_color}) as box_bg_color,
+      (select json_group_array(json_object('vt_id', vt_id, 'number', number) order by id)
+        from vehicles where unit_id = units.id) as vehicle
+    from units cross join wings on wings.id = wing_id ${joinHolder}
+    where ${units} and exists (select 1 from vehicles where unit_id = units.id)
+    order by wing_id, floor, position`;
+  return found.map(row => ({ ...row, vehicle: JSON.parse(row.vehicle).map(chipOf) }));
+}

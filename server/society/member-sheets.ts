@@ -1,6 +1,7 @@
 import { DOWNLOAD_MEMBER_URL, memberType } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answerDownload } from '../core/answer.ts';
+import { answerDownload, type MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
 import { memberTypeOf } from '../core/layout.ts';
 import { isActiveResident } from '../core/occupancy.ts';
@@ -8,6 +9,7 @@ import { choice } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { checkRight, isDenied } from '../core/rights.ts';
 import { sql, when } from '../core/sql.ts';
+import { joinHolder, vehicleTypeOf } from '../security/vehicle-records.ts';
 
 /** The sheets, by the request's `type`. */
 const downloads: Record<string, { name: string; type?: number }> = {
@@ -44,14 +46,42 @@ const details: Columns = {
   'Last Login': ({ last_login }) => ({ date: last_login }),
 };
 
+type VehicleRow = Record<
+  'flat_number' | 'name' | 'number' | 'sticker_number' | 'parking_allotment' | 'note',
+  string
+> & { vt_id: number };
+
+function vehicleTable({ db, society, member }: Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase }) {
+  const vehicles = db.all<VehicleRow>`
+    select wings.name || ' ' || units.number as flat_number, concat_ws(' ', first_name, last_name) as name,
+      vehicles.number, vt_id, sticker_number, parking_allotment, note
+    from vehicles join units on units.id = vehicles.unit_id join wings on wings.id = wing_id ${joinHolder}
+    where vehicles.society_id = ${society.id}
+      ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
+    order by wing_id, floor, position, vehicles.id`;
+  return tableOf(vehicles, {
+    Unit: ({ flat_number }) => flat_number,
+    Name: ({ name }) => name,
+    Type: ({ vt_id }) => vehicleTypeOf(vt_id).name,
+    'Vehicle Number': ({ number }) => number,
+    'Sticker Number': ({ sticker_number }) => sticker_number,
+    'Parking Allotment': ({ parking_allotment }) => parking_allotment,
+    Note: ({ note }) => note,
+  });
+}
+
 const rights = { permission: [adminMay.downloadMembers, adminMay.downloadVehicles] };
 
 /**
- * The register sends `download` and `type`; the statistics screen sends neither. That screen also offers the sheet to
- * those who may only download vehicles: they get names and units, but no details.
+ * The registers of members and of vehicles send `download` and `type`. The statistics screen sends neither and gets both
+ * sheets, as far as the caller may: those who may only download vehicles get the members' names and units, no details.
  */
 answerDownload('admin', DOWNLOAD_MEMBER_URL, rights, call => {
   const { body, db, society, member } = call;
+  if (body.download === 'vehicle') {
+    checkRight(call, adminMay.downloadVehicles);
+    return { name: 'Vehicles.xlsx', bytes: spreadsheet({ Vehicles: vehicleTable(call) }) };
+  }
   if (body.download !== undefined) {
     choice(body.download, ['members'], 'Download');
     checkRight(call, adminMay.downloadMembers);
@@ -65,5 +95,7 @@ answerDownload('admin', DOWNLOAD_MEMBER_URL, rights, call => {
       ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
     order by wing_id, floor, position, unit_status_id`;
   const columns = isDenied(db, member, adminMay.downloadMembers) ? names : { ...names, ...details };
-  return { name: `${name}.xlsx`, bytes: spreadsheet({ [name]: tableOf(members, columns) }) };
+  const withVehicles = body.download === undefined && !isDenied(db, member, adminMay.downloadVehicles);
+  const sheets = { [name]: tableOf(members, columns), ...(withVehicles && { Vehicles: vehicleTable(call) }) };
+  return { name: `${name}.xlsx`, bytes: spreadsheet(sheets) };
 });

@@ -15,7 +15,7 @@ const row = [
   'image',
   'contact',
 ];
-const card = [...row, 'house_type_id', 'contact2', 'email', 'business_type', 'work', 'contact_hide'];
+const card = [...row, 'house_type_id', 'contact2', 'email', 'business_type', 'work', 'contact_hide', 'vehicle'];
 
 access('admin', MEMBER_LIST_URL, 143);
 access('admin', MEMBER_DETAILES_URL, 143);

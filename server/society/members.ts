@@ -18,13 +18,11 @@ import { isTenant, occupancyToSend, occupantsOf } from '../core/occupancy.ts';
 import { id, text, integer } from '../core/read.ts';
 import { Memberships, type UnitRow } from '../core/records.ts';
 import { sql, when } from '../core/sql.ts';
+import { vehiclesOf } from '../security/vehicle-records.ts';
 import { committeeSeatOf } from './holders.ts';
-import { headCountOf, otherType, residentOf, unitOf, type ResidentWithUnit } from './residents.ts';
+import { headCountOf, otherType, residentOf, showsNumbers, unitOf, type ResidentWithUnit } from './residents.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;
-
-/** The committee sees every number, residents only where the society doesn't hide them. */
-const showsNumbers = ({ society, member }: Context) => member.role === 'admin' || society.contact_hide !== 0;
 
 type Filter = {
   wing_id?: number;
@@ -126,7 +124,7 @@ function cardOf(call: Context, { resident, unit }: ResidentWithUnit): MemberCard
     house_type_id: unit.status,
     house_type: name,
     box_bg_color,
-    vehicle: [],
+    vehicle: vehiclesOf(call.db, unit.id),
     ...(unit.status === unitStatus.rented && { extra_details: otherPerson(call, unit, otherType(unit_status_id)) }),
   };
 }

@@ -15,6 +15,10 @@ type Context = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase }
 
 const memberIsGone = 'This member no longer exists.';
 
+/** Committee and guards see every member's number, others only where the society doesn't hide them. */
+export const showsNumbers = ({ society, member }: Omit<Context, 'db'>) =>
+  member.role === 'admin' || member.role === 'visitor' || society.contact_hide !== 0;
+
 /** The unit with a posted id. Refuses a committee member who is limited to another wing. */
 export function unitOf(call: Context, posted: unknown): UnitRow {
   const unit = own(call, Units, posted);

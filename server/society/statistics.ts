@@ -1,6 +1,7 @@
 import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
+import { vehicleTotalsOf } from '../security/vehicle-records.ts';
 import { headCountOf } from './residents.ts';
 
 function overview({ db, society }: MemberCall) {
@@ -11,7 +12,7 @@ function overview({ db, society }: MemberCall) {
       total_population: adults + children,
       adult_total: adults,
       child_total: children,
-      vehicle: [],
+      vehicle: vehicleTotalsOf(db, society.id),
     },
   };
 }

@@ -22,6 +22,9 @@ export { VisitorDetails as AdminVisitorView } from '../../security/visitor-detai
 export { AdminVisitor, VisitorHistory as AdminVisitorLists } from '../../security/visitors.tsx';
 export * from '../../security/staff-message.tsx';
 export { StaffList as StaffUserList, StaffManage as StaffUserManage, StaffSearch as AdminStaffUserSearch, StaffView as StaffUserView } from '../../security/staff.tsx';
+export { VehicleManage as AdminVehicleManage } from '../../security/vehicle-form.tsx';
+export { VehicleSearch as AdminVehicleSearch } from '../../security/vehicle-search.tsx';
+export { AdminUnitVehicle, VehicleList as AdminVehicleList } from '../../security/vehicles.tsx';
 export * from '../../society/commercial-wings.tsx';
 export { AdminUserList, AdminUserView, AdminUserManage, AdminUserRole } from '../../society/committee.tsx';
 export * from '../../society/extra-units.tsx';

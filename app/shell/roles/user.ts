@@ -20,6 +20,9 @@ export { UserVisitorSettings, VisitorHistory as UserVisitorList } from '../../se
 export { UserStaffUserAttendance } from '../../security/attendance.tsx';
 export { GateKeeperUserList as UserGateKeeperUserList, GateKeeperUserView as UserGateKeeperUserView } from '../../security/gatekeepers.tsx';
 export { StaffList as UserStaffUserList, StaffManage as UserStaffUserManage, StaffSearch as UserStaffUserSearch, StaffView as UserStaffUserView } from '../../security/staff.tsx';
+export { VehicleManage as UserVehicleManage } from '../../security/vehicle-form.tsx';
+export { VehicleSearch as UserVehicleSearch } from '../../security/vehicle-search.tsx';
+export { UserMyVehicle, VehicleList as UserVehicleList } from '../../security/vehicles.tsx';
 export { UserCommiteeList } from '../../society/committee.tsx';
 export { MemberDetails as UserMemberDetail } from '../../society/member-details.tsx';
 export { MemberList as UserMemberList, MemberSearch as UserMemberSearch } from '../../society/members.tsx';

@@ -7,3 +7,4 @@ export * from '../../gatekeeper/staff-entry.tsx';
 export * from '../../gatekeeper/visitor-lists.tsx';
 export * from '../../gatekeeper/waiting.tsx';
 export { VisitorDetails as GatekeeperVisitorDetailsView } from '../../security/visitor-details.tsx';
+export { VehicleSearch as GatekeeperVehicle } from '../../security/vehicle-search.tsx';

@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import type { VehicleOwner } from '../../protocol/security/vehicles.ts';
+import { check_not_empty } from '../../protocol/values.ts';
+import { ink } from '../common/colors.ts';
+import { Row } from '../common/list.tsx';
+import { Avatar, CallButton, fullName } from '../common/people.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { s, space } from '../common/theme.ts';
+import { VehicleIcon } from '../common/vehicles.tsx';
+
+type OwnerRowProps = {
+  owner: VehicleOwner;
+  /** The number to call. Without one there is no phone button. */
+  contact?: string;
+  badge?: ReactNode;
+  onPress?: () => void;
+};
+
+/** A person with their unit and a chip for each vehicle. */
+export function OwnerRow({ owner, contact, badge, onPress }: OwnerRowProps) {
+  const theme = useTheme();
+  return (
+    <Row left={<Avatar person={owner} />} beside={<CallButton person={{ ...owner, contact }} />} onPress={onPress}>
+      <Text style={theme.cardTitle}>{check_not_empty(owner.first_name) ? fullName(owner) : 'No Name'}</Text>
+      <View style={[s.row, s.gap]}>
+        <Text style={[theme.cardLabel, s.shrink]}>{owner.show_number}</Text>
+        {badge}
+      </View>
+      <View style={[s.wrap, styles.chips]}>
+        {listOf(owner.vehicle).map(({ number, icon, vcolor }, index) => (
+          <View key={index} style={[s.row, styles.chip, { backgroundColor: vcolor || ink.normal }]}>
+            <VehicleIcon icon={icon} mode="lists" styles={theme.vehicle_list_icon} />
+            <Text style={[theme.notify_text, s.shrink]}>{number}</Text>
+          </View>
+        ))}
+      </View>
+    </Row>
+  );
+}
+
+const styles = StyleSheet.create({
+  chips: { gap: 6, marginTop: space.tiny },
+  chip: { maxWidth: '100%', gap: 6, paddingHorizontal: space.small, paddingVertical: space.tiny, borderRadius: 5 },
+});

@@ -1,0 +1,144 @@
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import {
+  MY_VEHICLE_LIST_URL,
+  VEHICLE_DELETE_URL,
+  VEHICLE_LIST_URL,
+  VEHICLE_REQUIRED_DROPDOWN_URL,
+  VEHICLE_SAVE_URL,
+  VEHICLE_SEARCH_URL,
+  VEHICLE_UNIT_LIST_URL,
+  type Vehicle,
+  type VehicleFields,
+} from '../../protocol/security/vehicles.ts';
+import type { Named } from '../../protocol/society/committee.ts';
+import { unitStatus, type Unit } from '../../protocol/units.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { rawJson } from '../core/json.ts';
+import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
+import { choice, id, required, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { notAllowed, own } from '../core/rights.ts';
+import { listOf, sql } from '../core/sql.ts';
+import { showsNumbers, unitOf } from '../society/residents.ts';
+import { plateOf, vehicleOwnersOf, Vehicles, vehicleTotalsOf, vehicleTypeOf, vehicleTypes } from './vehicle-records.ts';
+
+const residents = { permission: residentMay.seeVehicles };
+const editing = { permission: adminMay.editVehicle };
+
+const mostResults = 50;
+
+/** Finds by any part of the number, however it is spaced. */
+function search(call: MemberCall<{ search?: string }>) {
+  const { db, society, body } = call;
+  const plate = plateOf(text(body.search, 'Search', 100));
+  if (!plate) return { data: [], total_result: 0, message: 'Search by a vehicle number, or a part of it.' };
+  const matches = db.all<{ unit_id: number }>`
+    select unit_id from vehicles where society_id = ${society.id} and instr(plate, ${plate}) > 0
+    group by unit_id order by min(length(plate)), unit_id limit ${mostResults}`;
+  const data = vehicleOwnersOf(
+    db,
+    sql`units.id in ${listOf(matches.map(({ unit_id }) => unit_id))}`,
+    showsNumbers(call),
+  );
+  return { data, total_result: data.length, message: 'No vehicle with this number.' };
+}
+
+/** Everybody may learn whose vehicle stands in the yard, so a committee member's wing limit does not narrow this list. */
+function wingOrSearch(call: MemberCall<{ wing_id?: number; search?: string }>) {
+  const { db, society, body } = call;
+  if (body.search !== undefined) return search(call);
+  const wings = db.all<Named>`select id, name from wings where society_id = ${society.id} order by id`;
+  const wing_id = id(body.wing_id) || (wings[0]?.id ?? 0);
+  const data = vehicleOwnersOf(db, sql`wing_id = ${wing_id} and wings.society_id = ${society.id}`, showsNumbers(call));
+  const total = vehicleTotalsOf(db, society.id, wing_id);
+  return { data, total_result: data.length, wings, total, message: 'No vehicles in this wing yet.' };
+}
+
+answer('admin', VEHICLE_LIST_URL, { permission: adminMay.seeVehicles }, wingOrSearch);
+answer('user', VEHICLE_LIST_URL, residents, call => ({
+  ...wingOrSearch(call),
+  my_vehicle: 1,
+  contact_hide: call.society.contact_hide,
+}));
+answer('visitor', VEHICLE_SEARCH_URL, {}, search);
+
+function vehiclesOfUnit({ db, member }: MemberCall, unit_id: number | null) {
+  const show_number = unitLabel(db, unit_id);
+  const data = db.all<Omit<Vehicle, 'icon' | 'show_number'>>`
+    select id, unit_id, number, vt_id, sticker_number, parking_allotment, ${member.role === 'admin' ? sql`note` : sql`''`} as note
+    from vehicles where unit_id = ${unit_id} order by id`.map(vehicle => ({
+    ...vehicle,
+    show_number,
+    icon: vehicleTypeOf(vehicle.vt_id).icon,
+  }));
+  return { data, total: data.length, message: 'No vehicles yet. Add the first one.' };
+}
+
+answer('admin', VEHICLE_UNIT_LIST_URL, { permission: adminMay.seeUnitVehicles }, call =>
+  vehiclesOfUnit(call, unitOf(call, call.body.unit_id).id),
+);
+answer('user', MY_VEHICLE_LIST_URL, residents, call => vehiclesOfUnit(call, call.member.unit_id));
+
+const vehicle_type = vehicleTypes.map(({ id, name }) => ({ id, name }));
+
+answer('user', VEHICLE_REQUIRED_DROPDOWN_URL, residents, () => ({ data: { vehicle_type } }));
+answer('admin', VEHICLE_REQUIRED_DROPDOWN_URL, editing, ({ db, society, member }) => {
+  const wings = wingTextsOf(db, society.id, member.permission_wing_id).map(wing => ({
+    ...wing,
+    floor_info: rawJson<Unit[][]>(wing.floor_info),
+  }));
+  return { data: { vehicle_type, wings, legend: unitLegend } };
+});
+
+/** The vehicle with the posted id, if the caller may change it. */
+function vehicleOf(call: MemberCall<{ id: unknown }>) {
+  const vehicle = own(call, Vehicles, call.body.id);
+  if (call.member.role === 'user' && vehicle.unit_id !== call.member.unit_id) throw new Refusal(notAllowed);
+  unitOf(call, vehicle.unit_id);
+  return vehicle;
+}
+
+function unitForNew(call: MemberCall<VehicleFields>) {
+  const unit = unitOf(call, call.member.role === 'admin' ? call.body.unit_id : call.member.unit_id);
+  if (unit.status === unitStatus.closed || unit.status === unitStatus.noUnit) throw new Refusal('This unit is closed.');
+  return unit;
+}
+
+/** A field that the body lacks stays as it is, and only the committee changes sticker, parking and note. */
+function save(call: MemberCall<VehicleFields>) {
+  const { db, society, member, body } = call;
+  const before = id(body.id) ? vehicleOf(call) : undefined;
+  const unit_id = before?.unit_id ?? unitForNew(call).id;
+  const number = required(body.number ?? before?.number, 'Vehicle Number', 20).toUpperCase();
+  const plate = plateOf(number);
+  if (plate.length < 4 || !/\d/.test(plate)) throw new Refusal('Kindly enter full vehicle number. ex AB12CD1234');
+  const twin = db.find(Vehicles, { unit_id, plate });
+  if (twin && twin.id !== before?.id) throw new Refusal('This unit already has a vehicle with this number.');
+  const vehicle = {
+    number,
+    plate,
+    vt_id: choice(
+      body.vehicle_type ?? before?.vt_id,
+      vehicleTypes.map(type => type.id),
+      'Type',
+    ),
+    ...(member.role === 'admin' && {
+      sticker_number: text(body.sticker_number ?? before?.sticker_number, 'Sticker Number', 30),
+      parking_allotment: text(body.parking_allotment ?? before?.parking_allotment, 'Parking Allotment', 60),
+      note: text(body.note ?? before?.note, 'Note', 200),
+    }),
+  };
+  if (before) db.update(Vehicles, before.id, vehicle);
+  else db.insert(Vehicles, { ...vehicle, society_id: society.id, unit_id });
+  return { message: before ? 'Vehicle saved.' : 'Vehicle added.' };
+}
+
+function remove(call: MemberCall<{ id: number }>) {
+  call.db.delete(Vehicles, vehicleOf(call).id);
+  return { message: 'Vehicle deleted.' };
+}
+
+answer('admin', VEHICLE_SAVE_URL, editing, save);
+answer('user', VEHICLE_SAVE_URL, residents, save);
+answer('admin', VEHICLE_DELETE_URL, editing, remove);
+answer('user', VEHICLE_DELETE_URL, residents, remove);

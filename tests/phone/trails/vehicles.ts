@@ -1,0 +1,3 @@
+import type { Trail } from '../phone.ts';
+
+export const trails: Trail[] = [{ role: 'admin', from: 'AdminVehicleList', steps: ['MH12AR2024', 'MH12KT5150'] }];
