@@ -3,11 +3,13 @@ import { benchApp } from './bench/app.ts';
 import { benchServer } from './bench/server.ts';
 import { results } from './bench/shared.ts';
 import { benchVisitors } from './bench/visitors.ts';
+import { benchVehicles } from './bench/vehicles.ts';
 
 /** Measures what must stay quick, each against its budget. With "app" or "server" as its argument, only that part. */
 const [only] = process.argv.slice(2);
 if (only !== 'app') await benchServer();
 if (only !== 'app') await benchAnnouncements();
 if (only !== 'app') await benchVisitors();
+if (only !== 'app') await benchVehicles();
 if (only !== 'server') await benchApp();
 console.table(results);

@@ -84,6 +84,8 @@ export type VisitFilter = {
   search?: string;
   /** Widens `search` to part of a vehicle's plate. */
   plate?: string;
+  /** Only those who came with a vehicle whose plate contains this. */
+  withPlate?: string;
 };
 
 /** The ids of a society's units whose name contains the text. "a101" finds "A 101". */
@@ -98,7 +100,7 @@ export const unitsNamed = (society_id: number, search: string) => sql`(
  */
 function selection(
   { society, member }: Reader,
-  { id, from, to, only, is_staff, search = '', plate = '' }: VisitFilter,
+  { id, from, to, only, is_staff, search = '', plate = '', withPlate = '' }: VisitFilter,
 ) {
   const wing = member.permission_wing_id;
   return sql`
@@ -110,6 +112,10 @@ function selection(
       ${when(to, sql`and created_at <= ${`${to} 23:59:59`}`)}
       ${when(only === 'inside', sql`and status = ${constant(approved)} and out_time = ''`)}
       ${when(only === 'waiting', sql`and status = ${constant(waiting)}`)}
+      ${when(
+        withPlate,
+        sql`and exists (select 1 from visitor_vehicles where visitor_id = visitors.id and instr(plate, ${withPlate}))`,
+      )}
       ${when(is_staff !== undefined, sql`and is_staff = ${is_staff ?? 0}`)}
       ${when(
         search,

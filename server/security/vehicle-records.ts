@@ -1,4 +1,4 @@
-import type { VehicleChip, VehicleOwner } from '../../protocol/security/vehicles.ts';
+import type { VehicleChip } from '../../protocol/security/vehicles.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { memberTypes } from '../core/layout.ts';
 import { isActiveResident, isTenant } from '../core/occupancy.ts';
@@ -65,18 +65,26 @@ export const joinHolder = sql`
     (select id from memberships where unit_id = units.id and ${isActiveResident} order by ${isTenant} desc limit 1),
     (select membership_id from extra_units where unit_id = units.id))`;
 
-/** The units that meet a condition on `units` and have vehicles, each with its resident, in the order of the grid. */
-export function vehicleOwnersOf(db: ReadOnlyDatabase, units: Fragment, showsNumbers: boolean): VehicleOwner[] {
+const chips = JSON.stringify(
+  Object.fromEntries(vehicleTypes.map(({ id, icon, vcolor }) => [`t${id}`, { icon, vcolor }])),
+);
+
+/**
+ * The units that meet a condition on `units` and have vehicles, each with its resident, in the order of the grid. They
+ * come as the JSON text of `VehicleOwner[]`, which is much faster to send for a large wing.
+ */
+export function vehicleOwnersOf(db: ReadOnlyDatabase, units: Fragment, showsNumbers: boolean) {
   const [owner, tenant] = memberTypes;
-  const found = db.all<Omit<VehicleOwner, 'vehicle'> & { vehicle: string }>`
-    select units.id, units.id as unit_id, wing_id, wings.name || ' ' || units.number as show_number,
-      coalesce(first_name, '') as first_name, coalesce(last_name, '') as last_name, coalesce(image, '') as image,
-      ${showsNumbers ? sql`coalesce(contact, '')` : sql`''`} as contact,
-      iif(unit_status_id = ${tenant.id}, ${tenant.box_bg_color}, ${owner.box_bg_color}) as box_bg_color,
-      (select json_group_array(json_object('vt_id', vt_id, 'number', number) order by id)
-        from vehicles where unit_id = units.id) as vehicle
+  return db.one<{ count: number; json: string }>`
+    select count(*) as count, json_group_array(json_object(
+      'id', units.id, 'unit_id', units.id, 'wing_id', wing_id, 'show_number', wings.name || ' ' || units.number,
+      'first_name', coalesce(first_name, ''), 'last_name', coalesce(last_name, ''), 'image', coalesce(image, ''),
+      'contact', ${showsNumbers ? sql`coalesce(contact, '')` : sql`''`},
+      'box_bg_color', iif(unit_status_id = ${tenant.id}, ${tenant.box_bg_color}, ${owner.box_bg_color}),
+      'vehicle', json((
+        select json_group_array(json_set(${chips} -> ('t' || vt_id), '$.number', number) order by id)
+        from vehicles where unit_id = units.id))
+    ) order by wing_id, floor, position) as json
     from units cross join wings on wings.id = wing_id ${joinHolder}
-    where ${units} and exists (select 1 from vehicles where unit_id = units.id)
-    order by wing_id, floor, position`;
-  return found.map(row => ({ ...row, vehicle: JSON.parse(row.vehicle).map(chipOf) }));
+    where ${units} and exists (select 1 from vehicles where unit_id = units.id)`!;
 }

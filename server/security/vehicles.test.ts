@@ -14,6 +14,7 @@ import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { DOWNLOAD_MEMBER_URL, MEMBER_DETAILES_URL } from '../../protocol/society/members.ts';
 import { ExtraUnits } from '../core/occupancy.ts';
 import { Societies, Units, type Membership } from '../core/records.ts';
+import { Visitors, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { testServer, unzip } from '../testing.ts';
 import { Vehicles } from './vehicle-records.ts';
 
@@ -114,6 +115,7 @@ test('lists and searches name who lives in the unit, and hide numbers where the 
       ['motorcycle', 1],
     ],
   );
+  assert.equal(first.data[0].vehicle[1].icon, 'motorcycle');
   assert.equal(first.data[0].contact, '9744444444');
   assert.deepEqual(rowsOf(await list({ wing_id: b.id })), ['B 101 : DL3CAB1239']);
   assert.deepEqual(rowsOf(await list({ search: 'ab-123' })), [ravi, 'B 101 : DL3CAB1239']);
@@ -156,4 +158,32 @@ test("a member's details, the statistics and the spreadsheets show the vehicles"
     const sheets = Object.values(unzip(await response.bytes())).join();
     assert.equal(sheets.match(/MH12AB1234|DL3CAB1239/g)?.join(), expected, query);
   }
+});
+
+test("a search finds a recent visitor's vehicle once, but not for the neighbours of their host", async () => {
+  const { db, now, request, home, units, lives, as, committee } = setUp();
+  const [host, neighbour] = [lives(0, 'Asha'), lives(1, 'Omar')];
+  for (const [name, created_at] of [
+    ['Long ago', '2020-01-01 10:00:00'],
+    ['Courier', now()],
+    ['Courier', now()],
+  ]) {
+    const visitor_id = db.insert(Visitors, {
+      society_id: home.id,
+      unit_id: units[0].id,
+      host_id: host.id,
+      name,
+      created_at,
+    });
+    db.insert(VisitorVehicles, { visitor_id, vt_id: 2, number: 'GJ5X4242', plate: 'GJ5X4242' });
+  }
+  const courier = ['A 101 Courier: GJ5X4242'];
+  const cases = [
+    [committee, '4242', courier],
+    [committee, '4243', []],
+    [host, '4242', courier],
+    [neighbour, '4242', []],
+  ] as const;
+  for (const [caller, search, expected] of cases)
+    assert.deepEqual(rowsOf(await request(caller.role, VEHICLE_LIST_URL, { search }, as(caller))), expected);
 });

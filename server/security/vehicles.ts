@@ -9,6 +9,7 @@ import {
   VEHICLE_UNIT_LIST_URL,
   type Vehicle,
   type VehicleFields,
+  type VehicleOwner,
 } from '../../protocol/security/vehicles.ts';
 import type { Named } from '../../protocol/society/committee.ts';
 import { unitStatus, type Unit } from '../../protocol/units.ts';
@@ -19,15 +20,52 @@ import { choice, id, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { notAllowed, own } from '../core/rights.ts';
 import { listOf, sql } from '../core/sql.ts';
+import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
+import { findVisits, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { showsNumbers, unitOf } from '../society/residents.ts';
-import { plateOf, vehicleOwnersOf, Vehicles, vehicleTotalsOf, vehicleTypeOf, vehicleTypes } from './vehicle-records.ts';
+import {
+  chipOf,
+  plateOf,
+  vehicleOwnersOf,
+  Vehicles,
+  vehicleTotalsOf,
+  vehicleTypeOf,
+  vehicleTypes,
+} from './vehicle-records.ts';
 
 const residents = { permission: residentMay.seeVehicles };
 const editing = { permission: adminMay.editVehicle };
 
 const mostResults = 50;
+const visitorsOfLast = '-30 days';
 
-/** Finds by any part of the number, however it is spaced. */
+/** The newest entry of each visitor with such a vehicle, among the recent entries that the caller may see. */
+function visitorsWith(call: MemberCall, plate: string): VehicleOwner[] {
+  const { db, today } = call;
+  const from = db.value<string>`select date(${today}, ${visitorsOfLast})`;
+  const found = new Map<string, VehicleOwner>();
+  for (const visit of findVisits(call, { from, withPlate: plate }, { limit: mostResults })) {
+    const { id, name: first_name, image, contact, flat_number: show_number } = visit;
+    const vehicle = db.findAll(VisitorVehicles, { visitor_id: id }).map(chipOf);
+    const visitor_color = visitorTypeOf(visit.type_id).box_bg_color;
+    const key = JSON.stringify([first_name, contact, vehicle]);
+    if (!found.has(key))
+      found.set(key, {
+        id,
+        first_name,
+        last_name: '',
+        image,
+        contact,
+        show_number,
+        vehicle,
+        is_visitor: 1,
+        visitor_color,
+      });
+  }
+  return [...found.values()];
+}
+
+/** Finds by any part of the number, however it is spaced: members first, then visitors. */
 function search(call: MemberCall<{ search?: string }>) {
   const { db, society, body } = call;
   const plate = plateOf(text(body.search, 'Search', 100));
@@ -35,11 +73,12 @@ function search(call: MemberCall<{ search?: string }>) {
   const matches = db.all<{ unit_id: number }>`
     select unit_id from vehicles where society_id = ${society.id} and instr(plate, ${plate}) > 0
     group by unit_id order by min(length(plate)), unit_id limit ${mostResults}`;
-  const data = vehicleOwnersOf(
+  const members = vehicleOwnersOf(
     db,
     sql`units.id in ${listOf(matches.map(({ unit_id }) => unit_id))}`,
     showsNumbers(call),
   );
+  const data: VehicleOwner[] = [...JSON.parse(members.json), ...visitorsWith(call, plate)];
   return { data, total_result: data.length, message: 'No vehicle with this number.' };
 }
 
@@ -49,9 +88,19 @@ function wingOrSearch(call: MemberCall<{ wing_id?: number; search?: string }>) {
   if (body.search !== undefined) return search(call);
   const wings = db.all<Named>`select id, name from wings where society_id = ${society.id} order by id`;
   const wing_id = id(body.wing_id) || (wings[0]?.id ?? 0);
-  const data = vehicleOwnersOf(db, sql`wing_id = ${wing_id} and wings.society_id = ${society.id}`, showsNumbers(call));
+  const { count, json } = vehicleOwnersOf(
+    db,
+    sql`wing_id = ${wing_id} and wings.society_id = ${society.id}`,
+    showsNumbers(call),
+  );
   const total = vehicleTotalsOf(db, society.id, wing_id);
-  return { data, total_result: data.length, wings, total, message: 'No vehicles in this wing yet.' };
+  return {
+    data: rawJson<VehicleOwner[]>(json),
+    total_result: count,
+    wings,
+    total,
+    message: 'No vehicles in this wing yet.',
+  };
 }
 
 answer('admin', VEHICLE_LIST_URL, { permission: adminMay.seeVehicles }, wingOrSearch);
