@@ -17,10 +17,11 @@ import {
   VISITOR_ST_URL,
   VISITOR_STATUS_UPDATE_URL,
 } from '../../protocol/security/visitors.ts';
+import { VEHICLE_LIST_URL } from '../../protocol/security/vehicles.ts';
 import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
 import { readWing } from '../../protocol/units.ts';
 import { unreadOf } from '../core/notify.ts';
-import { Memberships, Units } from '../core/records.ts';
+import { AdminRoles, Memberships, Units } from '../core/records.ts';
 import { Gates } from '../security/gate-records.ts';
 import { Attendance, StaffLinks } from '../security/staff-records.ts';
 import { httpRequest, readDocument, testServer } from '../testing.ts';
@@ -233,6 +234,16 @@ test('a visit is seen by its host only: not by the landlord, nor by who moves in
   const next = join('user', 'Nadia', { unit_id: rented.id, unit_status_id: 3 });
   assert.deepEqual(await sees(next), [0, false]);
   assert.equal((await request('user', VISITOR_STATUS_UPDATE_URL, { id, status: 2 }, next)).error, true);
+});
+
+test('a vehicle search shows visitors only to committee members who may see them', async () => {
+  const { request, save, db, society, admin, enter, member, person } = setUp();
+  await save({ vehicle_numbers: ['KA 5'], vehicle_type_id: [1] });
+  const permission_id = db.insert(AdminRoles, { society_id: society.id, name: 'Parking', data: '{"md75":1}' });
+  const parking = { token: enter(member(society, 'admin', { person: person(), permission_id })) };
+  const found = async (who: { token: string }) =>
+    (await request('admin', VEHICLE_LIST_URL, { search: 'ka5' }, who)).data.length;
+  assert.deepEqual([await found(admin), await found(parking)], [1, 0]);
 });
 
 test('lists, counts and the PDF agree', async () => {

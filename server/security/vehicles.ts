@@ -18,7 +18,7 @@ import { rawJson } from '../core/json.ts';
 import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { choice, id, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { notAllowed, own } from '../core/rights.ts';
+import { isDenied, notAllowed, own } from '../core/rights.ts';
 import { listOf, sql } from '../core/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
@@ -41,7 +41,8 @@ const visitorsOfLast = '-30 days';
 
 /** The newest entry of each visitor with such a vehicle, among the recent entries that the caller may see. */
 function visitorsWith(call: MemberCall, plate: string): VehicleOwner[] {
-  const { db, today } = call;
+  const { db, today, member } = call;
+  if (member.role === 'admin' && isDenied(db, member, adminMay.seeVisitors)) return [];
   const from = db.value<string>`select date(${today}, ${visitorsOfLast})`;
   const found = new Map<string, VehicleOwner>();
   for (const visit of findVisits(call, { from, withPlate: plate }, { limit: mostResults })) {
