@@ -72,16 +72,17 @@ export function MultiPicker<Value extends Id>({ value, onChange, ...props }: Man
   );
 }
 
-/** A radio button for each of a few entries. */
+/** A radio button for each of a few entries: side by side, or `stacked` for long texts. */
 export function Radios<Value extends Id>({
   label,
   options,
   value,
   onChange,
-}: Pick<OneProps<Value>, 'label' | 'options' | 'value' | 'onChange'>) {
+  stacked,
+}: Pick<OneProps<Value>, 'label' | 'options' | 'value' | 'onChange'> & { stacked?: boolean }) {
   const theme = useTheme();
   return (
-    <View role="radiogroup" aria-label={label} style={[s.wrap, styles.radios]}>
+    <View role="radiogroup" aria-label={label} style={!stacked && [s.wrap, styles.radios]}>
       {options.map(option => (
         <Press
           key={option.id}
@@ -93,7 +94,7 @@ export function Radios<Value extends Id>({
           <View style={[s.center, styles.ring, { borderColor: theme.radioButtonNormal }]}>
             {hasId(option, value) && <View style={[styles.dot, { backgroundColor: theme.radioButtonSelected }]} />}
           </View>
-          <Text style={theme.radioLabel}>{option.name}</Text>
+          <Text style={stacked ? [theme.cardLabel, s.fill] : theme.radioLabel}>{option.name}</Text>
         </Press>
       ))}
     </View>

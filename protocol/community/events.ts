@@ -1,9 +1,39 @@
-import { post } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
+import type { ByUnit } from '../unit-status.ts';
+import type { StatusGrid } from './unit-status.ts';
 
-export const EVENT_LIST_URL = post('event/all', { roles: ['admin', 'user'] });
-export const EVENT_DETAILS_URL = post('event/details', { as: 'form' });
+/** A unit's answer. `person_count` 0 means that nobody comes. */
+export type EventAttendance = { id: number; person_count: number; notes: string };
+
+/** As the forms post it: the count is the typed text. */
+export type PostedAttendance = { person_count?: number | string | null; notes?: string | null };
+
+/** The committee's list adds `total_count`, a resident's their unit's answer. `date` is "YYYY-MM-DD HH:mm". */
+export type SocietyEvent = PostedAttendance & {
+  id: number;
+  name: string;
+  desc: string;
+  date: string;
+  total_count?: number;
+};
+
+/** The unit that the committee answers for. */
+export type AttendingUnit = { unit_id: number; wing_id: number | string; flat_number: string };
+
+const forBoth = { roles: ['admin', 'user'] } as const;
+type ById = { id: number };
+
+export const EVENT_LIST_URL = post<{}, ListResponse<SocietyEvent>>('event/all', forBoth);
+export const EVENT_DETAILS_URL = post<ById, DataResponse<StatusGrid & { event_users: ByUnit<EventAttendance> }>>(
+  'event/details',
+  { as: 'form' },
+);
 /** Saves an event for the committee, and the number of attendees for a resident. */
-export const EVENT_SAVE_URL = post('event/save', { roles: ['admin', 'user'] });
-export const EVENT_DELETE_URL = post('event/delete');
-export const EVENT_ATTEND_SAVE_URL = post('event/attend/save');
-export const EVENT_REMINDER_URL = post('event/reminder/attend', { as: 'form' });
+export const EVENT_SAVE_URL = post<Partial<SocietyEvent>, ApiResponse>('event/save', forBoth);
+export const EVENT_DELETE_URL = post<ById, ApiResponse>('event/delete');
+/** `id` is the event's. */
+export const EVENT_ATTEND_SAVE_URL = post<
+  ById & AttendingUnit & PostedAttendance & { event_user_id?: number },
+  ApiResponse
+>('event/attend/save');
+export const EVENT_REMINDER_URL = post<ById, ApiResponse>('event/reminder/attend', { as: 'form' });

@@ -1,0 +1,85 @@
+import {
+  POLL_CLOSE_URL,
+  POLL_DETAILS_URL,
+  POLL_RESULT_PDF_DOWNLOAD_URL,
+  type Poll,
+} from '../../protocol/community/polls.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { toNumber } from '../../protocol/values.ts';
+import { confirm } from '../common/alerts.tsx';
+import { DetailsPage, Facts } from '../common/details.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { useAction, useLoad } from '../common/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { Button, Paused } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRights } from '../common/session.ts';
+import { s } from '../common/theme.ts';
+import { isClosed, isSecret, Note, PollQuestion, PollResults } from './poll-blocks.tsx';
+import { DeletePollButton } from './poll-form.tsx';
+
+export function AdminPollView({ navigation, route }: ScreenProps<{ data: { id: number } }>) {
+  const { id } = route.params.data;
+  const { isDenied } = useRights();
+  const details = useLoad(POLL_DETAILS_URL, { id });
+  const pdfAddress = useAddress(POLL_RESULT_PDF_DOWNLOAD_URL);
+  const download = () => DOWNLOAD_PDF(pdfAddress({ poll_id: id }), 'Voting Result');
+  return (
+    <DetailsPage
+      title="Voting Details"
+      load={details}
+      onBack={() => navigation.backTo('PollList')}
+      right={!isDenied(adminMay.deletePoll) && <DeletePollButton poll={{ ...details.response?.data, id }} />}
+    >
+      {({ data: poll }) => (
+        <Paused when={details.outdated} style={s.gapWide}>
+          <PollQuestion poll={poll} />
+          {!isClosed(poll) && (
+            <Facts
+              heading="Options"
+              facts={listOf(poll.options).map(({ option }, index) => ({ value: `${index + 1}. ${option}` }))}
+            />
+          )}
+          <Note
+            text={
+              isSecret(poll)
+                ? 'This is secret voting. Members vote will not be visible.'
+                : 'This is open voting. Members vote will be visible after closed voting.'
+            }
+          />
+          {isClosed(poll) ? (
+            <PollResults poll={poll}>
+              <Button text="Download" icon="download" onPress={download} />
+            </PollResults>
+          ) : (
+            <WhileOpen poll={poll} />
+          )}
+          <Facts
+            heading="Statistics"
+            facts={[
+              { value: `Total Units : ${toNumber(poll.total_unit)}` },
+              { value: `Total Participated : ${toNumber(poll.voting_count)}` },
+              { value: `Total Remaining : ${toNumber(poll.remaing_count)}` },
+            ]}
+          />
+        </Paused>
+      )}
+    </DetailsPage>
+  );
+}
+
+function WhileOpen({ poll }: { poll: Poll }) {
+  const { navigate } = useNavigation();
+  const { isDenied } = useRights();
+  const close = useAction(POLL_CLOSE_URL, { title: 'Voting Close' });
+  const askToClose = async () => {
+    if (await confirm('Close Voting', 'Are you sure?')) await close.run({ id: poll.id });
+  };
+  return (
+    <>
+      <Note text="For your Vote Go to My Properties and select your property as member." />
+      {!isDenied(adminMay.closePoll) && <Button text="Close Voting" busy={close.busy} onPress={askToClose} />}
+      <Button text="View Participants" onPress={() => navigate('PollWing', { data: poll })} />
+    </>
+  );
+}

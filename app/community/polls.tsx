@@ -1,0 +1,108 @@
+import type { ReactNode } from 'react';
+import { Image, StyleSheet, Text, View } from 'react-native';
+import { POLL_LIST_URL, PollAudience, type PollRow } from '../../protocol/community/polls.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import elections from '../assets/elections.png';
+import { divider } from '../common/colors.ts';
+import { Icon } from '../common/icon.tsx';
+import { ListScreen } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { s, space } from '../common/theme.ts';
+import { hasVoted, isClosed } from './poll-blocks.tsx';
+
+const badgeColors = { Open: '#329ACF', Closed: '#50B24D', Pending: '#329ACF', Voted: '#7d66c4', Result: '#50B24D' };
+
+export function AdminPollList({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const { isDenied } = useRights();
+  const polls = useLoad(POLL_LIST_URL, { type: 'ios' });
+  const { wings, types } = polls.response ?? {};
+  const row = (data: PollRow) => {
+    const open = () => navigation.navigate('PollView', { data });
+    return (
+      <PollCard poll={data} badge={isClosed(data) ? 'Closed' : 'Open'} onPress={open}>
+        <View style={[s.row, s.gap, styles.actions]}>
+          {same(data.member_type_id, PollAudience.committee) && (
+            <RowButton text="Vote" onPress={() => navigation.navigate('PollVote', { data })}>
+              <Image source={elections} aria-hidden tintColor={theme.primary} style={styles.picture} />
+            </RowButton>
+          )}
+          <RowButton text="Details" onPress={open}>
+            <Icon name="eye" style={{ fontSize: 16, color: theme.primary }} />
+          </RowButton>
+        </View>
+      </PollCard>
+    );
+  };
+  const add = () => navigation.navigate('PollManage', { data: {}, wings, types });
+  return <ListScreen title="Voting" load={polls} row={row} onAdd={isDenied(adminMay.addPoll) ? undefined : add} />;
+}
+
+export function UserPollList({ navigation }: ScreenProps) {
+  const polls = useLoad(POLL_LIST_URL, {});
+  const row = (data: PollRow) => (
+    <PollCard
+      poll={data}
+      badge={isClosed(data) ? 'Result' : hasVoted(data) || data.unit_voted ? 'Voted' : 'Pending'}
+      onPress={() => navigation.navigate('PollView', { data })}
+    />
+  );
+  return <ListScreen title="Voting" load={polls} row={row} />;
+}
+
+type CardProps = { poll: PollRow; badge: keyof typeof badgeColors; onPress: () => void; children?: ReactNode };
+
+function PollCard({ poll, badge, onPress, children }: CardProps) {
+  const theme = useTheme();
+  const lines = { Choice: poll.choice_name, Vote: poll.type_name, 'Created By': poll.created_name };
+  return (
+    <View style={styles.card}>
+      <Press onPress={onPress} style={[theme.cardItem_no_border, styles.top]}>
+        <View style={[s.fill, styles.lines]}>
+          <Text numberOfLines={1} style={theme.cardTitle}>
+            {poll.name}
+          </Text>
+          {check_not_empty(poll.desc) && (
+            <Text numberOfLines={2} style={theme.description}>
+              {poll.desc}
+            </Text>
+          )}
+          {Object.entries(lines).map(([label, value]) => (
+            <Text key={label} style={theme.caption}>{`${label}: ${assign_empty(value)}`}</Text>
+          ))}
+        </View>
+        <View style={styles.state}>
+          <Text style={theme.caption}>{format_date(poll.created_at)}</Text>
+          <Text style={[theme.main_title, { color: badgeColors[badge] }]}>{badge}</Text>
+        </View>
+      </Press>
+      {children}
+    </View>
+  );
+}
+
+function RowButton({ text, onPress, children }: { text: string; onPress: () => void; children: ReactNode }) {
+  const { primary, cardLabel } = useTheme();
+  return (
+    <Press label={text} onPress={onPress} style={[s.touch, s.row, s.gap, styles.button, { borderColor: primary }]}>
+      {children}
+      <Text style={[cardLabel, { color: primary }]}>{text}</Text>
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderBottomWidth: 1, borderColor: divider },
+  top: { alignItems: 'flex-start' },
+  lines: { gap: 2 },
+  state: { alignItems: 'flex-end', gap: space.tiny, paddingTop: 2 },
+  actions: { paddingHorizontal: space.large, paddingBottom: space.medium },
+  button: { paddingHorizontal: space.large, borderWidth: 1, borderRadius: 5 },
+  picture: { width: 18, height: 18 },
+});

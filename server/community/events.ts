@@ -1,0 +1,121 @@
+import {
+  EVENT_ATTEND_SAVE_URL,
+  EVENT_DELETE_URL,
+  EVENT_DETAILS_URL,
+  EVENT_LIST_URL,
+  EVENT_REMINDER_URL,
+  EVENT_SAVE_URL,
+  type EventAttendance,
+  type PostedAttendance,
+  type SocietyEvent,
+} from '../../protocol/community/events.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { deleteNotifications, markRead } from '../core/notify.ts';
+import { dateTime, id, integer, required, text } from '../core/read.ts';
+import type { Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight, checkWing, own } from '../core/rights.ts';
+import { sql, when, type Fragment } from '../core/sql.ts';
+import { unitOf } from '../society/residents.ts';
+import { byUnit, residentsOf } from './audience.ts';
+import { addEvent, EventAnswers, Events, invite } from './event-records.ts';
+import { legends, reminded, statusGridOf, withinReach } from './unit-status.ts';
+
+const asAdmin = { permission: adminMay.seeEventsAndLedgerEntries };
+const asResident = { permission: residentMay.seeEvents };
+
+/** The condition on `event_answers` for a committee member with a wing limit. */
+const inOwnWing = ({ permission_wing_id }: Membership) =>
+  when(permission_wing_id, sql`and unit_id in (select id from units where wing_id = ${permission_wing_id})`);
+
+/** Coming events first, the next one on top; then the past ones, the latest on top. */
+function listWith({ db, society, today }: MemberCall, columns: Fragment, joined = sql``) {
+  const data = db.all<SocietyEvent>`
+    select events.id, name, description as "desc", date, ${columns} from events ${joined}
+    where society_id = ${society.id} order by date < ${today}, iif(date < ${today}, '', date), date desc`;
+  return { total: data.length, data };
+}
+
+answer('admin', EVENT_LIST_URL, asAdmin, call => {
+  const total_count = sql`(
+    select coalesce(sum(person_count), 0) from event_answers
+    where event_id = events.id ${inOwnWing(call.member)}) as total_count`;
+  return { ...listWith(call, total_count), message: 'No events yet. Add the first one.' };
+});
+
+answer('user', EVENT_LIST_URL, asResident, call => {
+  markRead(call, noticeKinds.event);
+  const ownAnswer = sql`left join event_answers on event_id = events.id and unit_id = ${call.member.unit_id}`;
+  return { ...listWith(call, sql`person_count, notes`, ownAnswer), message: 'No events have been announced yet.' };
+});
+
+answer('admin', EVENT_SAVE_URL, { permission: [adminMay.addEvent, adminMay.editEvent] }, call => {
+  const { db, body, today } = call;
+  const before = id(body.id) ? own(call, Events, body.id) : undefined;
+  checkRight(call, before ? adminMay.editEvent : adminMay.addEvent);
+  const name = required(body.name, 'Name');
+  const date = dateTime(required(body.date, 'Event Date'), 'Event Date');
+  if (date < today && date !== before?.date) throw new Refusal('Event Date must not be in the past.');
+  const draft = { name, date, description: text(body.desc, 'Description') };
+  if (before) db.update(Events, before.id, draft);
+  else addEvent(call, draft);
+  return { message: before ? 'Event saved.' : 'Event added.' };
+});
+
+answer('admin', EVENT_DELETE_URL, { permission: adminMay.deleteEvent }, call => {
+  const { db, member, body } = call;
+  const event = own(call, Events, body.id);
+  // The answers go with the event, so all of them must be within the caller's reach.
+  const answered = db.all<{ wing_id: number }>`
+    select distinct wing_id from event_answers cross join units on units.id = unit_id where event_id = ${event.id}`;
+  for (const { wing_id } of answered) checkWing(member, wing_id);
+  deleteNotifications(db, noticeKinds.event, event.id);
+  db.delete(Events, event.id);
+  return { message: 'Event deleted.' };
+});
+
+answer('admin', EVENT_DETAILS_URL, asAdmin, call => {
+  const { db, member, body } = call;
+  const event = own(call, Events, body.id);
+  const answers = db.all<EventAttendance & { unit_id: number }>`
+    select id, unit_id, person_count, notes from event_answers where event_id = ${event.id} ${inOwnWing(member)}`;
+  const grid = statusGridOf(call, event, noticeKinds.event);
+  return { data: { ...grid, legend: legends.event, event_users: byUnit(answers) } };
+});
+
+function saveAnswer(call: MemberCall<PostedAttendance & { id?: number }>, unit_id: number) {
+  const { db, body } = call;
+  const whose = { event_id: own(call, Events, body.id).id, unit_id };
+  // A blank count must not be read as 0, which means "not going".
+  const label = 'The number of persons';
+  const person_count = integer(required(body.person_count, label), label, 0, 99);
+  const attendance = { person_count, notes: text(body.notes, 'Notes', 500) };
+  const before = db.find(EventAnswers, whose);
+  if (before) db.update(EventAnswers, before.id, attendance);
+  else db.insert(EventAnswers, { ...whose, ...attendance });
+  return { message: 'Answer saved.' };
+}
+
+/** An owner of several units answers for the one that they are registered on, so that nobody is counted twice. */
+answer('user', EVENT_SAVE_URL, asResident, call => saveAnswer(call, unitOf(call, call.member.unit_id).id));
+
+answer('admin', EVENT_ATTEND_SAVE_URL, { permission: adminMay.recordAttendance }, call => {
+  const unit = unitOf(call, call.body.unit_id);
+  if (unit.status === unitStatus.closed || unit.status === unitStatus.noUnit) throw new Refusal('This unit is closed.');
+  return saveAnswer(call, unit.id);
+});
+
+answer('admin', EVENT_REMINDER_URL, asAdmin, call => {
+  const { db, member, body, today } = call;
+  const event = own(call, Events, body.id);
+  if (event.date < today) throw new Refusal('This event is over.');
+  const answered = db.all<{ id: number }>`
+    select memberships.id from event_answers cross join memberships using (unit_id) where event_id = ${event.id}`;
+  const done = new Set(answered.map(resident => resident.id));
+  const pending = residentsOf(db, withinReach(member, event), residentMay.seeEvents).filter(each => !done.has(each));
+  invite(call, event, pending, 'Reminder');
+  return reminded(pending);
+});

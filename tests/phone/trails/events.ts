@@ -1,0 +1,7 @@
+import type { Trail } from '../phone.ts';
+
+export const trails: Trail[] = [
+  { role: 'admin', from: 'AdminEventList', steps: [/^Annual day/, 'Menu', 'Edit'] },
+  { role: 'admin', from: 'AdminEventList', steps: [/^Annual day/, /^701 /] },
+  { role: 'user', from: 'UserEventList', steps: [/^Annual day/, 'Yes'] },
+];
