@@ -2,29 +2,13 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { readDocument } from '../server/testing.ts';
 import { fill, openJourney, tap, unitsOn } from './browser.ts';
+import { committeeAndResident } from './community.ts';
 
-const { phone, close, ...make } = await openJourney();
-after(close);
-
-async function setUp() {
-  const society = make.society();
-  const [unit] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 2 }));
-  const [chair, owner] = [make.person(), make.person({ first_name: 'Ravi' })];
-  make.admin(society, { person: chair });
-  make.member(society, 'user', { person: owner, unit_id: unit.id, unit_status_id: 1 });
-  const [committee, resident] = await Promise.all(
-    [chair, owner].map(async person => {
-      const page = await phone({ primary_token: make.signIn(person) });
-      await tap(page, /^Green Meadows/);
-      await tap(page, /^Interaction/);
-      return page;
-    }),
-  );
-  return { committee, resident };
-}
+const journey = await openJourney();
+after(journey.close);
 
 test('a meeting is called, answered by a resident and for a unit, and closed with its result', async () => {
-  const { committee, resident } = await setUp();
+  const { committee, resident } = await committeeAndResident(journey);
   await tap(committee, 'Society Meeting');
   await tap(committee, 'Add');
   await fill(committee, 'Name', 'Budget');

@@ -11,7 +11,7 @@ import { IconButton } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { font } from '../common/theme.ts';
 
-/** What the screens of announcements and of meetings have in common. */
+/** What the screens of announcements and of meetings have in common. Polls and events use some of it. */
 
 type Props = { item: Announcement };
 
@@ -44,16 +44,23 @@ export const useTextFact = () => {
     check_not_empty(text) && { icon, label, value: <Text style={theme.paragraph}>{text}</Text> };
 };
 
+export function ItemName({ name }: { name: string }) {
+  const theme = useTheme();
+  const isAdmin = useRole() === 'admin';
+  return (
+    <Text role="heading" style={[styles.name, isAdmin && { color: theme.primary }]}>
+      {name}
+    </Text>
+  );
+}
+
 /** The item's name and its facts. Only the committee sees whom it is for. */
 export function ItemFacts({ item, textLabel = 'Description' }: Props & { textLabel?: string }) {
-  const theme = useTheme();
   const isAdmin = useRole() === 'admin';
   const textFact = useTextFact();
   return (
     <>
-      <Text role="heading" style={[styles.name, isAdmin && { color: theme.primary }]}>
-        {item.name}
-      </Text>
+      <ItemName name={item.name} />
       <Facts
         facts={[
           { icon: 'calendar', label: 'When', value: format_date_time(item.meeting_datetime) },

@@ -75,7 +75,8 @@ function VoteForm({ poll }: { poll: Poll }) {
     const question = isSingle ? `Your Vote : ${chosen[0].name}\n\nAre you sure?` : 'Are you sure to submit your vote?';
     if (await confirm('', question)) await vote.run({ ...poll, remarks, selected_options: JSON.stringify(values) });
   };
-  const toggle = (id: number) => setPressed(values.includes(id) ? values.filter(other => other !== id) : [...values, id]);
+  const toggle = (id: number) =>
+    setPressed(values.includes(id) ? values.filter(other => other !== id) : [...values, id]);
   const choices = isSingle ? (
     <Radios stacked label="Options" options={options} value={values[0]} onChange={id => setPressed([id])} />
   ) : (

@@ -15,7 +15,7 @@ import {
 import { serverDate } from '../../protocol/dates.ts';
 import type { Named } from '../../protocol/society/committee.ts';
 import { same } from '../../protocol/values.ts';
-import { MultiPicker, Picker, Radios } from '../common/choices.tsx';
+import { MultiPicker, Picker, Radios, type Choice } from '../common/choices.tsx';
 import { DateField, FormPage, Heading, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
@@ -26,7 +26,7 @@ import { Frame, Waiting } from '../common/screen.tsx';
 
 type Params = { data?: PollDraft; wings?: Named[]; types?: Named[] };
 
-const audiences = [
+const audiences: Choice[] = [
   { id: '', name: 'Select Type' },
   { id: PollAudience.members, name: 'Society Members' },
   { id: PollAudience.committee, name: 'Commitee' },

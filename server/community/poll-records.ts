@@ -154,7 +154,12 @@ export function pollRecord(reader: Reader, poll: StoredPoll): Poll {
   const { id, name, notes, is_close, is_multiple, is_result_confidential } = poll;
   const options = db.findAll(PollOptions, { poll_id: id });
   return {
-    ...{ id, name, notes, is_close, is_multiple, is_result_confidential },
+    id,
+    name,
+    notes,
+    is_close,
+    is_multiple,
+    is_result_confidential,
     options: options.map(({ id: value, option }) => ({ option, value, label: option })),
     vote_result: is_close ? JSON.stringify(resultOf(db, poll)) : '',
     voting_count: voteCountOf(db, poll),

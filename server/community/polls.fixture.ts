@@ -25,7 +25,7 @@ function pollFor({ db, society, wing, tag, today }: WingScope, given: Partial<St
 const fresh = fixture('wing', wing => pollFor(wing));
 const running = fixture('wing', wing => pollFor(wing));
 const closed = fixture('wing', wing => pollFor(wing, { is_close: 1, is_result_confidential: 2 }));
-const ofCommittee = fixture('society', ({ db, society, admin, tag }) => {
+const ofCommittee = fixture('society', ({ db, society, tag }) => {
   const role_ids = JSON.stringify(db.all<{ id: number }>`select id from admin_roles`.map(({ id }) => id));
   const poll_id = db.insert(Polls, { society_id: society.id, name: `${tag} poll`, member_type_id: 2, role_ids });
   return { id: poll_id, options: [db.insert(PollOptions, { poll_id, option: `${tag} yes` })] };
@@ -39,8 +39,14 @@ fixture('home', ({ db, get, resident, unit, tag }) => {
 const idOf = (poll: typeof fresh) => (home: HomeScope) => ({ id: home.get(poll).id });
 const voteIn = ({ id, options }: { id: number; options: number[] }) => ({ id, selected_options: `[${options[0]}]` });
 const draft = ({ wing, today }: HomeScope) => ({
-  ...{ name: 'Paint?', transaction_date: today, member_type_id: 1, wing_id: [wing.id] },
-  ...{ is_result_confidential: 1, is_multiple: 1, option_1: 'Yes', option_2: 'No' },
+  name: 'Paint?',
+  transaction_date: today,
+  member_type_id: 1,
+  wing_id: [wing.id],
+  is_result_confidential: 1,
+  is_multiple: 1,
+  option_1: 'Yes',
+  option_2: 'No',
 });
 
 access('admin', POLL_LIST_URL, 130);

@@ -55,7 +55,13 @@ function listFor(call: MemberCall) {
   const rowOf = (poll: StoredPoll): PollRow => {
     const { id, name, notes: desc, created_name, created_at, is_close, member_type_id } = poll;
     return {
-      ...{ id, name, desc, created_name, created_at, is_close, member_type_id },
+      id,
+      name,
+      desc,
+      created_name,
+      created_at,
+      is_close,
+      member_type_id,
       choice_name: pollChoiceModes.find(mode => mode.id === poll.is_multiple)!.name,
       type_name: isOfCommittee(poll) ? 'Committee' : 'Society Members',
       ...ownVoteOf(call, poll),
@@ -88,7 +94,10 @@ function readDraft(call: MemberCall<PollDraft>, before?: StoredPoll) {
     throw new Refusal('Closing Date must not be in the past.');
   const member_type_id = choice(body.member_type_id, Object.values(PollAudience), 'Participate Type');
   return {
-    ...{ name, notes: text(body.notes, 'Description'), closing_date, member_type_id },
+    name,
+    notes: text(body.notes, 'Description'),
+    closing_date,
+    member_type_id,
     wing_ids: readChoices(body.wing_id, audienceChoices(call).wings, 'Wing'),
     role_ids: member_type_id === PollAudience.committee ? readChoices(body.types, rolesOf(call), 'Type') : '[]',
     is_result_confidential: choice(body.is_result_confidential, Object.values(PollSecrecy), 'Secret or Open'),

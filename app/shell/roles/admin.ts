@@ -1,8 +1,15 @@
 export { AdminPasswordAsk } from '../../common/password-ask.tsx';
 export * from '../../community/announcement-form.tsx';
 export { AnnouncementList as AdminAnnouncementList, AnnouncementView as AdminAnnouncementView } from '../../community/announcements.tsx';
+export { Ballot as AdminPollVote } from '../../community/ballot.tsx';
+export { AdminEventAttend, AdminEventWings } from '../../community/event-attendance.tsx';
+export { AdminEventList, AdminEventManage } from '../../community/events.tsx';
 export { MeetingList as AdminMeetingList, AdminMeetingView } from '../../community/meetings.tsx';
 export { Notifications as AdminNotificationList } from '../../community/notifications.tsx';
+export * from '../../community/poll-details.tsx';
+export { AdminPollManage } from '../../community/poll-form.tsx';
+export { AdminPollWing, PollResult as AdminPollResult } from '../../community/poll-results.tsx';
+export { AdminPollList } from '../../community/polls.tsx';
 export * from '../../community/reply-grids.tsx';
 export { RuleList as AdminRuleList, AdminRuleManage, AdminRuleView } from '../../community/rules.tsx';
 export * from '../../community/sms.tsx';

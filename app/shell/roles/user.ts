@@ -1,6 +1,11 @@
 export { AnnouncementList as UserAnnouncementList, AnnouncementView as UserAnnouncementManage } from '../../community/announcements.tsx';
+export { Ballot as UserPollView } from '../../community/ballot.tsx';
+export { UserEventManage } from '../../community/event-attendance.tsx';
+export { UserEventList, UserEventView } from '../../community/events.tsx';
 export { MeetingList as UserMeetingList, UserMeetingManage } from '../../community/meetings.tsx';
 export { Notifications as UserNotification } from '../../community/notifications.tsx';
+export { PollResult as UserPollResult } from '../../community/poll-results.tsx';
+export { UserPollList, UserPollList as UserPollManage } from '../../community/polls.tsx';
 export { RuleList as UserRuleList } from '../../community/rules.tsx';
 export { PropertyBookingView as UserPropertyBookingView } from '../../facilities/booking-details.tsx';
 export { PropertyBookingList as UserPropertyBookingAll, PropertyBookingManage as UserPropertyBookingManage } from '../../facilities/bookings.tsx';
