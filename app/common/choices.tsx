@@ -10,7 +10,16 @@ import { useRole, useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 
 type Id = number | string;
-export type Choice<Value extends Id = Id> = { id: Value; name: string };
+export type Choice<Value extends Id = Id> = {
+  id: Value;
+  name: string;
+  /** Makes it a group of a `MultiPicker`, which opens and closes. Only its children can be chosen. */
+  children?: readonly Choice<Value>[];
+};
+
+/** The entries that can be chosen, those inside groups too. */
+export const leavesOf = <Value extends Id>(options: readonly Choice<Value>[]) =>
+  options.flatMap(option => option.children ?? option);
 
 /** 5 matches "5", but 0 does not match the empty text, which means no choice. */
 const hasId = (option: Choice, id: Id | null | undefined) => `${option.id}` === `${id ?? ''}`;
@@ -43,18 +52,24 @@ export function PickerBox<Value extends Id>({ value, onChange, ...props }: OnePr
   return <Chooser {...props} chosen={chosen ? [chosen] : []} onPress={({ id }) => onChange(id)} />;
 }
 
+const maxTags = 20;
+
 /** Chooses any number of entries in a list with a search box. The chosen ones show below it as tags. */
 export function MultiPicker<Value extends Id>({ value, onChange, ...props }: ManyProps<Value>) {
   const { primaryColor: color, cardLabel } = useTheme();
   const ids = new Set(value.map(String));
-  const chosen = props.options.filter(({ id }) => ids.has(`${id}`));
-  const toggle = (option: Choice<Value>) =>
-    onChange(chosen.includes(option) ? value.filter(id => !hasId(option, id)) : [...value, option.id]);
+  const chosen = leavesOf(props.options).filter(({ id }) => ids.has(`${id}`));
+  const toggle = (option: Choice<Value>) => {
+    const own = leavesOf([option]).map(({ id }) => id);
+    const missing = own.filter(id => !ids.has(`${id}`));
+    const dropped = new Set(own.map(String));
+    onChange(missing.length ? [...value, ...missing] : value.filter(id => !dropped.has(`${id}`)));
+  };
   return (
     <Labelled label={props.label}>
       <Chooser {...props} many chosen={chosen} onPress={toggle} />
       <View style={[s.wrap, styles.tags]}>
-        {chosen.map(option => (
+        {chosen.slice(0, maxTags).map(option => (
           <Press
             key={option.id}
             label={`Remove ${option.name}`}
@@ -68,6 +83,7 @@ export function MultiPicker<Value extends Id>({ value, onChange, ...props }: Man
           </Press>
         ))}
       </View>
+      {chosen.length > maxTags && <Text style={cardLabel}>and {chosen.length - maxTags} more</Text>}
     </Labelled>
   );
 }
@@ -185,8 +201,42 @@ function Options<Value extends Id>({ options, many, chosen, hint, onPress }: Opt
   const theme = useTheme();
   const [typed, setTyped] = useState('');
   const query = typed.trim().toLowerCase();
+  const [opened, setOpened] = useState<Value>();
+  const ticked = new Set(chosen);
+  const rows = query
+    ? leavesOf(options).filter(({ name }) => `${name}`.toLowerCase().includes(query))
+    : options.flatMap(option => [option, ...((option.id === opened && option.children) || [])]);
   const row = ({ item }: { item: Choice<Value> }) => {
-    const checked = chosen.includes(item);
+    if (item.children) {
+      const count = item.children.filter(child => ticked.has(child)).length;
+      const all = count > 0 && (count === item.children.length || ('mixed' as const));
+      const isOpen = item.id === opened;
+      return (
+        <View style={s.row}>
+          <Press
+            role="checkbox"
+            label={`All of ${item.name}`}
+            checked={all}
+            onPress={() => onPress(item)}
+            style={[s.row, styles.option]}
+          >
+            <Tick checked={all} />
+          </Press>
+          <Press
+            label={item.name}
+            onPress={() => setOpened(isOpen ? undefined : item.id)}
+            style={[s.row, s.fill, styles.option, styles.group]}
+          >
+            <Text style={[theme.main_title, s.fill]}>{item.name}</Text>
+            <Text style={theme.caption}>
+              {count} of {item.children.length}
+            </Text>
+            <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} style={theme.field_icon} />
+          </Press>
+        </View>
+      );
+    }
+    const checked = ticked.has(item);
     const background = many ? theme.section_selection.selectedItem.backgroundColor : theme.unread_bg_color;
     return (
       <Press
@@ -218,14 +268,14 @@ function Options<Value extends Id>({ options, many, chosen, hint, onPress }: Opt
         </View>
       )}
       <FlatList
-        data={options.filter(({ name }) => `${name}`.toLowerCase().includes(query))}
+        data={rows}
         keyExtractor={({ id }) => `${id}`}
         renderItem={row}
         initialNumToRender={20}
         keyboardShouldPersistTaps="handled"
         ListEmptyComponent={<Text style={[theme.description, styles.option]}>Nothing found.</Text>}
         // The card keeps its height while a search narrows the list.
-        style={[styles.list, !!hint && { height: Math.min(options.length || 1, 8.5) * optionHeight }]}
+        style={[styles.list, !!hint && { height: Math.min(leavesOf(options).length || 1, 8.5) * optionHeight }]}
       />
     </View>
   );
@@ -237,6 +287,7 @@ const styles = StyleSheet.create({
   list: { flexGrow: 0 },
   search: { paddingHorizontal: 20, paddingBottom: space.small },
   option: { minHeight: optionHeight, gap: space.medium, paddingHorizontal: 20, paddingVertical: space.medium },
+  group: { paddingLeft: 0 },
   foot: { height: space.small },
   tags: { columnGap: space.small },
   tag: {

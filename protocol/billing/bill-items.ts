@@ -1,6 +1,4 @@
 import { post } from '../endpoint.ts';
 
-export const BILL_TYPE_ITEM_LIST_URL = post('bills/item/lists', { as: 'form' });
-export const BILL_ITEM_SAVE_URL = post('bills/item/save');
 export const BILL_UNIT_ITEM_SAVE_URL = post('bills/item/unit/save');
 export const BILL_TYPE_PAID_DELETE_URL = post('bills/item/delete');

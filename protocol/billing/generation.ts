@@ -1,11 +1,5 @@
 import { download, post } from '../endpoint.ts';
 
-export const GENERATE_BILL_URL = post('bills/generate/bill', { roles: ['admin', 'user'] });
-export const GENERATE_NOT_REGULAR_BILL_URL = post('bills/generate/not/regular/bill');
-export const GENERATE_SCHEDULE_BILL_URL = post('bills/generate/bill/schedule');
-export const GENERATE_BILL_EDIT_DETAILS = post('bills/generate/edit/details', { as: 'form' });
-export const GENERATE_BILL_UPDATE_URL = post('bills/generate/update');
-export const GROUP_GENERATE_BILL_UPDATE_URL = post('bills/group/generate/update');
 export const GENERATE_BILL_NOTIFY_UPDATE_URL = post('bills/notify/update', { as: 'form' });
 
 export const GENERATED_BILLS_LIST_URL = post('bills/generate', { roles: ['admin', 'user'], as: 'form' });

@@ -1,3 +1,5 @@
+export * from '../../billing/item-templates.tsx';
+export { AdminBillItemManage } from '../../billing/line-form.tsx';
 export { AdminPasswordAsk } from '../../common/password-ask.tsx';
 export * from '../../community/announcement-form.tsx';
 export { AnnouncementList as AdminAnnouncementList, AnnouncementView as AdminAnnouncementView } from '../../community/announcements.tsx';

@@ -1,0 +1,90 @@
+import { useState, type ReactNode } from 'react';
+import { Text, View } from 'react-native';
+import type { Figure } from '../../protocol/billing/item-templates.ts';
+import { confirm } from '../common/alerts.tsx';
+import { ink } from '../common/colors.ts';
+import { Button, IconButton } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { s } from '../common/theme.ts';
+import { Section } from './cards.tsx';
+
+export type EditableLine = { id?: Figure; name: string; index?: number };
+
+/** How a line form hands its line back. It takes the place of the `data` with which the screen was opened. */
+export type HandBack = { data?: object; refresh?: boolean };
+
+/**
+ * The lines of a bill while it is edited. A line that comes back in `params` is taken once, through `receive`: it
+ * replaces the line at its `index`, or is appended. A screen that needs its first `data` keeps that in its state.
+ */
+export function useLines<Line extends EditableLine>(
+  initial: readonly Line[],
+  params: HandBack,
+  receive = (line: Line) => line,
+) {
+  const [state, setState] = useState({ lines: initial, removed: [] as Line[], taken: params.data });
+  if (params.refresh && params.data && params.data !== state.taken) {
+    const line = receive(params.data as Line);
+    const others = state.lines;
+    const lines =
+      line.index === undefined ? [...others, line] : others.map((old, at) => (at === line.index ? line : old));
+    setState({ ...state, lines, taken: params.data });
+  }
+  const { lines, removed } = state;
+
+  async function remove(line: Line) {
+    if (!(await confirm(`Delete Bill item ${line.name}`, 'Are you sure to delete?'))) return;
+    setState(before => ({
+      ...before,
+      lines: before.lines.filter(other => other !== line),
+      removed: line.id ? [...before.removed, line] : before.removed,
+    }));
+  }
+  return {
+    lines,
+    remove,
+    /** False until a line has come back or was removed. */
+    isChanged: lines !== useState(initial)[0],
+    /** The lines that remain and the stored ones that were removed, as requests carry them. */
+    bill_item: JSON.stringify(lines),
+    delete_item: JSON.stringify(removed),
+  };
+}
+
+type LineCardsProps<Line> = {
+  lines: readonly Line[];
+  remove: (line: Line) => void;
+  /** What a card shows under the line's name. */
+  details: (line: Line) => ReactNode;
+  /** Stands before each name. */
+  prefix?: string;
+  onEdit: (line: Line, index: number) => void;
+  /** Shows "Add Bill Item". */
+  onAdd?: () => void;
+};
+
+/** A card with a pencil and a bin for each line. Spread the result of `useLines` into it. */
+export function LineCards<Line extends EditableLine>(props: LineCardsProps<Line>) {
+  const { lines, remove, details, prefix = '', onEdit, onAdd } = props;
+  const theme = useTheme();
+  return (
+    <>
+      {lines.map((line, index) => (
+        <Section key={index}>
+          <View style={[s.row, { marginVertical: -8, marginRight: -8 }]}>
+            <Text style={[theme.main_title, s.fill]}>{prefix + line.name}</Text>
+            <IconButton
+              icon="pencil"
+              label={`Edit ${line.name}`}
+              color={theme.primary}
+              onPress={() => onEdit(line, index)}
+            />
+            <IconButton icon="trash" label={`Delete ${line.name}`} color={ink.danger} onPress={() => remove(line)} />
+          </View>
+          <View style={s.gap}>{details(line)}</View>
+        </Section>
+      ))}
+      {onAdd && <Button icon="plus" text="Add Bill Item" onPress={onAdd} />}
+    </>
+  );
+}

@@ -1,0 +1,109 @@
+import type { BillItem, LineChoices, PriceType } from '../../protocol/billing/item-templates.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import { Price_Label } from '../../protocol/values.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { choice, flag, id, number, required, text } from '../core/read.ts';
+import { Societies } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { table, types, type Row } from '../core/schema.ts';
+import { amount, money } from '../money/amounts.ts';
+import type { LineFields } from '../money/bills.ts';
+import { billableAccountsOf } from '../money/books.ts';
+
+export const ItemTemplates = table(
+  'item_templates',
+  {
+    id: types.id,
+    society_id: types.of(Societies),
+    name: types.text,
+    notes: types.text,
+    type: types.oneOf<number>(Object.values(priceType)),
+    owner_price: types.amount,
+    rented_price: types.amount,
+    closed_price: types.amount,
+    is_minimum: types.flag,
+    minimum_units: types.real,
+    is_free: types.flag,
+    free_units: types.real,
+  },
+  { indexes: ['society_id'] },
+);
+type Item = Omit<Row<typeof ItemTemplates>, 'id' | 'society_id'>;
+
+export const category: PriceType[] = [
+  { id: priceType.fixed, help_text: 'Amount', desc: 'A fixed amount. Closed units pay it too.' },
+  {
+    id: priceType.metered,
+    help_text: 'Price per metered unit',
+    desc: 'Times the units on the meter. Closed units pay nothing.',
+  },
+  {
+    id: priceType.byArea,
+    help_text: 'Price per square foot',
+    desc: "Times the unit's area. Closed units pay nothing.",
+  },
+].map(type => ({ ...type, name: Price_Label(type.id) }));
+
+/** What the line forms offer for a bill of this book. */
+export const lineChoicesOf = (db: ReadOnlyDatabase, book_id: number): Required<LineChoices> => ({
+  category,
+  ledger_accounts: billableAccountsOf(db, book_id).map(({ id, name }) => ({ id, name })),
+});
+
+type Posted = { [Key in keyof BillItem]?: unknown };
+
+/** The minimum and free units of a posted line. Those that its type or a switch hides count as 0. */
+export function readLimits(posted: Posted, type: number) {
+  const [is_minimum, is_free] = [posted.is_minimum, posted.is_free].map(on =>
+    Number(type === priceType.metered && flag(on)),
+  );
+  const units = (value: unknown, label: string) => number(required(value, label), label, 0, 1e9);
+  return {
+    is_minimum,
+    minimum_units: is_minimum && units(posted.minimum_amount, 'Minimum units consumed'),
+    is_free,
+    free_units: is_free && units(posted.free_usage_amount, 'Free units consumed'),
+  };
+}
+
+/** What a template and a line have in common. */
+export function readItem(posted: Posted): Item {
+  const name = required(posted.name, 'Item Name', 100);
+  const type = choice<number>(posted.type, Object.values(priceType), 'Type');
+  // A field that was overlooked would let these units off without a word.
+  const price = (value: unknown, label: string) => {
+    if (!text(value, label)) throw new Refusal(`${label} is required. Enter 0 if these units pay nothing.`);
+    return amount(value, label);
+  };
+  return {
+    name,
+    notes: text(posted.desc, 'Notes', 500),
+    type,
+    owner_price: price(posted.amount, 'The amount for owner'),
+    rented_price: price(posted.rent_amount, 'The amount for rent'),
+    closed_price: amount(posted.closed_amount, 'The amount for closed unit'),
+    ...readLimits(posted, type),
+  };
+}
+
+/** A line of a bill. Whether its account belongs to the bill's book is not checked yet. */
+export function readLine(posted: Posted): LineFields {
+  const item = readItem(posted);
+  if (!item.owner_price && !item.rented_price && !(item.type === priceType.fixed && item.closed_price))
+    throw new Refusal(`${item.name}: please enter an amount above 0.`);
+  return { ...item, item_id: id(posted.bill_type_item_id), account_id: id(posted.ledger_account_id) };
+}
+
+export const itemRecord = (item: Item & { id: number }) => ({
+  id: item.id,
+  name: item.name,
+  desc: item.notes,
+  type: item.type,
+  amount: money(item.owner_price),
+  rent_amount: money(item.rented_price),
+  closed_amount: money(item.closed_price),
+  is_minimum: item.is_minimum,
+  minimum_amount: item.minimum_units || '',
+  is_free: item.is_free,
+  free_usage_amount: item.free_units || '',
+});
