@@ -26,6 +26,11 @@ export { VendorManage as AdminVendorManage, VendorView as AdminVendorView } from
 export { AdminStaffUserAttendance } from '../../security/attendance.tsx';
 export * from '../../security/daily-helpers.tsx';
 export * from '../../security/gatekeepers.tsx';
+export * from '../../community/task-form.tsx';
+export { AdminComplainAssign, AdminTaskAssign } from '../../community/ticket-assignment.tsx';
+export { ComplainManage as AdminComplainManage, ProposalManage as AdminProposalManage, SuggestionManage as AdminSuggestionManage } from '../../community/ticket-forms.tsx';
+export { ComplainList as AdminComplainList, ProposalList as AdminProposalList, SuggestionList as AdminSuggestionList, TaskList as AdminTaskList } from '../../community/ticket-lists.tsx';
+export { ComplainMessage as AdminComplainMessage, ProposalMessage as AdminProposalMessage, SuggestionMessage as AdminSuggestionMessage, TaskMessage as AdminTaskMessage } from '../../community/ticket-threads.tsx';
 export * from '../../security/gates.tsx';
 export { VisitorDetails as AdminVisitorView } from '../../security/visitor-details.tsx';
 export { AdminVisitor, VisitorHistory as AdminVisitorLists } from '../../security/visitors.tsx';

@@ -28,6 +28,10 @@ export { StaffList as UserStaffUserList, StaffManage as UserStaffUserManage, Sta
 export { VehicleManage as UserVehicleManage } from '../../security/vehicle-form.tsx';
 export { VehicleSearch as UserVehicleSearch } from '../../security/vehicle-search.tsx';
 export { UserMyVehicle, VehicleList as UserVehicleList } from '../../security/vehicles.tsx';
+export { UserComplainAssignList } from '../../community/ticket-assignment.tsx';
+export { ComplainManage as UserComplainManage, ProposalManage as UserProposalManage, SuggestionManage as UserSuggestionManage } from '../../community/ticket-forms.tsx';
+export { ComplainList as UserComplainList, ProposalList as UserProposalList, SuggestionList as UserSuggestionList, TodoList as UserTodoList } from '../../community/ticket-lists.tsx';
+export { ComplainMessage as UserComplainMessage, ProposalMessage as UserProposalMessage, SuggestionMessage as UserSuggestionMessage, TodoMessage as UserTodoMessage } from '../../community/ticket-threads.tsx';
 export { UserCommiteeList } from '../../society/committee.tsx';
 export { MemberDetails as UserMemberDetail } from '../../society/member-details.tsx';
 export { MemberList as UserMemberList, MemberSearch as UserMemberSearch } from '../../society/members.tsx';

@@ -8,3 +8,5 @@ export * from '../../gatekeeper/visitor-lists.tsx';
 export * from '../../gatekeeper/waiting.tsx';
 export { VisitorDetails as GatekeeperVisitorDetailsView } from '../../security/visitor-details.tsx';
 export { VehicleSearch as GatekeeperVehicle } from '../../security/vehicle-search.tsx';
+export { TodoList as GatekeeperTodoList } from '../../community/ticket-lists.tsx';
+export { TodoMessage as GatekeeperTodoMessage } from '../../community/ticket-threads.tsx';

@@ -1,0 +1,87 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { Ticket, TicketView } from '../../protocol/community/tickets.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
+import { divider, ink } from '../common/colors.ts';
+import { Icon } from '../common/icon.tsx';
+import { Tag } from '../common/list.tsx';
+import { Press } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { s, space } from '../common/theme.ts';
+
+/** "Priority: High", with the value in its colour. */
+export function Pair({ label, value, color }: { label: string; value?: string; color?: string }) {
+  const theme = useTheme();
+  return (
+    <Text style={[theme.cardLabel, s.shrink, { color: ink.muted }]}>
+      {label}: <Text style={{ color: color || ink.normal }}>{assign_empty(value)}</Text>
+    </Text>
+  );
+}
+
+type CardProps = { view: TicketView; ticket: Ticket; onOpen: () => void; onAssign: () => void };
+
+/** A row of a list. What it shows beside the name, the priority and the type depends on the kind and the role. */
+export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
+  const theme = useTheme();
+  const role = useRole();
+  const isTask = view === 'task' || view === 'todo';
+  const isComplaint = view === 'complain';
+  const status = assign_empty(ticket.status_name);
+  const assignees = listOf(ticket.assign_data).map(({ name }) => name);
+  const dates = Object.entries({ 'Start Date': ticket.start_date, 'End Date': ticket.end_date });
+  return (
+    <View style={[theme.shadow_container, styles.card]}>
+      <Press onPress={onOpen} style={styles.body}>
+        <View style={[s.between, s.gap]}>
+          <Text style={[theme.cardTitle, s.fill]}>{ticket.name}</Text>
+          {!!status && <Tag text={status} color={ticket.color || undefined} />}
+        </View>
+        <View style={[s.between, s.gap]}>
+          <Pair label="Priority" value={ticket.prority_name} color={ticket.prority_color} />
+          {!isTask && <Text style={theme.caption}>{format_date(ticket.created_at)}</Text>}
+        </View>
+        <View style={[s.between, s.gap]}>
+          <Pair label="Type" value={ticket.cat_name} color={ticket.cat_color} />
+          {!isTask && (isComplaint || role === 'admin') && (
+            <Text style={theme.caption}>{same(ticket.is_public, 1) ? 'Public' : 'Private'}</Text>
+          )}
+        </View>
+        <Pair label={isComplaint && role !== 'admin' ? 'Complained by' : 'Created by'} value={ticket.created_name} />
+        {(isTask || (isComplaint && role === 'admin')) && <Pair label="Assign To" value={assignees.join(', ')} />}
+        {isTask && (
+          <View style={[s.wrap, styles.dates]}>
+            {dates.map(
+              ([label, date]) => !!format_date(date) && <Pair key={label} label={label} value={format_date(date)} />,
+            )}
+          </View>
+        )}
+      </Press>
+      {isComplaint && (
+        <View style={[s.row, styles.actions]}>
+          {role === 'admin' && <Action icon="users" text="Assign Complain" onPress={onAssign} />}
+          {role === 'user' && <Action icon="phone" text="Assign" onPress={onAssign} />}
+          <Action icon="send" text="Message" onPress={onOpen} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+function Action({ icon, text, onPress }: { icon: string; text: string; onPress: () => void }) {
+  const { cardLabel, primaryColor: color } = useTheme();
+  return (
+    <Press label={text} onPress={onPress} style={[s.touch, s.row, s.fill, s.gap]}>
+      <Icon family="Feather" name={icon} style={{ color, fontSize: 16 }} />
+      <Text style={[cardLabel, { color }]}>{text}</Text>
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { marginHorizontal: space.medium, marginTop: space.medium, padding: 0 },
+  body: { padding: space.medium, gap: space.tiny },
+  dates: { columnGap: space.large, justifyContent: 'space-between' },
+  actions: { borderTopWidth: 1, borderColor: divider },
+});

@@ -1,0 +1,135 @@
+import { useEffect, useState, type ComponentProps } from 'react';
+import { View } from 'react-native';
+import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
+import {
+  noFilter,
+  type OptionLists,
+  type Ticket,
+  type TicketFilter,
+  type TicketKind,
+  type TicketView,
+} from '../../protocol/community/tickets.ts';
+import { recordChange } from '../common/changes.ts';
+import { Menu } from '../common/details.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { useForm } from '../common/form.tsx';
+import { ListScreen } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import { useNavigation } from '../common/navigation.tsx';
+import { IconButton } from '../common/press.tsx';
+import { listOf, rowsOf } from '../common/responses.ts';
+import { useRole } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { Tabs } from '../common/tabs.tsx';
+import { Badge } from '../common/tiles.tsx';
+import { TicketCard } from './ticket-card.tsx';
+import { FilterPanel } from './ticket-filter.tsx';
+import { formLists } from './ticket-forms.tsx';
+import { textsOf } from './ticket-texts.ts';
+
+export const ComplainList = () => <KindList kind="complain" />;
+export const ProposalList = () => <KindList kind="proposal" />;
+export const SuggestionList = () => <KindList kind="suggestion" />;
+export const TaskList = () => <KindList kind="task" />;
+export const TodoList = () => <TicketList view="todo" load={useTickets('todo', noFilter)} />;
+
+function useTickets(view: TicketView, filter: Partial<TicketFilter>) {
+  const load = useLoad(ticketViews[view].list, filter);
+  // Listing marks the kind's notifications as read, so the badges beneath are outdated when the list closes.
+  useEffect(() => () => void recordChange(), []);
+  return load;
+}
+
+/** The list of one kind with its actions: the committee and vendors filter and download, the committee and residents add. */
+function KindList({ kind }: { kind: TicketKind }) {
+  const role = useRole();
+  const { navigate } = useNavigation();
+  const { isDenied } = useRights();
+  const { route, may, listPdf } = ticketKinds[kind];
+  const address = useAddress(listPdf);
+  const form = useForm(noFilter);
+  const [applied, setApplied] = useState(noFilter);
+  const [filtering, setFiltering] = useState(false);
+  const load = useTickets(kind, role === 'user' ? {} : applied);
+  const lists: OptionLists | undefined = load.response;
+
+  const apply = (filter: TicketFilter) => {
+    form.set(filter);
+    setFiltering(false);
+    if (JSON.stringify(filter) === JSON.stringify(applied)) load.reload();
+    else setApplied(filter);
+  };
+  const download = () => DOWNLOAD_PDF(address(form.values), textsOf(kind, role).list);
+  const filters = Object.values(applied).filter(value => value !== '').length;
+  const mayAdd = role === 'user' || (role === 'admin' && !isDenied(may.add));
+
+  return (
+    <TicketList
+      view={kind}
+      load={{ ...load, reload: () => apply(form.values) }}
+      right={
+        lists &&
+        role !== 'user' && (
+          <>
+            {kind !== 'task' && (
+              <View>
+                <IconButton
+                  icon="filter"
+                  label={filters ? `Filter, ${filters} set` : 'Filter'}
+                  onPress={() => setFiltering(!filtering)}
+                />
+                <Badge count={filters} inset={1} />
+              </View>
+            )}
+            <Menu actions={[{ text: 'Download PDF', icon: 'file-pdf-o', onPress: download }]} />
+          </>
+        )
+      }
+      above={filtering && lists && <FilterPanel kind={kind} lists={lists} form={form} onApply={apply} />}
+      onAdd={lists && mayAdd ? () => navigate(`${route}Manage`, { data: {}, ...formLists(kind, lists) }) : undefined}
+    />
+  );
+}
+
+const tabs = ['Open/InProgress', 'Closed'] as const;
+
+type ListProps = Pick<ComponentProps<typeof ListScreen>, 'right' | 'above' | 'onAdd'> & {
+  view: TicketView;
+  load: ReturnType<typeof useTickets>;
+};
+
+function TicketList({ view, load, right, above, onAdd }: ListProps) {
+  const role = useRole();
+  const { navigate } = useNavigation();
+  const [tab, setTab] = useState<(typeof tabs)[number]>(tabs[0]);
+  const hasTabs = role !== 'vendor';
+  const { data, total, completed_data, completed_message = '' } = load.response ?? {};
+  const isClosed = tab === 'Closed';
+  const openAssignees = (data: Ticket) =>
+    navigate(role === 'admin' ? 'ComplainAssign' : 'ComplainAssignList', { data });
+  return (
+    <ListScreen
+      title={textsOf(view, role).list}
+      background="shaded"
+      load={load}
+      right={right}
+      above={
+        <>
+          {above}
+          {hasTabs && <Tabs names={tabs} chosen={tab} onChoose={setTab} />}
+        </>
+      }
+      rows={hasTabs ? listOf(isClosed ? completed_data : data) : rowsOf({ data, total })}
+      message={isClosed ? completed_message : undefined}
+      onAdd={isClosed ? undefined : onAdd}
+      row={ticket => (
+        <TicketCard
+          view={view}
+          ticket={ticket}
+          onOpen={() => navigate(`${ticketViews[view].route}Message`, { data: ticket })}
+          onAssign={() => openAssignees(ticket)}
+        />
+      )}
+    />
+  );
+}

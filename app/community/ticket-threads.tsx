@@ -1,0 +1,190 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { recordKeyOf, ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
+import {
+  ticketStatus,
+  todoType,
+  type ThreadResponse,
+  type TicketKind,
+  type TicketRef,
+  type TicketReply,
+  type TicketView,
+} from '../../protocol/community/tickets.ts';
+import type { Upload } from '../../protocol/endpoint.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
+import { Picker } from '../common/choices.tsx';
+import { divider, surface } from '../common/colors.ts';
+import { Menu } from '../common/details.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { PictureField, TextField, useForm } from '../common/form.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { usePicking } from '../common/pickers.ts';
+import { Button, Paused, Press } from '../common/press.tsx';
+import { fetchData } from '../common/requests.ts';
+import { listOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { Frame, useFailureAlert } from '../common/screen.tsx';
+import { tokenFor, useRights } from '../common/session.ts';
+import { SwitchField } from '../common/switch.tsx';
+import { s, space } from '../common/theme.ts';
+import { MessageThread } from '../common/thread.tsx';
+import { Pair } from './ticket-card.tsx';
+import { formLists } from './ticket-forms.tsx';
+import { textsOf } from './ticket-texts.ts';
+
+type Props = ScreenProps<{ data: TicketRef }>;
+
+/** A notification can hand an open thread another ticket: the key drops the messages and the draft of the one before. */
+const threadOf = (view: TicketView, { route: { params } }: Props) => (
+  <TicketThread key={params.data.id} view={view} opened={params.data} />
+);
+
+export const ComplainMessage = (props: Props) => threadOf('complain', props);
+export const ProposalMessage = (props: Props) => threadOf('proposal', props);
+export const SuggestionMessage = (props: Props) => threadOf('suggestion', props);
+export const TaskMessage = (props: Props) => threadOf('task', props);
+export const TodoMessage = (props: Props) => threadOf('todo', props);
+
+type Draft = { desc: string; new_status_id?: number; image?: Upload };
+const blank: Draft = { desc: '', new_status_id: undefined, image: undefined };
+
+function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef }) {
+  const role = useRole();
+  const theme = useTheme();
+  const { thread, poll, reply } = ticketViews[view];
+  const texts = textsOf(view, role);
+  const load = useLoad(thread, view === 'todo' ? { ...opened, desc: '' } : opened);
+  useFailureAlert(texts.thread, load);
+  const ticket = load.response?.[recordKeyOf(view, role)] ?? opened;
+  const kind = view !== 'todo' ? view : same(opened.type_id, todoType.task) ? 'task' : 'complain';
+  const { menu, onEdit, publicSwitch } = useManaging(kind, ticket, load.response);
+
+  // The draft is kept apart from the record, so it survives a reload and a failure.
+  const draft = useForm(blank);
+  const send = useAction(reply, { title: texts.thread, silent: true, done: () => draft.set(blank) });
+  const picking = usePicking();
+  const isTask = view === 'task' || view === 'todo';
+  const { desc, image, new_status_id = ticket.status_id } = draft.values;
+  const { image: _stored, ...fields } = ticket;
+  const body: TicketReply = isTask
+    ? { image, ...fields, desc, new_status_id, action_type: '' }
+    : { ...ticket, desc, action_type: role === 'user' ? undefined : '' };
+
+  return (
+    <Frame
+      title={assign_empty(ticket.name)}
+      background="shaded"
+      // The failure's alert has the kind's title, not the ticket's name.
+      load={{ ...load, failure: undefined }}
+      right={menu && <Paused when={load.outdated}>{menu}</Paused>}
+    >
+      <Paused when={load.outdated && !!onEdit} style={styles.head}>
+        <StatusStrip ticket={ticket} onPress={onEdit} />
+        {publicSwitch}
+      </Paused>
+      <MessageThread
+        load={load}
+        poll={last_id => fetchData(poll, { [`${view}_id`]: opened.id, last_id }, { role, token: tokenFor(poll) })}
+        sending={send.busy}
+        pictures={ticketKinds[kind].pictures}
+      >
+        {same(ticket.status_id, ticketStatus.closed) ? (
+          texts.closed && <Text style={[theme.cardTitle, styles.closed, { color: ticket.color }]}>{texts.closed}</Text>
+        ) : (
+          <View style={[theme.shadow_container, styles.form]}>
+            {isTask && (
+              <Picker
+                label="Status"
+                options={listOf(load.response?.[view === 'task' ? 'task_status' : 'status'])}
+                {...draft.of('new_status_id')}
+                value={new_status_id}
+              />
+            )}
+            <TextField label="Write a message" kind="lines" readOnly={send.busy} {...draft.of('desc')} />
+            {isTask && <PictureField title="Choose Image" busy={send.busy} {...draft.of('image')} />}
+            <Button
+              text="Send"
+              icon="paper-plane"
+              color={theme.primaryColor}
+              busy={send.busy || picking}
+              onPress={() => send.run(body)}
+            />
+          </View>
+        )}
+      </MessageThread>
+    </Frame>
+  );
+}
+
+type Managing = { menu?: ReactNode; onEdit?: () => void; publicSwitch?: ReactNode };
+
+/** What the committee can do with a loaded ticket. Of all that, a vendor only downloads. */
+function useManaging(kind: TicketKind, ticket: TicketRef, loaded?: Partial<ThreadResponse>): Managing {
+  const role = useRole();
+  const { navigate, exitTo } = useNavigation();
+  const { isDenied } = useRights();
+  const { route, may, ...endpoints } = ticketKinds[kind];
+  const { thread: title, list } = textsOf(kind, role);
+  const address = useAddress(endpoints.detailsPdf);
+  const setPublic = useAction(endpoints.reply, { title, silent: true });
+  const remove = useAction(endpoints.remove, {
+    title,
+    question: 'Are you sure to delete?',
+    done: () => exitTo(`${route}List`),
+  });
+
+  const fileName = kind === 'complain' ? list : `${ticket.name}-${kind}`;
+  const download = {
+    text: 'Download PDF',
+    icon: 'file-pdf-o',
+    onPress: () => DOWNLOAD_PDF(address({ id: ticket.id }), fileName),
+  };
+  if (role === 'vendor') return { menu: <Menu actions={[download]} /> };
+  if (role !== 'admin' || !loaded || isDenied([may.edit, may.remove])) return {};
+
+  const edit = () => {
+    const { task_sub_types, assign_dd, assign_data: task_assign } = loaded;
+    const forTask = kind === 'task' && { task_sub_types, assign_dd, task_assign };
+    navigate(`${route}Manage`, { data: ticket, ...formLists(kind, loaded), ...forTask });
+  };
+  const onEdit = isDenied(may.edit) ? undefined : edit;
+  const actions = [
+    onEdit && { text: 'Edit', icon: 'pencil', onPress: onEdit },
+    download,
+    !isDenied(may.remove) && { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run(ticket) },
+  ];
+  const publicSwitch = kind !== 'task' && (
+    <SwitchField
+      label="Public"
+      value={ticket.is_public}
+      onChange={is_public => setPublic.run({ ...ticket, desc: '', is_public, action_type: 'is_public' })}
+    />
+  );
+  return { menu: <Menu actions={actions} />, onEdit, publicSwitch };
+}
+
+function StatusStrip({ ticket, onPress }: { ticket: TicketRef; onPress?: () => void }) {
+  const style = [s.between, s.wrap, styles.strip];
+  const pairs = (
+    <>
+      <Pair label="Status" value={ticket.status_name} color={ticket.color} />
+      <Pair label="Priority" value={ticket.prority_name} color={ticket.prority_color} />
+      <Pair label="Type" value={ticket.cat_name} color={ticket.cat_color} />
+    </>
+  );
+  return onPress ? (
+    <Press onPress={onPress} style={style}>
+      {pairs}
+    </Press>
+  ) : (
+    <View style={style}>{pairs}</View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { paddingHorizontal: space.medium, backgroundColor: surface.card, borderBottomWidth: 1, borderColor: divider },
+  strip: { minHeight: 44, alignContent: 'center', columnGap: space.medium, paddingVertical: space.tiny },
+  form: { gap: space.medium, padding: space.medium },
+  closed: { textAlign: 'center' },
+});

@@ -1,0 +1,87 @@
+import { ticketViews } from '../../protocol/community/ticket-kinds.ts';
+import type { AssigneeChoice, AssigneeGroup, TicketKind, TicketOption } from '../../protocol/community/tickets.ts';
+import type { Role } from '../../protocol/endpoint.ts';
+import type { MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { isActive } from '../core/occupancy.ts';
+import { id, list } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { listOf, sql, when, type Fragment } from '../core/sql.ts';
+import { tell, textAbout } from './ticket-news.ts';
+import { nameWithUnit, nouns, TicketAssignees, type TicketRow } from './ticket-records.ts';
+
+/** The keys are posted beside those of the record, so they have a prefix. */
+const groups = [
+  { role: 'worker', key: 'assignees_workers', title: 'Workers' },
+  { role: 'visitor', key: 'assignees_gatekeepers', title: 'Gatekeepers' },
+  { role: 'vendor', key: 'assignees_vendors', title: 'Vendors' },
+  { role: 'admin', key: 'assignees_committee', title: 'Committee' },
+  { role: 'user', key: 'assignees_residents', title: 'Residents' },
+] as const;
+
+/** Vendors have no list of tasks. */
+const groupsFor = (kind: TicketKind) => groups.filter(({ role }) => kind !== 'task' || role !== 'vendor');
+
+type Assignee = TicketOption & { role: Role; contact: string };
+
+const peopleWhere = (db: ReadOnlyDatabase, condition: Fragment) =>
+  db.all<Assignee>`select id, ${nameWithUnit} as name, role, contact from memberships where ${condition} order by name`;
+
+const isAssignedTo = (ticket?: TicketRow) =>
+  sql`id in (select membership_id from ticket_assignees where ticket_id = ${ticket?.id ?? 0})`;
+
+/** Somebody who only works in residents' homes takes no orders from the committee. */
+const isPrivateHelper = sql`coalesce((select min(kind = 'helper') from staff_links where membership_id = memberships.id), 0)`;
+
+/** A committee member with a wing limit is offered the residents of this wing only. */
+const isOffered = ({ society, member: { permission_wing_id: limit } }: MemberCall) =>
+  sql`society_id = ${society.id} and ${isActive} and not (role = 'worker' and ${isPrivateHelper})
+    ${when(limit, sql`and (role <> 'user' or unit_id in (select id from units where wing_id = ${limit}))`)}`;
+
+export const assigneesOf = (db: ReadOnlyDatabase, ticket?: TicketRow) => peopleWhere(db, isAssignedTo(ticket));
+
+export const offeredFor = (call: MemberCall, ticket?: TicketRow) =>
+  peopleWhere(call.db, sql`${isOffered(call)} or ${isAssignedTo(ticket)}`);
+
+export const inGroups = (kind: TicketKind, people: Assignee[]) =>
+  groupsFor(kind).map(group => ({ ...group, people: people.filter(({ role }) => role === group.role) }));
+
+export const groupsOf = (kind: TicketKind, offered: Assignee[]): AssigneeGroup[] =>
+  inGroups(kind, offered).map(({ key, title, people }) => ({
+    key,
+    title,
+    select_text: `Select ${title}`,
+    data: people.map(({ id, name }) => ({ id, name })),
+  }));
+
+export const choiceOf = (kind: TicketKind, assignees: Assignee[]): AssigneeChoice =>
+  Object.fromEntries(inGroups(kind, assignees).map(({ key, people }) => [key, people.map(({ id }) => id)]));
+
+/** Stores the choice of each group that the body names, and tells the new assignees. Returns those. */
+export function assign(call: MemberCall, ticket: TicketRow) {
+  const { db } = call;
+  const added: Assignee[] = [];
+  for (const { role, key, title, people } of inGroups(ticket.kind, assigneesOf(db, ticket))) {
+    const posted = (call.body as Record<string, unknown>)[key];
+    if (posted === undefined) continue;
+    const chosen = new Set(list(posted, id, title));
+    for (const person of people) if (!chosen.delete(person.id)) unassign(call, ticket, person);
+    const found = peopleWhere(db, sql`id in ${listOf([...chosen])} and role = ${role} and ${isOffered(call)}`);
+    if (found.length < chosen.size) throw new Refusal(`${title}: please choose from the list.`);
+    added.push(...found);
+  }
+  const ids = added.map(({ id }) => id);
+  for (const membership_id of ids) db.insert(TicketAssignees, { ticket_id: ticket.id, membership_id });
+  tell(call, ticket, ids, `${nouns[ticket.kind]} assigned to you`, ticket.name);
+  textAbout(call, ticket, ids, 'Assigned to you.');
+  return added;
+}
+
+/** The notifications go too, unless they can still be opened. */
+function unassign({ db }: MemberCall, ticket: TicketRow, { id, role }: Assignee) {
+  db.run`delete from ticket_assignees where ticket_id = ${ticket.id} and membership_id = ${id}`;
+  if (role === 'admin' || id === ticket.creator_id) return;
+  db.run`
+    delete from notifications where record_id = ${ticket.id} and membership_id = ${id}
+      and kind in (${ticketViews[ticket.kind].notice}, ${ticketViews.todo.notice})`;
+}

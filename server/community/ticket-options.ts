@@ -1,0 +1,60 @@
+import { ticketStatus, type TicketKind, type TicketOption } from '../../protocol/community/tickets.ts';
+
+/** The option lists of tickets. Their ids are stored: give a new entry a new one. */
+
+type Colored = TicketOption & { color: string };
+const colors = { blue: '#1565C0', amber: '#9A5B00', green: '#2E7D32', red: '#C8102E', grey: '#5F6472' };
+
+export const statuses: Colored[] = [
+  { id: ticketStatus.new, name: 'New', color: colors.blue },
+  { id: ticketStatus.inProgress, name: 'In Progress', color: colors.amber },
+  { id: ticketStatus.closed, name: 'Closed', color: colors.green },
+];
+
+export const priority = { low: 1, medium: 2, high: 3 };
+export const priorities: Colored[] = [
+  { id: priority.low, name: 'Low', color: colors.grey },
+  { id: priority.medium, name: 'Medium', color: colors.amber },
+  { id: priority.high, name: 'High', color: colors.red },
+];
+
+export const categoryColor = '#3C485E';
+
+/** Numbers the names in their order, so new ones go at the end. */
+const numbered = (first: number, names: string[]) => names.map((name, at) => ({ id: first + at, name }));
+
+const taskWork = {
+  Housekeeping: ['Sweeping and mopping', 'Garbage', 'Water tank cleaning', 'Pest control'],
+  Repairs: ['Plumbing', 'Electrical', 'Lift', 'Painting', 'Carpentry', 'Masonry'],
+  Security: ['Patrol', 'CCTV', 'Parking', 'Fire safety'],
+  Garden: ['Watering', 'Pruning', 'Planting'],
+  Office: ['Accounts', 'Notices', 'Municipal work', 'Purchases'],
+  Events: ['Festival', 'Meeting'],
+  Other: [],
+};
+
+export const categories: Record<TicketKind, TicketOption[]> = {
+  complain: numbered(101, [
+    'Plumbing',
+    'Electrical',
+    'Lift',
+    'Water supply',
+    'Housekeeping',
+    'Security',
+    'Parking',
+    'Noise',
+    'Pets',
+    'Other',
+  ]),
+  proposal: numbered(201, ['Amenities', 'Repairs', 'Security', 'Environment', 'Finance', 'Rules', 'Other']),
+  suggestion: numbered(301, ['Cleanliness', 'Security', 'Parking', 'Garden', 'Events', 'Communication', 'Other']),
+  task: numbered(401, Object.keys(taskWork)),
+};
+
+export function subTypesOf(category_id: number): TicketOption[] {
+  const at = categories.task.findIndex(({ id }) => id === category_id);
+  return numbered(category_id * 100 + 1, Object.values(taskWork)[at] ?? []);
+}
+
+export const optionOf = <Option extends TicketOption>(options: Option[], id: number) =>
+  options.find(option => option.id === id)!;

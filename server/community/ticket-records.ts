@@ -1,0 +1,233 @@
+import { roleIds } from '../../protocol/account/memberships.ts';
+import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
+import {
+  kindNames,
+  ticketStatus,
+  todoType,
+  type ThreadMessage,
+  type Ticket,
+  type TicketFilter,
+  type TicketKind,
+  type TicketView,
+} from '../../protocol/community/tickets.ts';
+import type { Role } from '../../protocol/endpoint.ts';
+import type { Fields, MemberCall } from '../core/answer.ts';
+import { dayOf } from '../core/clock.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import type { Folder } from '../core/files.ts';
+import { date, id } from '../core/read.ts';
+import { Memberships, Societies, type Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { table, types, type NewRow, type Row } from '../core/schema.ts';
+import { sql, when, type Fragment } from '../core/sql.ts';
+import { audienceChoices, checkManages, idsOf } from './audience.ts';
+import { categories, categoryColor, optionOf, priorities, priority, statuses } from './ticket-options.ts';
+
+/** Complaints, proposals, suggestions and tasks. They share their ids, because a to-do list mixes two of the kinds. */
+export const Tickets = table(
+  'tickets',
+  {
+    id: types.id,
+    society_id: types.of(Societies),
+    kind: types.oneOf(kindNames),
+    name: types.text,
+    /** Screens show the description and the picture as the first message, which repeats them. */
+    description: types.text,
+    image: types.text,
+    category_id: types.integer,
+    sub_category_id: types.integer,
+    priority_id: types.integerOr(priority.medium),
+    status_id: types.integerOr(ticketStatus.new),
+    wing_ids: types.textOr('[]'),
+    is_public: types.flag,
+    start_date: types.text,
+    end_date: types.text,
+    creator_id: types.maybe(Memberships, 'set null'),
+    created_name: types.text,
+    created_at: types.text,
+  },
+  { indexes: ['society_id, kind', 'creator_id'] },
+);
+export type TicketRow = Row<typeof Tickets>;
+
+export const TicketMessages = table(
+  'ticket_messages',
+  {
+    id: types.id,
+    ticket_id: types.of(Tickets, 'cascade'),
+    sender_id: types.maybe(Memberships, 'set null'),
+    name: types.text,
+    role_id: types.integer,
+    text: types.text,
+    image: types.text,
+    created_at: types.text,
+  },
+  { indexes: ['ticket_id', 'sender_id'] },
+);
+
+export const TicketAssignees = table(
+  'ticket_assignees',
+  { ticket_id: types.of(Tickets, 'cascade'), membership_id: types.of(Memberships, 'cascade') },
+  { unique: ['ticket_id, membership_id'], indexes: ['membership_id'] },
+);
+
+export const nouns: Record<TicketKind, string> = {
+  complain: 'Complaint',
+  proposal: 'Proposal',
+  suggestion: 'Suggestion',
+  task: 'Task',
+};
+
+export const folders: Record<TicketKind, Folder> = {
+  complain: '/uploads/complaints/',
+  proposal: '/storage/proposal/',
+  suggestion: '/storage/suggestion/',
+  task: '/storage/task/',
+};
+
+/** The permission that a role needs for a view. Guards, workers and vendors need none. */
+export function permissionFor(view: TicketView, role: Role) {
+  if (role === 'user') return ticketViews[view].residentMay;
+  return role === 'admin' && view !== 'todo' ? ticketKinds[view].may.see : undefined;
+}
+
+/** Each view with each role that has it. */
+export const viewsByRole = [...kindNames, 'todo' as const].flatMap(view =>
+  (Object.keys(ticketViews[view].list.paths) as Role[]).map(role => ({
+    view,
+    role,
+    rights: { permission: permissionFor(view, role) },
+  })),
+);
+
+type Reader = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
+export type Writer = Pick<MemberCall, 'db' | 'now' | 'member'>;
+
+const concerns = (wings: Fragment | number) =>
+  sql`exists (select 1 from json_each(wing_ids) where value in (${wings}))`;
+
+/** The condition on `tickets` for what a member sees in a view. */
+function isShown({ society, member }: Reader, view: TicketView) {
+  const isAssigned = sql`tickets.id in (select ticket_id from ticket_assignees where membership_id = ${member.id})`;
+  if (view === 'todo') return isAssigned;
+  const ofKind = sql`society_id = ${society.id} and kind = ${view}`;
+  const isOwn = sql`creator_id = ${member.id}`;
+  if (member.role === 'admin') {
+    const limit = member.permission_wing_id;
+    return sql`${ofKind} ${when(limit, sql`and (${concerns(limit)} or ${isOwn} or ${isAssigned})`)}`;
+  }
+  if (member.role !== 'user') return sql`${ofKind} and ${isAssigned}`;
+  const wings = sql`select wing_id from units where units.id in (
+    select ${member.unit_id} union all select unit_id from extra_units where membership_id = ${member.id})`;
+  return sql`${ofKind} and (${isOwn} or is_public and ${concerns(wings)})`;
+}
+
+/** The ticket with a posted id. One that the member may not see is refused as if it did not exist. */
+export function shownTicket(call: Reader, view: TicketView, posted: unknown) {
+  const ticket = call.db.one<TicketRow>`select * from tickets where id = ${id(posted)} and ${isShown(call, view)}`;
+  if (!ticket) throw new Refusal('This entry no longer exists.');
+  return ticket;
+}
+
+/** A committee member with a wing limit changes only what concerns this wing alone. */
+export const checkChanges = (
+  member: Membership,
+  { society_id, wing_ids }: Pick<TicketRow, 'society_id' | 'wing_ids'>,
+) => checkManages(member, { society_id, wing_ids: wing_ids === '[]' ? undefined : wing_ids });
+
+export const nameInSql = sql`trim(first_name || ' ' || last_name)`;
+
+/** The records that meet a condition, the newest first. */
+function recordsWhere(db: ReadOnlyDatabase, condition: Fragment): Ticket[] {
+  const rows = db.all<TicketRow & { assignees: string }>`
+    select *, (
+      select json_group_array(json_object('name', ${nameInSql}))
+      from ticket_assignees cross join memberships on memberships.id = membership_id where ticket_id = tickets.id
+    ) as assignees
+    from tickets where ${condition} order by id desc`;
+  return rows.map(row => {
+    const { id, kind, name, image, category_id, sub_category_id, status_id, is_public, created_name, created_at } = row;
+    const [status, urgency] = [optionOf(statuses, status_id), optionOf(priorities, row.priority_id)];
+    return {
+      id,
+      name,
+      desc: row.description,
+      image,
+      category_id,
+      cat_name: optionOf(categories[kind], category_id).name,
+      cat_color: categoryColor,
+      sub_category_id,
+      prority_id: urgency.id,
+      prority_name: urgency.name,
+      prority_color: urgency.color,
+      status_id,
+      status_name: status.name,
+      color: status.color,
+      wing_id: idsOf(row.wing_ids).join(),
+      is_public,
+      created_name,
+      created_at,
+      assign_data: JSON.parse(row.assignees),
+      start_date: kind === 'task' ? row.start_date : dayOf(created_at),
+      end_date: row.end_date,
+      type_id: kind === 'task' ? todoType.task : todoType.complaint,
+    };
+  });
+}
+
+export const recordOf = (db: ReadOnlyDatabase, { id }: TicketRow) => recordsWhere(db, sql`id = ${id}`)[0];
+
+/** What a member sees in a view, within a posted filter. The dates are those of raising a ticket. */
+export function shownRecords(call: Reader, view: TicketView, filter: Fields<TicketFilter>) {
+  const [from, to] = [date(filter.start_date, 'From'), date(filter.end_date, 'To')];
+  const [status, urgency, category, wing] = [filter.status_id, filter.priority_id, filter.type_id, filter.wing_id].map(
+    id,
+  );
+  return recordsWhere(
+    call.db,
+    sql`${isShown(call, view)}
+      ${when(from, sql`and created_at >= ${from}`)} ${when(to, sql`and date(created_at) <= ${to}`)}
+      ${when(status, sql`and status_id = ${status}`)} ${when(urgency, sql`and priority_id = ${urgency}`)}
+      ${when(category, sql`and category_id = ${category}`)} ${when(wing, sql`and ${concerns(wing)}`)}`,
+  );
+}
+
+/** The lists for a view's forms and filters. */
+export function optionListsOf(call: Reader, view: TicketView) {
+  if (view === 'todo') return { status: statuses };
+  const wings = call.member.role === 'user' ? [] : audienceChoices(call).wings;
+  return {
+    [`${view}_status`]: statuses,
+    [`${view}_types`]: categories[view],
+    [`${view}_prorities`]: priorities,
+    wings,
+  };
+}
+
+export const messagesOf = (db: ReadOnlyDatabase, ticket: TicketRow, after = 0) =>
+  db.all<ThreadMessage>`
+    select id, name, text as "desc", image, role_id = ${roleIds.admin} as is_admin, role_id, created_at
+    from ticket_messages where ticket_id = ${ticket.id} and id > ${after} order by id`;
+
+/** For `memberships`: a resident's name carries their unit, so that whoever comes to help knows where to go. */
+export const nameWithUnit = sql`trim(${nameInSql} || coalesce((
+  select ' (' || wings.name || ' ' || number || ')' from units join wings on wings.id = wing_id
+  where units.id = memberships.unit_id), ''))`;
+
+const signatureOf = ({ db, member }: Writer) =>
+  db.value<string>`select ${nameWithUnit} from memberships where id = ${member.id}`!;
+
+export function addMessage(writer: Writer, { id: ticket_id }: TicketRow, text: string, image = '') {
+  const { db, now, member } = writer;
+  const sender = { sender_id: member.id, name: signatureOf(writer), role_id: roleIds[member.role] };
+  db.insert(TicketMessages, { ticket_id, ...sender, text, image, created_at: now });
+}
+
+/** Stores a new ticket with its first message. */
+export function addTicket(writer: Writer, fields: Omit<NewRow<typeof Tickets>, 'society_id'>) {
+  const { db, now, member } = writer;
+  const creator = { society_id: member.society_id, creator_id: member.id, created_name: signatureOf(writer) };
+  const ticket = db.get(Tickets, db.insert(Tickets, { ...fields, ...creator, created_at: now }));
+  addMessage(writer, ticket, ticket.description || ticket.name, ticket.image);
+  return ticket;
+}

@@ -1,0 +1,201 @@
+import { COMPLAIN_ASSIGN_LIST_URL, COMPLAIN_ASSIGN_SAVE_URL } from '../../protocol/community/complaints.ts';
+import { GET_CATEGORY_LISTS, TASK_ASSIGN_LIST_URL } from '../../protocol/community/tasks.ts';
+import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
+import {
+  kindNames,
+  ticketStatus,
+  type TicketDraft,
+  type TicketKind,
+  type TicketOption,
+} from '../../protocol/community/tickets.ts';
+import { answer, answerPerson, type Fields, type MemberCall } from '../core/answer.ts';
+import { deleteFile, storeFile } from '../core/files.ts';
+import { deleteNotifications, markRead } from '../core/notify.ts';
+import { choice, date, flag, id, list, required, text } from '../core/read.ts';
+import { Units } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight } from '../core/rights.ts';
+import { audienceChoices } from './audience.ts';
+import { assign, assigneesOf, choiceOf, groupsOf, inGroups, offeredFor } from './ticket-assignees.ts';
+import { changeStatus, tell, tellCommittee, tellInvolved } from './ticket-news.ts';
+import { categories, priorities, statuses, subTypesOf } from './ticket-options.ts';
+import {
+  addTicket,
+  checkChanges,
+  folders,
+  messagesOf,
+  nouns,
+  optionListsOf,
+  shownRecords,
+  shownTicket,
+  Tickets,
+  viewsByRole,
+  type TicketRow,
+} from './ticket-records.ts';
+
+for (const { view, role, rights } of viewsByRole)
+  answer(role, ticketViews[view].list, rights, call => {
+    markRead(call, ticketViews[view].notice);
+    const records = shownRecords(call, view, call.body);
+    const plural = `${nouns[view === 'todo' ? 'task' : view].toLowerCase()}s`;
+    const lists = optionListsOf(call, view);
+    // A vendor's screen has one list for both.
+    if (role === 'vendor')
+      return { total: records.length, data: records, message: 'No complaints are assigned to you.', ...lists };
+    const data = records.filter(({ status_id }) => status_id !== ticketStatus.closed);
+    const completed_data = records.filter(({ status_id }) => status_id === ticketStatus.closed);
+    const messages = { message: `No open ${plural}.`, completed_message: `No closed ${plural}.` };
+    return { total: data.length, data, completed_data, ...messages, ...lists };
+  });
+
+type SaveCall = MemberCall<TicketDraft>;
+
+const readOption = (posted: unknown, options: TicketOption[], label: string) =>
+  choice(
+    posted,
+    options.map(option => option.id),
+    label,
+  );
+
+/** An option that may be left unchosen. */
+const readOptional = (posted: unknown, options: TicketOption[], label: string) =>
+  id(posted) ? readOption(posted, options, label) : undefined;
+
+/** The task form's choice, a list of at most one id, wins over the stored id that is posted beside it. */
+const selected = (chosen: unknown, stored: unknown) => (chosen === undefined ? stored : list(chosen, id)[0]);
+
+/** What every form has. An empty description or picture keeps the stored one. */
+function readContent({ db, body }: SaveCall, kind: TicketKind, before?: TicketRow) {
+  return {
+    name: required(body.name, 'Name', 120),
+    category_id: readOption(selected(body.selectedCategory, body.category_id), categories[kind], 'Category'),
+    description: text(body.desc, 'Description') || before?.description,
+    image: storeFile(db, folders[kind], body.image) || before?.image,
+  };
+}
+
+function readTaskFields(body: Fields<TicketDraft>, category_id: number) {
+  const [start_date, end_date] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
+  if (end_date && end_date < start_date) throw new Refusal('End Date must not be before Start Date.');
+  const subType = selected(body.selectedSubCat, body.sub_category_id);
+  return { start_date, end_date, sub_category_id: readOptional(subType, subTypesOf(category_id), 'Sub Type') ?? 0 };
+}
+
+/** A record may name a wing that has been deleted since, so unknown ids are dropped. */
+function readWings(call: SaveCall) {
+  const posted = list(call.body.wing_id, id, 'Wing');
+  const wing_ids = audienceChoices(call)
+    .wings.map(wing => wing.id)
+    .filter(id => posted.includes(id));
+  if (call.member.permission_wing_id && !wing_ids.length) throw new Refusal('Wing: please choose your wing.');
+  return JSON.stringify(wing_ids);
+}
+
+function saveForCommittee(call: SaveCall, kind: TicketKind) {
+  const { db, body, member } = call;
+  const { may } = ticketKinds[kind];
+  checkRight(call, id(body.id) ? may.edit : may.add);
+  const before = id(body.id) ? shownTicket(call, kind, body.id) : undefined;
+  if (before) checkChanges(member, before);
+  const content = readContent(call, kind, before);
+  const fields = {
+    ...content,
+    ...(kind === 'task' && readTaskFields(body, content.category_id)),
+    priority_id: readOptional(body.prority_id, priorities, 'Priority'),
+    wing_ids: readWings(call),
+    is_public: Number(flag(body.is_public)),
+  };
+  const status_id = readOptional(body.status_id, statuses, 'Status');
+  const assignTask = (ticket: TicketRow) => (kind === 'task' ? assign(call, ticket).map(person => person.id) : []);
+
+  if (!before) {
+    const ticket = addTicket(call, { kind, ...fields, status_id });
+    tellCommittee(call, ticket, assignTask(ticket));
+    return { message: `${nouns[kind]} added.` };
+  }
+  db.update(Tickets, before.id, fields);
+  const ticket = db.get(Tickets, before.id);
+  if (ticket.image !== before.image) deleteFile(db, folders[kind], before.image);
+  db.run`
+    update ticket_messages set text = ${ticket.description || ticket.name}, image = ${ticket.image}
+    where id = (select min(id) from ticket_messages where ticket_id = ${ticket.id})`;
+  const isChanged = JSON.stringify(ticket) !== JSON.stringify(before);
+  const news = changeStatus(call, ticket, status_id ?? ticket.status_id) || (isChanged && 'The details were changed.');
+  const added = assignTask(ticket);
+  if (news) tellInvolved(call, ticket, news, added);
+  return { message: `${nouns[kind]} saved.` };
+}
+
+for (const kind of kindNames) {
+  const { save, remove, may, residentMay, notice } = ticketKinds[kind];
+  answer('admin', save, { permission: [may.add, may.edit] }, call => saveForCommittee(call, kind));
+
+  if (kind !== 'task')
+    answer('user', save, { permission: residentMay }, call => {
+      const unit = call.db.find(Units, { id: call.member.unit_id });
+      const wing_ids = JSON.stringify(unit ? [unit.wing_id] : []);
+      tellCommittee(call, addTicket(call, { kind, ...readContent(call, kind), wing_ids }), []);
+      return { message: `${nouns[kind]} sent to the committee.` };
+    });
+
+  answer('admin', remove, { permission: may.remove }, call => {
+    const { db, body, member } = call;
+    const ticket = shownTicket(call, kind, body.id);
+    checkChanges(member, ticket);
+    for (const { image } of messagesOf(db, ticket)) deleteFile(db, folders[kind], image);
+    for (const noticeKind of [notice, ticketViews.todo.notice]) deleteNotifications(db, noticeKind, ticket.id);
+    db.delete(Tickets, ticket.id);
+    return { message: `${nouns[kind]} deleted.` };
+  });
+}
+
+const { complain, task } = ticketKinds;
+
+const committeeOnly = () => new Refusal('Only the committee can add, edit or delete a complaint.');
+answer('vendor', complain.save, {}, committeeOnly);
+answer('vendor', complain.remove, {}, committeeOnly);
+
+answerPerson(GET_CATEGORY_LISTS, {}, ({ body }) => ({
+  sub_category: subTypesOf(id(selected(body.selectedCategory, body.category_id))),
+}));
+
+const assignment = (call: MemberCall, kind: TicketKind, ticket?: TicketRow) => ({
+  data: groupsOf(kind, offeredFor(call, ticket)),
+  assign_data: choiceOf(kind, assigneesOf(call.db, ticket)),
+});
+
+answer('admin', TASK_ASSIGN_LIST_URL, { permission: [task.may.add, task.may.edit] }, call =>
+  assignment(call, 'task', id(call.body.id) ? shownTicket(call, 'task', call.body.id) : undefined),
+);
+
+answer('admin', COMPLAIN_ASSIGN_LIST_URL, { permission: complain.may.see }, call =>
+  assignment(call, 'complain', shownTicket(call, 'complain', call.body.id)),
+);
+
+answer('admin', COMPLAIN_ASSIGN_SAVE_URL, { permission: complain.may.see }, call => {
+  const ticket = shownTicket(call, 'complain', call.body.id);
+  checkChanges(call.member, ticket);
+  const added = assign(call, ticket);
+  const { creator_id, name } = ticket;
+  if (creator_id && added.length && !added.some(person => person.id === creator_id))
+    tell(
+      call,
+      ticket,
+      [creator_id],
+      `Complaint: ${name}`,
+      `Assigned to ${added.map(person => person.name).join(', ')}.`,
+    );
+  return { message: 'Assignment saved.' };
+});
+
+answer('user', COMPLAIN_ASSIGN_LIST_URL, { permission: complain.residentMay }, call => {
+  const assignees = assigneesOf(call.db, shownTicket(call, 'complain', call.body.id));
+  const showsNumbers = call.society.contact_hide !== 0;
+  const groups = inGroups('complain', assignees)
+    .filter(({ people }) => people.length)
+    .map(({ title, role, people }) => {
+      const isListed = showsNumbers || (role !== 'user' && role !== 'admin');
+      return [title, people.map(({ id, name, contact }) => ({ id, name, contact: isListed ? contact : '' }))] as const;
+    });
+  return { total: assignees.length, assing_user: Object.fromEntries(groups), message: 'Nobody is assigned yet.' };
+});
