@@ -259,7 +259,7 @@ test('those involved hear of a complaint where they can open it, and the sender 
   await as('admin', complain.save, { id, name: 'Leak', category_id: 101, wing_id: [a.id], status_id: 12 });
   assert.deepEqual(
     outbox.messages.map(({ to }) => to),
-    [people.owner.contact],
+    [`+91${people.owner.contact}`],
   );
   await as('owner', complain.thread, { id });
   assert.deepEqual(
