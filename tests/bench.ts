@@ -2,6 +2,7 @@ import { benchAnnouncements } from './bench/announcements.ts';
 import { benchApp } from './bench/app.ts';
 import { benchServer } from './bench/server.ts';
 import { results } from './bench/shared.ts';
+import { benchTickets } from './bench/tickets.ts';
 import { benchVisitors } from './bench/visitors.ts';
 import { benchVehicles } from './bench/vehicles.ts';
 
@@ -11,5 +12,6 @@ if (only !== 'app') await benchServer();
 if (only !== 'app') await benchAnnouncements();
 if (only !== 'app') await benchVisitors();
 if (only !== 'app') await benchVehicles();
+if (only !== 'app') await benchTickets();
 if (only !== 'server') await benchApp();
 console.table(results);

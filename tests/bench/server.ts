@@ -17,7 +17,7 @@ const everyday: Record<string, (turn: number) => [Endpoint, object]> = {
 };
 
 /** Each kind is reported on its own, so that quick ones can't make up for slow ones. Returns the slowest time of all. */
-async function timeRequests(origin: string, token: string, circumstance = '') {
+export async function timeRequests(origin: string, token: string, circumstance = '') {
   let slowest = 0;
   for (const [what, requestFor] of Object.entries(everyday)) {
     const times: number[] = [];

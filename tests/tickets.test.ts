@@ -1,0 +1,126 @@
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import type { Person } from '../server/core/records.ts';
+import { StaffLinks } from '../server/security/staff-records.ts';
+import { fill, openJourney, tap } from './browser.ts';
+
+const { phone, close, ...make } = await openJourney();
+after(close);
+
+const see = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).first().waitFor();
+
+async function taps(page: Page, ...names: (string | RegExp)[]) {
+  for (const name of names) await tap(page, name);
+}
+
+async function choose(page: Page, field: string, option: string) {
+  await tap(page, new RegExp(`^${field}:`));
+  await page.getByRole('radio', { name: option }).click();
+}
+
+async function tick(page: Page, group: string, name: string) {
+  await tap(page, new RegExp(`^${group}:`));
+  await page.getByRole('checkbox', { name }).click();
+  await tap(page, 'Done');
+}
+
+async function pickPicture(page: Page, ...names: string[]) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), taps(page, 'Choose Image', ...names)]);
+  await chooser.setFiles(join(import.meta.dirname, '../app/assets/icon.png'));
+  await page.getByRole('img', { name: 'The chosen picture' }).first().waitFor();
+}
+
+/** Waits until a message's picture has come from this folder. */
+const seePicture = (page: Page, folder: string) => page.locator(`img[src*="${folder}"]`).waitFor({ state: 'attached' });
+
+function setUp() {
+  const society = make.society();
+  const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
+  const [asha, nisha, salim] = ['Asha', 'Nisha', 'Salim'].map(first_name => make.person({ first_name, last_name: '' }));
+  make.admin(society, { person: asha });
+  make.member(society, 'user', { person: nisha, unit_id: flat.id, unit_status_id: 1 });
+  return { society, asha, nisha, salim, worker: make.member(society, 'worker', { person: salim }) };
+}
+
+async function enter(person: Person, ...names: (string | RegExp)[]) {
+  const page = await phone({ primary_token: make.signIn(person) });
+  await taps(page, /^Green Meadows/, ...names);
+  return page;
+}
+
+test('a resident complains with a picture; the committee assigns, answers and closes', async () => {
+  const { asha, nisha } = setUp();
+  const [resident, committee] = await Promise.all([enter(nisha, 'Complains', 'Add'), enter(asha)]);
+  await fill(resident, 'Complain Name', 'Leaking pipe');
+  await choose(resident, 'Category', 'Plumbing');
+  await fill(resident, 'Description', 'It drips.');
+  await pickPicture(resident);
+  await taps(resident, 'Save', 'OK', /^Leaking pipe/);
+  await fill(resident, 'Write a message', 'Thank you');
+  // The first poll fails, which must neither show an alert nor end the polling.
+  await resident.route('**/message/new', route => route.fulfill({ json: { error: true, message: 'Busy' } }), {
+    times: 1,
+  });
+
+  await taps(committee, 'Complains', 'Assign Complain');
+  await tick(committee, 'Workers', 'Salim');
+  await taps(committee, 'Save', 'OK', /^Leaking pipe.*Assign To: Salim/);
+  await seePicture(committee, '/uploads/complaints/');
+  await fill(committee, 'Write a message', 'Salim is coming.');
+  await committee.getByRole('switch', { name: 'Public' }).click();
+  await committee.getByRole('switch', { name: 'Public', checked: true }).waitFor();
+  await tap(committee, 'Send');
+
+  await see(resident, 'Salim is coming.');
+  await resident.route('**/message/save', route => route.abort(), { times: 4 });
+  await taps(resident, 'Send', 'OK', 'Send');
+  const messages = resident.getByRole('listitem').filter({ visible: true });
+  await messages.getByText('Thank you').waitFor();
+  assert.deepEqual(
+    (await messages.allTextContents())
+      .map(text => /It drips|Salim is coming|Thank you/.exec(text)?.[0])
+      .filter(Boolean),
+    ['It drips', 'Salim is coming', 'Thank you'],
+  );
+
+  await tap(committee, /^Status: New/);
+  await choose(committee, 'Status', 'Closed');
+  await taps(committee, 'Save', 'OK');
+  await see(committee, 'No open complaints.');
+  await tap(resident, 'Reload');
+  await see(resident, 'Complain Closed.');
+  assert.deepEqual([...resident.faults, ...committee.faults], []);
+});
+
+test('a task is given, the worker reports with a picture, and its status changes', async () => {
+  const { society, asha, salim, worker } = setUp();
+  make.db.insert(StaffLinks, { society_id: society.id, membership_id: worker.id, kind: 'staff', first_name: 'Salim' });
+  const committee = await enter(asha, 'Interaction', 'Tasks', 'Add');
+  await fill(committee, 'Task Name', 'Clean the tanks');
+  await fill(committee, 'Description', 'Both of them.');
+  await choose(committee, 'Category', 'Housekeeping');
+  await choose(committee, 'Sub Type', 'Water tank cleaning');
+  await tap(committee, /^Assign User/);
+  await tick(committee, 'Workers', 'Salim');
+  await taps(committee, 'Save', 'Assign User(s): Salim');
+  await committee.getByRole('button', { name: 'Remove Salim' }).waitFor();
+  await taps(committee, 'Back', 'Save', 'OK', /^Clean the tanks.*Assign To: Salim/);
+
+  const staff = await enter(salim, /^Green Meadows/, /^Tasks/, /^Clean the tanks/);
+  await choose(staff, 'Status', 'In Progress');
+  await fill(staff, 'Write a message', 'The first is done.');
+  await pickPicture(staff, 'Gallery');
+  await tap(staff, 'Send');
+  await see(staff, 'Status: In Progress');
+
+  await see(committee, 'The first is done.');
+  await seePicture(committee, '/storage/task/');
+  await tap(committee, 'Reload');
+  await fill(committee, 'Write a message', 'A draft');
+  await tap(committee, /^Status: In Progress/);
+  await committee.getByRole('button', { name: 'Sub Type: Water tank cleaning' }).waitFor();
+  assert.equal(await committee.getByRole('textbox', { name: 'Description' }).inputValue(), 'Both of them.');
+  assert.deepEqual([...staff.faults, ...committee.faults], []);
+});
