@@ -46,7 +46,7 @@ function setUp() {
 
 async function enter(person: Person, ...names: (string | RegExp)[]) {
   const page = await phone({ primary_token: make.signIn(person) });
-  await taps(page, /^Green Meadows/, ...names);
+  await taps(page, /Green Meadows/, ...names);
   return page;
 }
 
@@ -108,7 +108,9 @@ test('a task is given, the worker reports with a picture, and its status changes
   await committee.getByRole('button', { name: 'Remove Salim' }).waitFor();
   await taps(committee, 'Back', 'Save', 'OK', /^Clean the tanks.*Assign To: Salim/);
 
-  const staff = await enter(salim, /^Green Meadows/, /^Tasks/, /^Clean the tanks/);
+  const staff = await enter(salim);
+  await see(staff, 'My Jobs');
+  await taps(staff, /^Green Meadows$/, 'Tasks, 1 unread', /^Clean the tanks/);
   await choose(staff, 'Status', 'In Progress');
   await fill(staff, 'Write a message', 'The first is done.');
   await pickPicture(staff, 'Gallery');

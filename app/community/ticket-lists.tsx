@@ -1,4 +1,4 @@
-import { useEffect, useState, type ComponentProps } from 'react';
+import { useState, type ComponentProps } from 'react';
 import { View } from 'react-native';
 import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import {
@@ -9,12 +9,11 @@ import {
   type TicketKind,
   type TicketView,
 } from '../../protocol/community/tickets.ts';
-import { recordChange } from '../common/changes.ts';
 import { Menu } from '../common/details.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { useForm } from '../common/form.tsx';
 import { ListScreen } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
+import { useLoad, useMarksRead } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
 import { listOf, rowsOf } from '../common/responses.ts';
@@ -35,8 +34,7 @@ export const TodoList = () => <TicketList view="todo" load={useTickets('todo', n
 
 function useTickets(view: TicketView, filter: Partial<TicketFilter>) {
   const load = useLoad(ticketViews[view].list, filter);
-  // Listing marks the kind's notifications as read, so the badges beneath are outdated when the list closes.
-  useEffect(() => () => void recordChange(), []);
+  useMarksRead(load);
   return load;
 }
 

@@ -17,7 +17,7 @@ import { divider, surface } from '../common/colors.ts';
 import { Menu } from '../common/details.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { PictureField, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
+import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { usePicking } from '../common/pickers.ts';
 import { Button, Paused, Press } from '../common/press.tsx';
@@ -56,6 +56,7 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
   const texts = textsOf(view, role);
   const load = useLoad(thread, view === 'todo' ? { ...opened, desc: '' } : opened);
   useFailureAlert(texts.thread, load);
+  useMarksRead(load);
   const ticket = load.response?.[recordKeyOf(view, role)] ?? opened;
   const kind = view !== 'todo' ? view : same(opened.type_id, todoType.task) ? 'task' : 'complain';
   const { menu, onEdit, publicSwitch } = useManaging(kind, ticket, load.response);

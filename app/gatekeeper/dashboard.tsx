@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { GUARD_DASHBOARD_URL } from '../../protocol/gatekeeper/dashboard.ts';
 import { guardMay } from '../../protocol/permissions.ts';
 import { listMode } from '../../protocol/security/visitors.ts';
@@ -26,7 +27,7 @@ const GatekeeperDashboardTiles = [
   tile(entry('Society Staff Exit', 'VisitorList', 'logout'), { current_mode: listMode.inside, is_staff: 1 }),
   tile(entry('Visitor History', 'VisitorList', 'people'), { current_mode: listMode.all }),
   tile(entry('Visitor Queue', 'VisitorQueueList', 'clock', guardMay.seeQueueAndTasks)),
-  tile(entry('Tasks', 'TodoList', { icon: 'tasks' }, guardMay.seeQueueAndTasks)),
+  tile(entry('Tasks', 'TodoList', { icon: 'tasks' }, guardMay.seeQueueAndTasks, noticeKinds.task)),
   tile(entry('Society Members', 'Members', 'people')),
   tile(entry('Vehicles', 'Vehicle', { image: car })),
   tile(entry('Directory', 'Directory', 'phone')),

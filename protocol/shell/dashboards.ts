@@ -4,7 +4,7 @@ import type { UnreadCount } from '../community/notifications.ts';
 type Dashboard = {
   /** The number on the bell. */
   unread_count: number;
-  /** For residents: the unread counts by kind. */
+  /** For residents and staff: the unread counts by kind. */
   notification?: UnreadCount[];
   /** For the committee: the society's name and joining code. */
   apartment?: { name: string; code: string };

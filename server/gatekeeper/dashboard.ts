@@ -1,12 +1,17 @@
 import { GUARD_DASHBOARD_URL } from '../../protocol/gatekeeper/dashboard.ts';
 import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
 import { answer } from '../core/answer.ts';
-import { unreadCount } from '../core/notify.ts';
+import { unreadCount, unreadOf } from '../core/notify.ts';
 import { own } from '../core/rights.ts';
 import { chooseGate, Gates, gatesOf, guardAccount } from '../security/gate-records.ts';
 
 answer('visitor', GUARD_DASHBOARD_URL, {}, ({ db, member, society }) => ({
-  data: { user: guardAccount(db, member.id), gates: gatesOf(db, society.id), unread_count: unreadCount(db, member.id) },
+  data: {
+    user: guardAccount(db, member.id),
+    gates: gatesOf(db, society.id),
+    unread_count: unreadCount(db, member.id),
+    notification: unreadOf(db, member.id),
+  },
 }));
 
 // The app posts the guard's whole record, of which only the gate is theirs to change.
