@@ -121,7 +121,7 @@ test('a task is given, the worker reports with a picture, and its status changes
   await seePicture(committee, '/storage/task/');
   await tap(committee, 'Reload');
   await fill(committee, 'Write a message', 'A draft');
-  await tap(committee, /^Status: In Progress/);
+  await tap(committee, /^Status: In Progress.*Priority/);
   await committee.getByRole('button', { name: 'Sub Type: Water tank cleaning' }).waitFor();
   assert.equal(await committee.getByRole('textbox', { name: 'Description' }).inputValue(), 'Both of them.');
   assert.deepEqual([...staff.faults, ...committee.faults], []);
