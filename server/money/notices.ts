@@ -3,17 +3,18 @@ import { format_date } from '../../protocol/dates.ts';
 import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { sendAutomaticSms } from '../community/sms-records.ts';
 import type { Work } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
+import type { Database, ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
 import { isActiveResident } from '../core/occupancy.ts';
 import type { Society } from '../core/records.ts';
+import { listOf } from '../core/sql.ts';
 import { money } from './amounts.ts';
 import { penaltyNotice } from './invoice-records.ts';
 import { payerOf } from './payers.ts';
 import { receiptNumber } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
-import { Bills, type Bill, type Voucher } from './tables.ts';
+import { Bills, type Bill, type Invoice, type Voucher } from './tables.ts';
 
 type Sender = Work & { society: Society };
 
@@ -25,17 +26,16 @@ const residentsOn = (db: ReadOnlyDatabase, unit_id: number) =>
 
 const subjects = { issued: 'New bill', unpaid: 'Bill reminder', meter: 'Meter reading needed' };
 
-/** Notifies the units of these invoices of one bill. Their payers get a mail, and an SMS if the society has that switched on. */
+/** Notifies the units of these invoices of one bill. Their payers get a mail and perhaps an SMS. */
 export function notifyOfInvoices(
   sender: Sender,
   bill: Bill,
   invoices: readonly Standing[],
   occasion: keyof typeof subjects,
 ) {
-  const { db, send, society } = sender;
+  const { db } = sender;
   const subject = subjects[occasion];
-  const texts = new Map<number, string>();
-  for (const invoice of invoices) {
+  const messages = invoices.map(invoice => {
     const { unit_id, due, due_date } = invoice;
     const show_number = unitLabel(db, unit_id);
     const state = !invoice.ready_on
@@ -69,14 +69,42 @@ export function notifyOfInvoices(
       route,
       params: { data },
     });
+    return { unit_id, message };
+  });
+  writeToPayers(sender, subject, messages);
+  if (occasion === 'issued') db.update(Bills, bill.id, { is_notified: 1 });
+}
 
+/** Removes a unit's notifications of an invoice that was deleted. */
+export const withdrawNotices = (db: Database, { bill_id, unit_id }: Invoice) => db.run`
+  delete from notifications
+  where record_id = ${bill_id} and kind = ${noticeKinds.bill} and membership_id in ${listOf(residentsOn(db, unit_id))}
+    and data ->> '$.data.unit_id' = ${unit_id}`;
+
+/** Reminds each unit once of all that it owes. */
+export function notifyOfDues(sender: Sender, owed: readonly { unit_id: number; due: number }[]) {
+  const { db } = sender;
+  const subject = subjects.unpaid;
+  const messages = owed.map(({ unit_id, due }) => ({
+    unit_id,
+    message: `${unitLabel(db, unit_id)}: Rs ${money(due)} is due on your bills.`,
+  }));
+  for (const { unit_id, message } of messages)
+    notify(sender, residentsOn(db, unit_id), { kind: noticeKinds.bill, subject, message, route: 'Bills' });
+  writeToPayers(sender, subject, messages);
+}
+
+/** A mail for each unit, and one SMS for each payer if the society has that switched on. */
+function writeToPayers(sender: Sender, subject: string, messages: readonly { unit_id: number; message: string }[]) {
+  const { db, send, society } = sender;
+  const texts = new Map<number, string>();
+  for (const { unit_id, message } of messages) {
     const payer = payerOf(db, unit_id);
     const to = payer?.billing_email || payer?.email;
     if (to) send({ to, subject: `${society.name}: ${subject}`, text: message });
     if (payer) texts.set(payer.id, [texts.get(payer.id), message].filter(Boolean).join(' '));
   }
   sendAutomaticSms(sender, 'bill', [...texts.keys()], id => texts.get(id)!);
-  if (occasion === 'issued') db.update(Bills, bill.id, { is_notified: 1 });
 }
 
 /** Tells a unit of a receipt, a refund, or the rejection of its payment. */

@@ -1,0 +1,168 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { BILL_IMAGE_URL } from '../../protocol/billing/meters.ts';
+import { invoiceStatus, type InvoiceDetails } from '../../protocol/collection/invoices.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.ts';
+import { assign_empty, check_not_empty, same, twoDecimals } from '../../protocol/values.ts';
+import { StoredAttachment } from '../common/attachment-field.tsx';
+import { divider, ink, surface } from '../common/colors.ts';
+import { Amount, AmountLine } from '../common/money.tsx';
+import { Button, Press } from '../common/press.tsx';
+import { useRole, useTheme } from '../common/role.tsx';
+import { listOf } from '../common/responses.ts';
+import { font, s, space } from '../common/theme.ts';
+
+/** The lines of a response of `BILL_DETAILS_URL`. */
+export const itemsIn = (details?: Pick<InvoiceDetails, 'data'>) => (Array.isArray(details?.data) ? details.data : []);
+
+type InvoiceProps = {
+  details: Pick<InvoiceDetails, 'bill' | 'data' | 'bill_payments'>;
+  /** Without it, a line that waits for its reading has no button. */
+  onReading?: (item: UnitInvoiceItem) => void;
+  /** A received payment was tapped. */
+  onPayment: () => void;
+};
+
+/** One unit's bill as three cards: dates and status, lines, totals. An invoice without lines shows nothing. */
+export function InvoiceCards({ details, onReading, onPayment }: InvoiceProps) {
+  const theme = useTheme();
+  const isCommittee = useRole() === 'admin';
+  const { bill } = details;
+  const items = itemsIn(details);
+  if (!bill || !items.length) return null;
+  const sign = isCommittee ? 'Rs' : '₹';
+  return (
+    <>
+      <Head bill={bill} />
+      <InvoiceCard>
+        <Text role="heading" style={styles.heading}>
+          Items
+        </Text>
+        {items.map((item, index) => (
+          <Item key={index} {...{ item, sign, onReading }} withPhoto={isCommittee} />
+        ))}
+      </InvoiceCard>
+      <InvoiceCard>
+        <View>
+          <AmountLine label="Sub Total" value={bill.total_amount} sign={sign} />
+          {listOf(details.bill_payments).map(({ payment_date, amount }, index) => (
+            <Press key={index} onPress={onPayment} style={styles.payment}>
+              <AmountLine
+                label={`Received on ${format_date(payment_date)}`}
+                value={amount}
+                sign="(-) Rs"
+                color={theme.credit_color}
+              />
+            </Press>
+          ))}
+          <AmountLine
+            total
+            label="Total Due"
+            value={twoDecimals(bill.partial_amount)}
+            sign={sign}
+            color={theme.debit_color}
+          />
+        </View>
+      </InvoiceCard>
+    </>
+  );
+}
+
+export const InvoiceCard = ({ children }: { children: ReactNode }) => <View style={styles.card}>{children}</View>;
+
+/** A value under its label. `atEnd` sets both to the right. */
+export const Captioned = (props: { label: string; value: string; color?: string; atEnd?: boolean }) => (
+  <View style={props.atEnd ? styles.atEnd : s.shrink}>
+    <Text style={styles.small}>{props.label}</Text>
+    <Text style={[styles.value, !!props.color && { color: props.color }]}>{props.value}</Text>
+  </View>
+);
+
+/** "* Notice: … . *" */
+export const Notice = ({ text }: { text: string }) => (
+  <Text style={[styles.small, styles.notice]}>* Notice: {text}. *</Text>
+);
+
+function Head({ bill }: { bill: UnitInvoice }) {
+  const theme = useTheme();
+  const statuses: Record<number, { text: string; color: string }> = {
+    [invoiceStatus.unpaid]: { text: 'Unpaid', color: theme.debit_color },
+    [invoiceStatus.paid]: { text: 'Paid', color: '#2ED573' },
+  };
+  const status = statuses[bill.status_id];
+  const billFor = [bill.name, bill.interval_text].map(assign_empty).join(' ').trim();
+  return (
+    <InvoiceCard>
+      <View style={styles.pair}>
+        <Captioned label="Bill For" value={billFor} color={theme.primary} />
+        <Captioned atEnd label="Bill Date" value={format_date(bill.created_at)} />
+      </View>
+      {[bill.notes, bill.member_notes].filter(check_not_empty).map((note, index) => (
+        <Text key={index} style={styles.small}>
+          {note}
+        </Text>
+      ))}
+      <View style={s.between}>
+        <Captioned label="Due Date" value={format_date(bill.due_date)} />
+        {status && <Text style={[styles.status, { color: status.color }]}>{status.text}</Text>}
+      </View>
+      {same(bill.is_penalty, 1) && <Notice text={bill.penalty_msg} />}
+    </InvoiceCard>
+  );
+}
+
+type ItemProps = Pick<InvoiceProps, 'onReading'> & { item: UnitInvoiceItem; sign: 'Rs' | '₹'; withPhoto: boolean };
+
+function Item({ item, sign, withPhoto, onReading }: ItemProps) {
+  const isMetered = same(item.type, priceType.metered);
+  const lines = [
+    assign_empty(item.desc),
+    isMetered && `Unit Price: ${assign_empty(item.unit_price)}`,
+    isMetered && `Previous Reading: ${assign_empty(item.previous_reading)}`,
+    isMetered && `Current Reading: ${assign_empty(item.current_reading)}`,
+    isMetered && same(item.is_minimum, 1) && `Minimum usages bill ${item.minimum_amount}`,
+  ];
+  return (
+    <View style={styles.item}>
+      <View style={[s.between, s.gapWide]}>
+        <Text numberOfLines={1} style={[styles.value, s.fill]}>
+          {item.name}
+        </Text>
+        {same(item.status_id, invoiceStatus.readingNeeded) ? (
+          onReading && <Button text="Add Reading" onPress={() => onReading(item)} />
+        ) : (
+          <Amount value={item.total_amount} sign={sign} style={styles.value} />
+        )}
+      </View>
+      {lines.filter(Boolean).map((line, index) => (
+        <Text key={index} style={styles.small}>
+          {line}
+        </Text>
+      ))}
+      {withPhoto && check_not_empty(item.image) && (
+        <StoredAttachment picture label="Meter photo" url={BILL_IMAGE_URL + item.image} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: space.medium,
+    padding: space.large,
+    borderRadius: 12,
+    backgroundColor: surface.card,
+    boxShadow: '0px 1px 2px rgba(0, 0, 0, 0.08)',
+  },
+  heading: { color: ink.strong, fontFamily: font.bold, fontSize: 16 },
+  pair: { flexDirection: 'row', justifyContent: 'space-between', gap: space.large },
+  atEnd: { alignItems: 'flex-end' },
+  small: { color: ink.muted, fontFamily: font.regular, fontSize: 13, lineHeight: 18 },
+  notice: { color: ink.danger },
+  value: { color: ink.strong, fontFamily: font.medium, fontSize: 15, lineHeight: 20 },
+  status: { fontFamily: font.bold, fontSize: 18 },
+  item: { gap: 2, paddingTop: space.medium, borderTopWidth: 1, borderColor: divider },
+  payment: { minHeight: 44, justifyContent: 'center' },
+});

@@ -1,0 +1,53 @@
+import { askedFor, type PaymentAccount, type ReceivedMoney } from '../../protocol/collection/received-money.ts';
+import { serverDate } from '../../protocol/dates.ts';
+import { Picker, type Choice } from '../common/choices.tsx';
+import { DateField, TextField } from '../common/form.tsx';
+import { SwitchField } from '../common/switch.tsx';
+
+type Props = {
+  /** As `useForm` returns it. Post its values through `withoutHidden`. */
+  form: { values: ReceivedMoney; set: (change: Partial<ReceivedMoney>) => void };
+  accounts: readonly PaymentAccount[];
+  modes: readonly Choice[];
+  amountLabel?: string;
+  /** Make Paid has the date second, its own note, and the question whether a cheque is cleared. */
+  paysBills?: boolean;
+};
+
+export const PaymentDateField = (field: { value?: string; onChange: (day: string) => void }) => (
+  <DateField label="Payment Date" placeholder="select date" latest={serverDate()} {...field} />
+);
+
+/** The fields of every form that records money. */
+export function ReceivedMoneyFields({ form, accounts, modes, amountLabel = 'Amount', paysBills }: Props) {
+  const of = <Key extends keyof ReceivedMoney>(key: Key) => ({
+    value: form.values[key],
+    onChange: (value: ReceivedMoney[Key]) => form.set({ [key]: value }),
+  });
+  const asked = askedFor(form.values, accounts);
+  const date = <PaymentDateField {...of('payment_date')} />;
+  return (
+    <>
+      <TextField label={amountLabel} kind="amount" {...of('total_amount_paid')} />
+      {paysBills && date}
+      <Picker label="Ledger Account" options={accounts} {...of('payment_method')} />
+      {asked.mode && <Picker label="Payment mode" options={modes} {...of('payment_mode_id')} />}
+      {asked.cheque && (
+        <>
+          {paysBills && <SwitchField label="Is cheque cleared?" {...of('is_cleared_cheque')} />}
+          <TextField label="Bank Name (optional)" {...of('bank_name')} />
+          <TextField label="Cheque No. (optional)" {...of('cheque_number')} />
+        </>
+      )}
+      <TextField label="Custom Voucher No. (optional)" {...of('custom_receipt')} />
+      {paysBills ? (
+        <TextField label="Note (optional)" kind="lines" {...of('payment_notes')} />
+      ) : (
+        <>
+          <TextField label="Payment Notes" kind="lines" {...of('receipt_notes')} />
+          {date}
+        </>
+      )}
+    </>
+  );
+}

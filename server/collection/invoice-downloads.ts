@@ -1,0 +1,126 @@
+import {
+  BILL_PDF_DOWNLOAD_UNIT_ALL_URL,
+  BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL,
+  BILLS_PDF_DOWNLOAD_UNIT_ALL_URL,
+  BILLS_PDF_DOWNLOAD_UNIT_URL,
+} from '../../protocol/collection/collection.ts';
+import { BILL_DOWNLOAD, BILL_PDF_DOWNLOAD_UNIT_URL, invoiceDocument } from '../../protocol/collection/invoices.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answerDownload, type MemberCall } from '../core/answer.ts';
+import { pdf, spreadsheet, tableOf, type Table } from '../core/documents.ts';
+import { unitLabel } from '../core/layout.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
+import { date, flag, id, list, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { own } from '../core/rights.ts';
+import { listOf, sql, when, type Fragment } from '../core/sql.ts';
+import { invoicePage, receiptPage, rupeesCell } from '../money/documents.ts';
+import { billingContactOf } from '../money/payers.ts';
+import { dues, openInvoicesOf, standing, standings, type Standing } from '../money/standing.ts';
+import { Invoices, type Voucher } from '../money/tables.ts';
+import { unitOf } from '../society/residents.ts';
+import { billOf, inWing, isVisibleTo, wingLimitOf } from './bill-access.ts';
+
+function invoicesFile({ db, society }: MemberCall, name: string, invoices: readonly Standing[]) {
+  if (!invoices.length) throw new Refusal('There is no bill to print.');
+  return { name: `${name}.pdf`, bytes: pdf(invoices.map(invoice => invoicePage(db, society, invoice))) };
+}
+
+/** An invoice, or the receipts that have paid it. A resident gets those of their own units. */
+function oneInvoice(call: MemberCall<Record<'id' | 'status_id', string>>) {
+  const { db, society, member, body } = call;
+  const { id: invoice_id, unit_id, number } = own(call, Invoices, body.id);
+  if (member.role === 'admin') unitOf(call, unit_id);
+  else if (unit_id !== member.unit_id && !db.find(ExtraUnits, { unit_id, membership_id: member.id }))
+    throw new Refusal('This entry no longer exists.');
+  if (id(body.status_id) !== invoiceDocument.receipt)
+    return invoicesFile(call, `Invoice ${number.replace('/', '-')}`, [standing(call, invoice_id)]);
+
+  const receipts = db.all<Voucher>`
+    select * from vouchers where id in (select receipt_id from allocations where invoice_id = ${invoice_id}) order by date, id`;
+  if (!receipts.length) throw new Refusal('Nothing has been paid on this bill yet.');
+  return { name: 'Receipt.pdf', bytes: pdf(receipts.map(receipt => receiptPage(db, society, receipt))) };
+}
+
+const seesInvoices = { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] };
+answerDownload('admin', BILL_PDF_DOWNLOAD_UNIT_URL, seesInvoices, oneInvoice);
+answerDownload('admin', BILL_DOWNLOAD, seesInvoices, oneInvoice);
+answerDownload('user', BILL_DOWNLOAD, {}, oneInvoice);
+
+answerDownload('admin', BILLS_PDF_DOWNLOAD_UNIT_URL, { permission: adminMay.seeDuesAndReceipts }, call => {
+  const unit = unitOf(call, call.body.unit_id);
+  return invoicesFile(call, unitLabel(call.db, unit.id), openInvoicesOf(call, unit.id));
+});
+
+/** Their pages are put together on the main thread, which holds up other requests. */
+const maxPrinted = 5000;
+
+/** The invoices that meet the condition and that the caller may see, in the order in which they were made. */
+function printable(call: MemberCall, condition: Fragment) {
+  const wanted = sql`${condition} ${inWing(wingLimitOf(call))}`;
+  if (call.db.value<number>`select count(*) from invoices where ${wanted}`! > maxPrinted)
+    throw new Refusal(`At most ${maxPrinted} bills fit into one file. Please choose a shorter period or one wing.`);
+  return standings(call, wanted).toSorted((one, other) => one.bill_id - other.bill_id || one.id - other.id);
+}
+
+answerDownload('admin', BILL_PDF_DOWNLOAD_UNIT_ALL_URL, { permission: adminMay.downloadDues }, call => {
+  const bill = billOf(call, call.body.id);
+  return invoicesFile(call, bill.name, printable(call, sql`bill_id = ${bill.id}`));
+});
+
+/** No choice, which comes as "[]" or as two quote characters, stands for all bills. */
+function chosenBills(posted: unknown) {
+  const ids = posted === '""' ? [] : list(posted, id, 'The choice of bills');
+  return ids.length ? ids : undefined;
+}
+
+function defaultersOf(call: MemberCall, billIds?: number[]): Table {
+  const { db, society } = call;
+  const limit = wingLimitOf(call);
+  const owed = new Map(dues(call, society.id, billIds).map(unit => [unit.unit_id, unit]));
+  const rows = db.all<{ id: number }>`
+    select id from units where society_id = ${society.id} ${when(limit, sql`and wing_id = ${limit}`)}
+    order by wing_id, floor, position`
+    .filter(unit => owed.has(unit.id))
+    .map(unit => ({ ...billingContactOf(db, unit.id), ...owed.get(unit.id)! }));
+  const table = tableOf(rows, {
+    Unit: ({ show_number }) => show_number,
+    Name: ({ billing_name }) => billing_name,
+    Mobile: ({ billing_mobile }) => billing_mobile,
+    'Days Overdue': ({ daysLate }) => daysLate || '',
+    Due: ({ due }) => rupeesCell(due),
+  });
+  return { ...table, totals: [['Total', '', '', '', rupeesCell(rows.reduce((total, { due }) => total + due, 0))]] };
+}
+
+answerDownload('admin', BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL, { permission: adminMay.downloadDues }, call => ({
+  name: 'Defaulters.xlsx',
+  bytes: spreadsheet({ Defaulters: defaultersOf(call, chosenBills(call.body.bill_id)) }),
+}));
+
+/** With a period, even an empty one, the invoices of the bills dated in it. Without one, the list of defaulters. */
+answerDownload(
+  'admin',
+  BILLS_PDF_DOWNLOAD_UNIT_ALL_URL,
+  { permission: [adminMay.downloadDues, adminMay.printBills] },
+  call => {
+    const { db, society, body, today } = call;
+    const billIds = chosenBills(body.bill_id);
+    const bills = sql`from bills where society_id = ${society.id} ${when(billIds, sql`and id in ${listOf(billIds ?? [])}`)}`;
+    if (body.start_date === undefined) {
+      const names =
+        billIds && db.all<{ name: string }>`select name ${bills} ${isVisibleTo(call)}`.map(({ name }) => name);
+      const facts = { 'As On': { date: today }, Bills: names?.join(', ') ?? 'All' };
+      return {
+        name: 'Defaulter-All.pdf',
+        bytes: pdf({ society, title: 'Defaulters', facts, body: [defaultersOf(call, billIds)] }),
+      };
+    }
+    const [from, to] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
+    const condition = sql`bill_id in (select id ${bills}
+      ${when(from, sql`and invoice_date >= ${from}`)} ${when(to, sql`and invoice_date <= ${to}`)}
+      ${when(text(body.is_regular), sql`and is_regular = ${Number(flag(body.is_regular))}`)})
+    ${inWing(id(body.wing_id))}`;
+    return invoicesFile(call, 'Bills', printable(call, condition));
+  },
+);

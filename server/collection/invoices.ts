@@ -1,0 +1,78 @@
+import { BILL_DETAILS_URL, BILL_USER_DELETE_URL, type SingleLineInvoice } from '../../protocol/collection/invoices.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer } from '../core/answer.ts';
+import { markRead } from '../core/notify.ts';
+import { id, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { own } from '../core/rights.ts';
+import { sql } from '../core/sql.ts';
+import { money } from '../money/amounts.ts';
+import { invoiceRecord, itemsOf, lineRecords, paymentsOn } from '../money/invoice-records.ts';
+import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';
+import { withdrawNotices } from '../money/notices.ts';
+import { billingContactOf } from '../money/payers.ts';
+import { paymentAccountChoices } from '../money/receipt-records.ts';
+import { standings, type Reading, type Standing } from '../money/standing.ts';
+import { Invoices } from '../money/tables.ts';
+import { unitOf } from '../society/residents.ts';
+import { billOf } from './bill-access.ts';
+import { unitMoneyOf } from './unit-money.ts';
+
+const invoiceIn = (reading: Reading, bill_id: number, unit_id: number | null) =>
+  standings(reading, sql`bill_id = ${bill_id} and unit_id = ${unit_id}`).at(0);
+
+const detailsOf = (reading: Reading, invoice: Standing) => ({
+  bill: invoiceRecord(reading, invoice),
+  data: itemsOf(reading.db, invoice),
+  bill_payments: paymentsOn(reading.db, invoice.id),
+});
+
+/** Of several charges it carries the one that is likeliest to be edited, and names them all. */
+function singleLineOf(reading: Reading, invoice: Standing): SingleLineInvoice {
+  const { db } = reading;
+  const charges = chargesOf(db, invoice.id);
+  const charge = charges.find(missingReading) ?? charges.find(({ type }) => type === priceType.metered) ?? charges[0];
+  const record = invoiceRecord(reading, invoice);
+  const { status_id, total_amount, name } = record;
+  const desc = charges.map(line => `${line.name} ${money(line.amount)}`).join(', ');
+  const [line] = lineRecords(db, invoice, [charge]);
+  return { ...record, ...line, status_id, total_amount, ...(charges.length > 1 && { name, desc }) };
+}
+
+answer('admin', BILL_DETAILS_URL, { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] }, call => {
+  const { db, society, body } = call;
+  const bill = billOf(call, body.generate_bill_id);
+  const unit = unitOf(call, body.unit_id);
+  const invoice = invoiceIn(call, bill.id, unit.id);
+  if (!text(body.view)) return { data: invoice && singleLineOf(call, invoice) };
+
+  const contact = billingContactOf(db, unit.id);
+  const ofUnit = {
+    ...unitMoneyOf(call, unit.id),
+    unit_details: { ...contact, id: unit.id, wing_id: unit.wing_id },
+    accounts: paymentAccountChoices(db, society.id, bill.book_id),
+    balancesheet_id: bill.book_id,
+    app_name: society.name,
+  };
+  if (invoice) return { ...ofUnit, ...detailsOf(call, invoice), bill_created: 1 };
+  const message = `${contact.show_number} has no invoice in ${bill.name}.`;
+  return { ...ofUnit, bill_created: 0, billing_info: contact, data: [], message };
+});
+
+answer('user', BILL_DETAILS_URL, {}, call => {
+  const invoice = invoiceIn(call, id(call.body.id), call.member.unit_id);
+  if (!invoice) throw new Refusal('Your unit has no such bill.');
+  markRead(call, noticeKinds.bill, invoice.bill_id);
+  return detailsOf(call, invoice);
+});
+
+answer('admin', BILL_USER_DELETE_URL, { permission: adminMay.deleteBill }, call => {
+  const invoice = own(call, Invoices, call.body.id);
+  unitOf(call, invoice.unit_id);
+  deleteInvoice(call, invoice);
+  withdrawNotices(call.db, invoice);
+  const returned = invoice.paid ? ` Rs ${money(invoice.paid)} that was paid on it is back in the unit's wallet.` : '';
+  return { message: `Bill deleted.${returned}` };
+});

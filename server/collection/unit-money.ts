@@ -1,0 +1,23 @@
+import type { UnitMoney } from '../../protocol/collection/invoices.ts';
+import { unitBalances } from '../money/invoice-records.ts';
+import { paymentModes, waitingRecordsOf } from '../money/receipt-records.ts';
+import type { Reading } from '../money/standing.ts';
+
+export const rejectReasons = [
+  { id: 1, name: 'The money has not reached our account' },
+  { id: 2, name: 'The cheque has bounced' },
+  { id: 3, name: 'The amount is not right' },
+  { id: 4, name: 'The proof of payment is not readable' },
+  { id: 5, name: 'This payment was recorded already' },
+  { id: 6, name: 'Another reason' },
+];
+
+/** The app fills a waiting payment's row with its `color`, under dark text. */
+const rowColor = '#FFF4DF';
+
+export const unitMoneyOf = (reading: Reading, unit_id: number): UnitMoney => ({
+  ...unitBalances(reading, unit_id),
+  uncleared_balance: waitingRecordsOf(reading.db, unit_id).map(payment => ({ ...payment, color: rowColor })),
+  payment_mode: paymentModes,
+  reject_reason: rejectReasons,
+});
