@@ -6,8 +6,6 @@ export const PAYMENT_RECEIPT_UNIT_URL = post('bills/payment/receipt/unit');
 export const BILL_PAYMENT_RECEIPT = post({ admin: 'bills/invoice/payment/receipt', user: 'bill/payment/receipt' });
 export const WALLET_BILL_RECEIPT_URL = post('wallet/bill/all', { roles: ['admin', 'user'] });
 export const RECEIPT_VIEW_SUMMERY_URL = post('bills/payment/receipt/view');
-/** Accepts or rejects a payment that a resident has reported. */
-export const BILL_STATUS_UPDATE_URL = post('bill/update/status');
 
 export const RECEIPT_UNIT_PDF_URL = download('download/unit/payment/receipt', ['user_transaction_id', 'token']);
 export const RECEIPT_DOWNLOAD_PDF_URL = download('download/payment/receipt/pdf', [

@@ -67,9 +67,9 @@ export const waitingPaymentsOf = (db: ReadOnlyDatabase, unit_id: number) =>
   db.all<Voucher>`select * from vouchers where unit_id = ${unit_id} and ${isWaiting} order by id`;
 
 /** The units that owe something, on any bill or on these; `daysLate` is that of the longest overdue invoice. */
-export const dues = ({ db, today }: Reading, society_id: number, billIds?: readonly number[]) =>
+export const dues = ({ db, today }: Reading, society_id: number, billIds?: readonly number[], andUnits = sql``) =>
   db.all<{ unit_id: number; due: number; daysLate: number }>`
     select unit_id, sum(${dueOn(today)}) as due, max(max(${daysLateOn(today)}), 0) as daysLate
     from invoices
-    where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)}
+    where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)} ${andUnits}
     group by unit_id`;

@@ -1,5 +1,10 @@
 export * from '../../billing/item-templates.tsx';
 export { AdminBillItemManage } from '../../billing/line-form.tsx';
+export { AdminBillCollection, AdminBillCollectionOverdues, AdminBillPaid, AdminBillsOverdue } from '../../collection/grids.tsx';
+export * from '../../collection/invoice.tsx';
+export * from '../../collection/older-invoices.tsx';
+export * from '../../collection/payment-decision.tsx';
+export { AdminBillUnit, AdminBillUnitHistory } from '../../collection/unit-bills.tsx';
 export { AdminPasswordAsk } from '../../common/password-ask.tsx';
 export * from '../../community/announcement-form.tsx';
 export { AnnouncementList as AdminAnnouncementList, AnnouncementView as AdminAnnouncementView } from '../../community/announcements.tsx';

@@ -1,3 +1,5 @@
+export { UserBillCollection } from '../../collection/grids.tsx';
+export { UserBillUnit } from '../../collection/unit-bills.tsx';
 export { AnnouncementList as UserAnnouncementList, AnnouncementView as UserAnnouncementManage } from '../../community/announcements.tsx';
 export { Ballot as UserPollView } from '../../community/ballot.tsx';
 export { UserEventManage } from '../../community/event-attendance.tsx';

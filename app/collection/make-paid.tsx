@@ -1,0 +1,172 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import type { MakePaidForm } from '../../protocol/collection/collection.ts';
+import type { UnitMoney } from '../../protocol/collection/invoices.ts';
+import { askedFor, withoutHidden, type PaymentAccount } from '../../protocol/collection/received-money.ts';
+import { serverDate } from '../../protocol/dates.ts';
+import type { Endpoint } from '../../protocol/endpoint.ts';
+import { paise, same, twoDecimals } from '../../protocol/values.ts';
+import { confirm, inform } from '../common/alerts.tsx';
+import { ink } from '../common/colors.ts';
+import { Dialog } from '../common/dialogs.tsx';
+import { Form } from '../common/form-keys.tsx';
+import { useForm } from '../common/form.tsx';
+import { useAction } from '../common/loading.ts';
+import { AmountLine, PayerBand, type Money, type Payer } from '../common/money.tsx';
+import { Button } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { SwitchField } from '../common/switch.tsx';
+import { s, space } from '../common/theme.ts';
+import { Totals } from '../common/totals.tsx';
+import { Notice } from './invoice-card.tsx';
+import { ReceivedMoneyFields } from './received-money.tsx';
+
+type Options<Fields> = {
+  /** The screen's response. Each new one proposes the amount anew. */
+  response?: Partial<UnitMoney>;
+  payer?: Payer;
+  accounts?: PaymentAccount[];
+  /** What the payment is meant to cover, and the part of it that is penalty. */
+  due: Money;
+  penalty: Money;
+  is_due?: number;
+  amountLabel: string;
+  /** What the request carries beside the dialog's fields. */
+  fields: Fields;
+  done: () => void;
+};
+
+/** The Make Paid dialog. What was entered is kept while it is closed; `due` is lowered while the penalty is excluded. */
+export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, options: Options<NoInfer<Fields>>) {
+  const { response, penalty, fields, done } = options;
+  const accounts = listOf(options.accounts);
+  const balance = paise(response?.total_user_balance);
+  const dueWith = (exclude_penalty: number) => paise(options.due) - (exclude_penalty ? paise(penalty) : 0);
+  const proposal = (exclude_penalty: number) => ({
+    exclude_penalty,
+    total_amount_paid: twoDecimals(Math.max(dueWith(exclude_penalty) - balance, 0) / 100),
+  });
+  const untouched = { payment_date: serverDate(), payment_notes: '', is_cleared_cheque: 1 };
+  const form = useForm<MakePaidForm>({ ...untouched, ...proposal(0) });
+  const [proposedFor, setProposedFor] = useState(response);
+  if (proposedFor !== response) {
+    setProposedFor(response);
+    form.set(proposal(0));
+  }
+  const { values } = form;
+  const due = dueWith(values.exclude_penalty);
+
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  const action = useAction(endpoint, { title: 'Bill Payment', done: () => (close(), done()) });
+  async function pay() {
+    const entered =
+      balance > 0 ? { ...untouched, ...proposal(values.exclude_penalty) } : withoutHidden(values, accounts);
+    const question =
+      askedFor(entered, accounts).cheque && !entered.is_cleared_cheque
+        ? 'This payment will stay uncleared. Accept this payment when cheque is cleared.'
+        : 'Are you sure you want to make this payment paid?';
+    if (await confirm('Make Paid', question)) await action.run({ ...fields, ...entered });
+  }
+  function open() {
+    if (!listOf(response?.uncleared_balance).length) return setOpen(true);
+    void inform('Uncleared Balance', 'Kindly accept or reject uncleared balance from payment request.');
+  }
+
+  const dialog = isOpen && (
+    <Dialog modal title="Make Paid" onClose={close}>
+      <Figures payer={options.payer} {...{ due, balance }} uncleared={response?.total_amount_pending_approval} />
+      <Form onSubmit={pay} busy={action.busy}>
+        {paise(penalty) > 0 && same(options.is_due, 1) && (
+          <View>
+            <Notice text={`Total penalty applied Rs ${penalty}`} />
+            <SwitchField
+              label="Exclude Penalty"
+              value={values.exclude_penalty}
+              onChange={on => form.set(proposal(on))}
+            />
+          </View>
+        )}
+        {balance <= 0 && (
+          <ReceivedMoneyFields
+            paysBills
+            {...{ form, accounts }}
+            modes={listOf(response?.payment_mode)}
+            amountLabel={options.amountLabel}
+          />
+        )}
+      </Form>
+      <Foot busy={action.busy} onPaid={pay} onCancel={close} />
+    </Dialog>
+  );
+  return { open, dialog, due: twoDecimals(due / 100), busy: action.busy };
+}
+
+/** `due` and `balance` are paise. */
+function Figures({
+  payer = {},
+  due,
+  balance,
+  uncleared,
+}: {
+  payer?: Payer;
+  due: number;
+  balance: number;
+  uncleared: Money;
+}) {
+  const theme = useTheme();
+  const rupees = (count: number) => twoDecimals(count / 100);
+  const isShort = due > balance;
+  return (
+    <>
+      <View style={styles.wide}>
+        <View style={[styles.band, { backgroundColor: theme.primary }]}>
+          <PayerBand payer={payer} />
+        </View>
+        <Totals
+          sign="Rs"
+          totals={[
+            { label: 'Total Due', value: rupees(due) },
+            { label: 'Current Balance', value: rupees(balance) },
+            { label: 'Uncleared Balance', value: uncleared },
+          ]}
+        />
+      </View>
+      {(!isShort || balance >= 100) && (
+        <View>
+          <AmountLine sign="Rs" label="Total Due" value={rupees(due)} />
+          <AmountLine sign="Rs" label="User Balance" value={rupees(balance)} />
+          <AmountLine
+            total
+            sign="Rs"
+            label={isShort ? 'Outstanding Due:' : 'Outstanding User Balance:'}
+            value={rupees(Math.abs(due - balance))}
+          />
+        </View>
+      )}
+      {isShort && balance > 0 && (
+        <Text style={theme.caption}>The wallet pays first. To record money for the rest, make it paid once more.</Text>
+      )}
+    </>
+  );
+}
+
+function Foot({ busy, onPaid, onCancel }: { busy: boolean; onPaid: () => void; onCancel: () => void }) {
+  const theme = useTheme();
+  return (
+    <>
+      <Text style={theme.caption}>* Kindly check details properly. You can't undo this action. *</Text>
+      <View style={[s.row, s.gapWide]}>
+        <Button text="Paid" busy={busy} onPress={onPaid} style={s.fill} />
+        <Button text="Cancel" color={ink.muted} onPress={onCancel} style={s.fill} />
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Out to the dialog's edges.
+  wide: { marginHorizontal: -20, marginBottom: -space.medium },
+  band: { paddingTop: space.medium },
+});

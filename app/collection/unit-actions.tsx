@@ -1,0 +1,160 @@
+import { useState, type ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { UnitMoney } from '../../protocol/collection/invoices.ts';
+import type { PaymentAccount } from '../../protocol/collection/received-money.ts';
+import { receiptStatus } from '../../protocol/money/kinds.ts';
+import type { BillingContact, UnitBalances } from '../../protocol/money/records.ts';
+import { HelpTexts } from '../../protocol/options.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { assign_empty, check_not_empty, same, toNumber, twoDecimals } from '../../protocol/values.ts';
+import type { MenuAction } from '../common/details.tsx';
+import { HelpDialog } from '../common/dialogs.tsx';
+import { share_content } from '../common/downloads.ts';
+import { Heading } from '../common/form.tsx';
+import { MoneyRow } from '../common/money.tsx';
+import { useNavigation } from '../common/navigation.tsx';
+import { Button, IconButton } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { s, space } from '../common/theme.ts';
+import { Totals } from '../common/totals.tsx';
+import { system } from '../platform/device.ts';
+import { sendSms } from '../platform/phone.ts';
+
+/** What a unit's invoice and the page of its bills have in common. */
+
+export type UnitPage = {
+  route: 'InvoiceAllItem' | 'BillUnit';
+  payer: BillingContact;
+  money: Partial<UnitMoney>;
+  accounts: PaymentAccount[];
+};
+
+/** A unit's balances as boxes. */
+export function Balances({ of, withDeposit, sign }: { of: Partial<UnitBalances>; withDeposit?: boolean; sign?: 'Rs' }) {
+  const theme = useTheme();
+  return (
+    <Totals
+      sign={sign}
+      totals={[
+        {
+          label: 'Total Due',
+          value: twoDecimals(of.total_due),
+          color: toNumber(of.total_due) ? theme.debit_color : undefined,
+        },
+        { label: 'Current Balance', value: twoDecimals(of.total_user_balance) },
+        !!withDeposit && { label: 'Deposit', value: twoDecimals(of.total_user_deposit) },
+        { label: 'Uncleared Balance', value: twoDecimals(of.total_amount_pending_approval) },
+      ]}
+    />
+  );
+}
+
+/** The ways to a unit's money that the member may take, in the order of the menu. */
+export function useUnitActions(
+  page?: UnitPage,
+): Partial<Record<'wallet' | 'advance' | 'refund' | 'receipts' | 'statement', MenuAction | false>> {
+  const { navigate } = useNavigation();
+  const { isDenied } = useRights();
+  if (!page) return {};
+  const { payer: data, money } = page;
+  const form = { data, account: page.accounts, view: page.route, payment_mode: listOf(money.payment_mode) };
+  const action = (permission: number, text: string, icon: string, onPress: () => void) =>
+    !isDenied(permission) && { text, icon, onPress };
+  return {
+    wallet: action(adminMay.seeWallet, 'Wallet', 'credit-card', () => navigate('Wallet', { data })),
+    advance: action(adminMay.receiveAdvance, 'Advanced Payment', 'plus', () => navigate('AddMoneyWallet', form)),
+    refund:
+      toNumber(money.total_user_balance) >= 1 &&
+      action(adminMay.refund, 'Refund Payment', 'undo', () => navigate('WalletRefundAmount', form)),
+    receipts: action(adminMay.seeDuesAndReceipts, 'Receipts', 'file-text', () => navigate('UserReceiptList', { data })),
+    statement: action(adminMay.seeStatement, 'Statement', 'list', () => navigate('MemberStatement', { data })),
+  };
+}
+
+const reminderText = ({ billing_name, show_number }: BillingContact, due: string) =>
+  `Dear ${assign_empty(billing_name)}\nyour bills for ${show_number} of Rs ${due} pending.Kindly pay the bill asap.`;
+
+type RowProps = {
+  page: UnitPage;
+  /** Without a bill there is nothing to download or share. WhatsApp gets the reminder unless there is a `message`. */
+  bill?: { title: string; message?: string; download: () => void };
+};
+
+/** A unit's balances, its buttons, and the payments that wait for a decision. */
+export function UnitOverview({ page, bill }: RowProps) {
+  const theme = useTheme();
+  const { wallet, advance, refund } = useUnitActions(page);
+  const whatsAppNumber = assign_empty(page.payer.billing_mobile);
+  const reminder = reminderText(page.payer, twoDecimals(page.money.total_due));
+  const icon = (name: string, label: string, onPress: () => void): ReactNode => (
+    <IconButton icon={name} label={label} color={theme.primary} onPress={onPress} />
+  );
+  return (
+    <>
+      <Balances withDeposit of={page.money} />
+      <View style={[s.wrap, styles.actions]}>
+        {wallet && icon(wallet.icon, 'Wallet', wallet.onPress)}
+        {bill && icon('download', 'Download', bill.download)}
+        {advance && <Button text="Advance" onPress={advance.onPress} style={styles.button} />}
+        {refund && <Button text="Refund" onPress={refund.onPress} style={styles.button} />}
+        {bill && (
+          <View style={[s.row, styles.share]}>
+            {icon('whatsapp', 'Share by WhatsApp', () =>
+              share_content({
+                title: bill.title,
+                subject: bill.title,
+                message: bill.message ?? reminder,
+                whatsAppNumber,
+              }),
+            )}
+            {system !== 'ios' &&
+              check_not_empty(whatsAppNumber) &&
+              icon('envelope', 'Remind by SMS', () => sendSms(`+91 ${whatsAppNumber}`, reminder))}
+          </View>
+        )}
+      </View>
+      <PaymentRequests {...page} />
+    </>
+  );
+}
+
+function PaymentRequests({ route, money, accounts }: UnitPage) {
+  const theme = useTheme();
+  const { navigate } = useNavigation();
+  const [showsHelp, setShowsHelp] = useState(false);
+  const payments = listOf(money.uncleared_balance);
+  if (!payments.length) return null;
+  const reject_reason = listOf(money.reject_reason);
+  return (
+    <View>
+      <View style={[s.between, styles.heading]}>
+        <Heading text="Payment Request" />
+        <IconButton icon="question-circle" label="Help" color={theme.primary} onPress={() => setShowsHelp(true)} />
+      </View>
+      {payments.map(obj => (
+        <MoneyRow
+          key={obj.id}
+          title={obj.name}
+          amount={obj.amount}
+          sign="Rs"
+          date={obj.payment_date}
+          status={!same(obj.status_id, receiptStatus.approved) && obj.status_name}
+          background={obj.color}
+          onPress={() => navigate('BillPayment', { obj, accounts, reject_reason, navigate_name: route })}
+        />
+      ))}
+      {showsHelp && (
+        <HelpDialog title="Payment Request" text={HelpTexts.payment_request} onClose={() => setShowsHelp(false)} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  actions: { alignItems: 'center', gap: space.tiny, paddingHorizontal: space.small },
+  button: { paddingHorizontal: space.medium },
+  share: { marginLeft: 'auto' },
+  heading: { paddingLeft: space.large, paddingRight: space.small },
+});

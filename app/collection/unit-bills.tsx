@@ -1,0 +1,214 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  BILL_MAKE_PAID_ALL_URL,
+  BILL_UNIT_HISTORY_LIST,
+  BILL_UNIT_LIST,
+  BILLS_PDF_DOWNLOAD_UNIT_URL,
+} from '../../protocol/collection/collection.ts';
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import type { BillingContact, UnitInvoice } from '../../protocol/money/records.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
+import { inform } from '../common/alerts.tsx';
+import { Tick } from '../common/choices.tsx';
+import { divider } from '../common/colors.ts';
+import { Menu } from '../common/details.tsx';
+import { useDownloadActions } from '../common/downloads.ts';
+import { FootButton, Heading } from '../common/form.tsx';
+import { ListScreen, Tag } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import { MoneyRow, PayerBand } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Button } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { Tabs } from '../common/tabs.tsx';
+import { s, space } from '../common/theme.ts';
+import { useMakePaid } from './make-paid.tsx';
+import { Balances, UnitOverview, useUnitActions, type UnitPage } from './unit-actions.tsx';
+
+function useAmountColor() {
+  const theme = useTheme();
+  return ({ status_id }: UnitInvoice) =>
+    same(status_id, invoiceStatus.unpaid) ? theme.debit_color : theme.credit_color;
+}
+
+function BillRow({ bill, checked, onPress }: { bill: UnitInvoice; checked?: boolean; onPress?: () => void }) {
+  const colorOf = useAmountColor();
+  return (
+    <MoneyRow
+      title={bill.bill_type_name}
+      amount={bill.partial_amount}
+      sign="Rs"
+      color={colorOf(bill)}
+      date={bill.created_at}
+      left={checked !== undefined && <Tick checked={checked} />}
+      {...{ checked, onPress }}
+    >
+      <View style={s.row}>{!!bill.balancesheet_name && <Tag text={bill.balancesheet_name} />}</View>
+    </MoneyRow>
+  );
+}
+
+const titleOf = (payer?: BillingContact) => (payer ? `Summary ${assign_empty(payer.show_number)}` : '');
+
+/** `data` is the unit's entry of the grid. */
+type Props = ScreenProps<{ data: { id?: number; wing_id: number | string }; selected_bills?: number[] | '' }>;
+
+export function AdminBillUnit({ navigation, route }: Props) {
+  const { data } = route.params;
+  const unit_id = data.id!;
+  const { isDenied } = useRights();
+  const load = useLoad(BILL_UNIT_LIST, { id: unit_id });
+  const unit = load.stale ? undefined : load.response;
+  const bills = listOf(unit?.data);
+  const payer = unit?.billing_details && { ...unit.billing_details, unit_id };
+
+  const [flipped, setFlipped] = useState<Record<string, number>>({});
+  const billArr: Record<string, number> = { ...Object.fromEntries(bills.map(({ id }) => [`md${id}`, 1])), ...flipped };
+  const makePaid = useMakePaid(BILL_MAKE_PAID_ALL_URL, {
+    response: unit,
+    payer,
+    accounts: unit?.balancesheets,
+    due: unit?.total_due,
+    penalty: unit?.total_penalty_amount,
+    is_due: unit?.is_due,
+    amountLabel: 'Receipt amount',
+    fields: {
+      ...data,
+      ...payer,
+      ...{ penalty_amount: unit?.total_penalty_amount, is_due: unit?.is_due },
+      unit_id,
+      total_amount: unit?.total_amount,
+      billArr,
+    },
+    done: () => navigation.backTo('BillCollection'),
+  });
+  const payAll = () =>
+    same(unit?.is_multiple_bc, 1)
+      ? inform(
+          'Multiple BalanceSheet',
+          'As Bills belongs to multiple balancesheets so please make bill paid individully.',
+        )
+      : makePaid.open();
+
+  const page: UnitPage | undefined = unit &&
+    payer && {
+      route: 'BillUnit',
+      payer,
+      money: { ...unit, total_due: makePaid.due },
+      accounts: listOf(unit.balancesheets),
+    };
+  const download = useDownloadActions({ unit_id }).pdf(
+    BILLS_PDF_DOWNLOAD_UNIT_URL,
+    assign_empty(payer?.show_number),
+    'Download',
+  );
+  const actions = [...Object.values(useUnitActions(page)), bills.length > 0 && download];
+  return (
+    <>
+      <ListScreen
+        title={titleOf(payer)}
+        load={load}
+        right={
+          !isDenied([adminMay.receiveAdvance, adminMay.seeWallet, adminMay.seeDuesAndReceipts]) && (
+            <Menu actions={actions} />
+          )
+        }
+        top={
+          page && (
+            <>
+              <PayerBand payer={page.payer} />
+              <UnitOverview page={page} bill={bills.length ? { title: '', download: download.onPress } : undefined} />
+              <View style={styles.heading}>{bills.length > 0 && <Heading text="Bills" />}</View>
+            </>
+          )
+        }
+        row={bill => {
+          const key = `md${bill.id}`;
+          const open = () =>
+            navigation.navigate('InvoiceAllItem', { unit_info: data, bill_details: bill, view: 'bill_collection' });
+          return (
+            <View style={styles.row}>
+              <View style={s.fill}>
+                <BillRow
+                  bill={bill}
+                  checked={!!billArr[key]}
+                  onPress={() => setFlipped({ ...flipped, [key]: billArr[key] ? 0 : 1 })}
+                />
+              </View>
+              <View style={styles.view}>
+                <Button text="View" onPress={open} style={styles.button} />
+              </View>
+            </View>
+          );
+        }}
+        footer={
+          bills.length > 0 &&
+          !isDenied(adminMay.receivePayment) && (
+            <FootButton text="Make Paid All" busy={makePaid.busy || load.outdated} onPress={payAll} />
+          )
+        }
+      />
+      {makePaid.dialog}
+    </>
+  );
+}
+
+export function UserBillUnit({ route }: Props) {
+  const load = useLoad(BILL_UNIT_LIST, { id: route.params.data.id! });
+  const unit = load.response;
+  return (
+    <ListScreen
+      title={titleOf(unit?.billing_details)}
+      load={load}
+      top={
+        unit && (
+          <>
+            <PayerBand payer={unit.billing_details ?? {}} />
+            <Balances of={unit} />
+          </>
+        )
+      }
+      row={bill => <BillRow bill={bill} />}
+    />
+  );
+}
+
+const tabs = { Unpaid: 'unpaid', Paid: 'paid' } as const;
+
+export function AdminBillUnitHistory({ route }: ScreenProps<{ data: { unit_id: number; show_number?: string } }>) {
+  const { unit_id, show_number } = route.params.data;
+  const colorOf = useAmountColor();
+  const [tab, setTab] = useState<keyof typeof tabs>('Unpaid');
+  const load = useLoad(BILL_UNIT_HISTORY_LIST, { type: 'history', id: unit_id });
+  const history = load.response;
+  return (
+    <ListScreen
+      title={assign_empty(show_number)}
+      load={load}
+      above={
+        history && (
+          <>
+            <Balances of={history} sign="Rs" />
+            <Tabs names={['Unpaid', 'Paid']} chosen={tab} onChoose={setTab} />
+          </>
+        )
+      }
+      rows={listOf(history?.[tabs[tab]])}
+      message={history?.[`${tabs[tab]}_message`]}
+      row={bill => (
+        <MoneyRow title={bill.bill_type_name} amount={bill.total_amount} color={colorOf(bill)} date={bill.created_at} />
+      )}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { paddingHorizontal: space.large },
+  row: { flexDirection: 'row' },
+  view: { justifyContent: 'center', paddingRight: space.large, borderBottomWidth: 1, borderColor: divider },
+  button: { paddingHorizontal: space.medium },
+});

@@ -1,0 +1,200 @@
+import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generation.ts';
+import {
+  BILL_COLLECTION_LIST_URL,
+  BILL_OVERDUES_LIST_URL,
+  BILL_REMINDER_URL,
+  BILL_TYPE_PAID_LIST_URL,
+  reminderTypes,
+} from '../../protocol/collection/collection.ts';
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { gridStatus, type ByUnit, type UnitEntry } from '../../protocol/unit-status.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { wingTextsOf } from '../core/layout.ts';
+import { checkPassword } from '../core/passwords.ts';
+import { choice, id, list } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight } from '../core/rights.ts';
+import { constant, sql } from '../core/sql.ts';
+import { money } from '../money/amounts.ts';
+import { deleteBill } from '../money/bills.ts';
+import { billRecord } from '../money/invoice-records.ts';
+import { notifyOfDues, notifyOfInvoices } from '../money/notices.ts';
+import { daysLateOn } from '../money/penalty.ts';
+import { modeName } from '../money/receipt-records.ts';
+import { dueOn, dues, isUnspent, isWaiting, standings, statusOfInvoice } from '../money/standing.ts';
+import { BillLines, type Bill } from '../money/tables.ts';
+import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
+
+const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string) => ({
+  id,
+  name,
+  box_bg_color,
+  box_depth_color,
+});
+const paid = entry(gridStatus.paid, 'Paid', '#2A7F4B', '#1F6139');
+const due = entry(gridStatus.due, 'Due', '#B05F0C', '#884909');
+const overdue = entry(gridStatus.overdue, 'Overdue', '#C4213C', '#97192E');
+const waiting = entry(gridStatus.paymentWaiting, 'To approve', '#5A6BD8', '#4553B0');
+const readingAdded = entry(gridStatus.readingAdded, 'Reading added', '#1B7A8C', '#145D6B');
+const noBill = entry(gridStatus.noBill, 'No bill', '#6B7189', '#54596D');
+const unsold = entry(unitStatus.unsold, 'Unsold', '#3B4054', '#282C3C');
+
+/** A closed unit that was billed or has paid is sent as an ordinary one, so that it can be tapped. */
+const shownStatus = sql`case status
+  when ${constant(unitStatus.noUnit)} then ${constant(unitStatus.closed)}
+  when ${constant(unitStatus.closed)} then iif(
+    exists (select 1 from invoices where unit_id = units.id) or exists (select 1 from vouchers where unit_id = units.id),
+    ${constant(unitStatus.owner)}, status)
+  else status end`;
+
+function byUnit<Row extends { unit_id: number }, Entry>(rows: readonly Row[], entryOf: (row: Row) => Entry) {
+  const entries: ByUnit<Entry> = {};
+  for (const row of rows) entries[`unit_${row.unit_id}`] = entryOf(row);
+  return entries;
+}
+
+/** The wings, the waiting payments and the wallets. */
+function groundOf(call: MemberCall) {
+  const { db, society } = call;
+  const limit = wingLimitOf(call);
+  type Sum = { unit_id: number; amount: number };
+  const total = ({ amount }: Sum) => ({ total_amount: money(amount) });
+  const waits = db.all<Sum>`
+    select unit_id, sum(amount) as amount from vouchers
+    where society_id = ${society.id} and ${isWaiting} ${inWing(limit)} group by unit_id`;
+  const wallets = db.all<Sum>`
+    select unit_id, sum(amount - used) as amount from vouchers
+    where +society_id = ${society.id} and ${isUnspent} and not is_deposit ${inWing(limit)} group by unit_id`;
+  return {
+    wings: wingTextsOf(db, society.id, limit, shownStatus),
+    receiptArr: byUnit(waits, total),
+    advancedArr: byUnit(wallets, total),
+  };
+}
+
+/** Each invoice of one wing, with how it was last paid and whether anybody on the unit has read of it. */
+function invoiceEntriesOf({ db, today }: MemberCall, bill: Bill, wing_id: number) {
+  const rows = db.all<{
+    unit_id: number;
+    status_id: number;
+    due: number;
+    late: number;
+    mode: number;
+    transfer_kind: string;
+    is_read: number | null;
+  }>`
+    select units.id as unit_id, ${statusOfInvoice} as status_id, ${dueOn(today)} as due, ${daysLateOn(today)} as late,
+      mode, transfer_kind,
+      (select max(is_read) from memberships cross join notifications on membership_id = memberships.id
+        where memberships.unit_id = units.id and record_id = ${bill.id} and notifications.kind = ${noticeKinds.bill}) as is_read
+    from units cross join invoices on invoices.unit_id = units.id and invoices.bill_id = ${bill.id}
+    left join vouchers on vouchers.id = (select receipt_id from allocations where invoice_id = invoices.id order by id desc limit 1)
+    where wing_id = ${wing_id}`;
+  return byUnit(rows, (row): UnitEntry => ({
+    status_id: row.status_id,
+    total_amount: money(row.due),
+    overdues: row.due && Math.max(row.late, 0),
+    payment_type: row.status_id === invoiceStatus.paid && row.mode ? modeName(row) : '',
+    notification: row.is_read === null ? undefined : { is_read: row.is_read },
+  }));
+}
+
+answer('admin', BILL_TYPE_PAID_LIST_URL, { permission: adminMay.seeBills }, call => {
+  const { db, body } = call;
+  const bill = billOf(call, body.generate_bill_id);
+  const ground = groundOf(call);
+  const wing = ground.wings.find(wing => wing.id === id(body.wing_id)) ?? ground.wings.at(0);
+  const metered = db.findAll(BillLines, { bill_id: bill.id, type: priceType.metered });
+  const hasUnsold = wing && db.one`select 1 from units where wing_id = ${wing.id} and status = ${unitStatus.unsold}`;
+  const unbilled = metered.length ? [readingAdded, { ...noBill, name: 'No bill yet' }] : [noBill];
+  return {
+    data: {
+      ...ground,
+      legend: [paid, due, overdue, waiting, ...unbilled, ...(hasUnsold ? [unsold] : [])],
+      bills: wing ? invoiceEntriesOf(call, bill, wing.id) : {},
+      variable_items: metered.map(({ id, name, item_id }) => ({ id, name, bill_type_item_id: item_id })),
+      bill: billRecord(bill),
+    },
+  };
+});
+
+const duesOf = (call: MemberCall, billIds?: number[]) =>
+  dues(call, call.society.id, billIds, inWing(wingLimitOf(call)));
+
+const dueEntries = (owed: ReturnType<typeof dues>) =>
+  byUnit(owed, ({ unit_id, due, daysLate }) => ({ id: unit_id, total_amount: money(due), overdues: daysLate }));
+
+const duesGridOf = (call: MemberCall, billIds?: number[]) => ({
+  ...groundOf(call),
+  legend: [{ ...paid, name: 'No dues' }, due, overdue, waiting],
+  bills: dueEntries(duesOf(call, billIds)),
+});
+
+const seesDues = { permission: adminMay.seeDuesAndReceipts };
+
+answer('admin', BILL_COLLECTION_LIST_URL, seesDues, call => {
+  const { db, society, body } = call;
+  const chosen = list(body.selectedItems, id, 'The choice of bills');
+  const generated_bills = db.all<{ id: number; name: string }>`
+    select id, name from bills where society_id = ${society.id} ${isVisibleTo(call)} order by invoice_date desc, id desc`;
+  return { data: { ...duesGridOf(call, chosen.length ? chosen : undefined), generated_bills } };
+});
+
+answer('user', BILL_COLLECTION_LIST_URL, { permission: residentMay.seeAllDues }, call => ({ data: duesGridOf(call) }));
+
+answer('admin', BILL_OVERDUES_LIST_URL, seesDues, call => ({
+  data: {
+    wings: wingTextsOf(call.db, call.society.id, wingLimitOf(call), shownStatus),
+    // This view shows every unit with an entry as due.
+    legend: [
+      { ...paid, name: 'On time' },
+      { ...overdue, id: gridStatus.due },
+    ],
+    bills: dueEntries(duesOf(call).filter(({ daysLate }) => daysLate)),
+  },
+}));
+
+const unitCount = ({ length }: readonly unknown[]) => `${length} ${length === 1 ? 'unit' : 'units'}`;
+
+answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] }, call => {
+  const type = choice(call.body.reminder_type, reminderTypes, 'Reminder');
+  checkRight(call, type === 'bill_all' ? adminMay.seeDuesAndReceipts : adminMay.seeBills);
+  const sent = (units: readonly unknown[]) => ({
+    message: units.length ? `Reminder sent to ${unitCount(units)}.` : 'There is nobody to remind.',
+  });
+  if (type === 'bill_all') {
+    const owed = duesOf(call);
+    notifyOfDues(call, owed);
+    return sent(owed);
+  }
+  const bill = billOf(call, call.body.generate_bill_id);
+  const status = type === 'meter' ? invoiceStatus.readingNeeded : invoiceStatus.unpaid;
+  const invoices = standings(
+    call,
+    sql`bill_id = ${bill.id} and ${statusOfInvoice} = ${status} ${inWing(wingLimitOf(call))}`,
+  );
+  notifyOfInvoices(call, bill, invoices, type === 'meter' ? 'meter' : 'unpaid');
+  return sent(invoices);
+});
+
+answer('admin', GENERATE_BILL_NOTIFY_UPDATE_URL, { permission: adminMay.editBill }, call => {
+  const bill = wholeBillOf(call, call.body.generate_bill_id);
+  if (bill.is_notified) throw new Refusal('The members have been notified of this bill already.');
+  const invoices = standings(call, sql`bill_id = ${bill.id}`);
+  notifyOfInvoices(call, bill, invoices, 'issued');
+  return { message: `Notification sent to ${unitCount(invoices)}.` };
+});
+
+answer('admin', GENERATED_BILLS_DELETE_URL, { permission: adminMay.deleteBill }, call =>
+  checkPassword(call, () => {
+    const bill = wholeBillOf(call, call.body.id);
+    const received = call.db.value<number>`select sum(paid) from invoices where bill_id = ${bill.id}`;
+    deleteBill(call, bill);
+    const returned = received ? ` Rs ${money(received)} that was paid on it is back in the units' wallets.` : '';
+    return { message: `Bill deleted.${returned}` };
+  }),
+);

@@ -1,0 +1,60 @@
+import { BILL_UNIT_HISTORY_LIST, BILL_UNIT_LIST } from '../../protocol/collection/collection.ts';
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { answer } from '../core/answer.ts';
+import { sql } from '../core/sql.ts';
+import { money } from '../money/amounts.ts';
+import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
+import { billingContactOf } from '../money/payers.ts';
+import { paymentAccountChoices } from '../money/receipt-records.ts';
+import { openInvoicesOf, standings } from '../money/standing.ts';
+import { unitOf } from '../society/residents.ts';
+import { unitMoneyOf } from './unit-money.ts';
+
+const nothingDue = 'This unit has no unpaid bills.';
+
+answer('admin', BILL_UNIT_LIST, { permission: adminMay.seeDuesAndReceipts }, call => {
+  const { db, society, body } = call;
+  const unit = unitOf(call, body.id);
+  const open = openInvoicesOf(call, unit.id);
+  const data = open.map(invoice => invoiceRecord(call, invoice));
+  const held = unitMoneyOf(call, unit.id);
+  return {
+    ...held,
+    billing_details: billingContactOf(db, unit.id),
+    data,
+    total_amount: held.total_due,
+    total_penalty_amount: money(open.reduce((total, { penaltyDue }) => total + penaltyDue, 0)),
+    is_due: Number(open.some(({ daysLate }) => daysLate)),
+    balancesheets: paymentAccountChoices(db, society.id, data.at(0)?.balancesheet_id),
+    is_multiple_bc: Number(data.some(({ balancesheet_id }) => balancesheet_id !== data[0].balancesheet_id)),
+    message: data.length ? '' : nothingDue,
+  };
+});
+
+answer('user', BILL_UNIT_LIST, { permission: residentMay.seeAllDues }, call => {
+  const { db, society, body } = call;
+  const unit = unitOf(call, body.id);
+  const hidden = society.contact_hide === 0 && { billing_mobile: '' };
+  const data = openInvoicesOf(call, unit.id).map(invoice => ({
+    ...invoiceRecord(call, invoice),
+    ...hidden,
+    member_notes: '',
+  }));
+  const billing_details = { ...billingContactOf(db, unit.id), ...hidden };
+  return { ...unitBalances(call, unit.id), billing_details, data, message: data.length ? '' : nothingDue };
+});
+
+answer('admin', BILL_UNIT_HISTORY_LIST, { permission: adminMay.seeBillHistory }, call => {
+  const unit = unitOf(call, call.body.id);
+  const invoices = standings(call, sql`unit_id = ${unit.id} and ready_on != ''`)
+    .map(invoice => invoiceRecord(call, invoice))
+    .toReversed();
+  return {
+    ...unitBalances(call, unit.id),
+    unpaid: invoices.filter(({ status_id }) => status_id !== invoiceStatus.paid),
+    paid: invoices.filter(({ status_id }) => status_id === invoiceStatus.paid),
+    unpaid_message: nothingDue,
+    paid_message: 'This unit has no paid bills yet.',
+  };
+});
