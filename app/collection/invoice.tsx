@@ -11,7 +11,7 @@ import {
 } from '../../protocol/collection/invoices.ts';
 import { RECEIPT_DOWNLOAD_PRINT_PDF_URL } from '../../protocol/collection/receipts.ts';
 import { format_date } from '../../protocol/dates.ts';
-import type { GeneratedBill, UnitInvoice } from '../../protocol/money/records.ts';
+import type { UnitInvoice } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
 import { Menu } from '../common/details.tsx';
@@ -74,7 +74,7 @@ function useInvoiceDownload(bill?: UnitInvoice) {
 type Params = {
   unit_info: { id?: number };
   /** The bill; in the view "bill_collection", the unit's invoice. */
-  bill_details: Partial<GeneratedBill> & { id: number; generate_bill_id?: number };
+  bill_details: { id: number; balancesheet_id?: number; generate_bill_id?: number };
   view: InvoiceView;
 };
 
@@ -110,7 +110,7 @@ export function AdminInvoiceAllItem({ navigation, route }: ScreenProps<Params>) 
   });
 
   const ofUnit = {
-    unit_details: details?.unit_details!,
+    unit_details: { ...details?.unit_details, id: ids.unit_id },
     balancesheet_id: details?.balancesheet_id ?? bill_details.balancesheet_id!,
   };
   const unitActions = useUnitActions(page);

@@ -68,6 +68,7 @@ export function AdminBillUnit({ navigation, route }: Props) {
 
   const [flipped, setFlipped] = useState<Record<string, number>>({});
   const billArr: Record<string, number> = { ...Object.fromEntries(bills.map(({ id }) => [`md${id}`, 1])), ...flipped };
+  const record = { ...data, ...payer, penalty_amount: unit?.total_penalty_amount, is_due: unit?.is_due };
   const makePaid = useMakePaid(BILL_MAKE_PAID_ALL_URL, {
     response: unit,
     payer,
@@ -76,14 +77,7 @@ export function AdminBillUnit({ navigation, route }: Props) {
     penalty: unit?.total_penalty_amount,
     is_due: unit?.is_due,
     amountLabel: 'Receipt amount',
-    fields: {
-      ...data,
-      ...payer,
-      ...{ penalty_amount: unit?.total_penalty_amount, is_due: unit?.is_due },
-      unit_id,
-      total_amount: unit?.total_amount,
-      billArr,
-    },
+    fields: { ...record, unit_id, total_amount: unit?.total_amount, billArr },
     done: () => navigation.backTo('BillCollection'),
   });
   const payAll = () =>

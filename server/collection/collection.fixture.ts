@@ -30,7 +30,9 @@ access('admin', BILL_OVERDUES_LIST_URL, 46);
 access('admin', BILL_REMINDER_URL, 144, { sample: home => ({ ...bill(home), reminder_type: 'bill' }) });
 access('admin', BILL_REMINDER_URL, 46, { sample: () => ({ reminder_type: 'bill_all' }) });
 access('admin', GENERATE_BILL_NOTIFY_UPDATE_URL, 47, { sample: bill });
-access('admin', GENERATED_BILLS_DELETE_URL, 146, { sample: ({ get }) => ({ id: get(billed).bill, password }) });
+access('admin', GENERATED_BILLS_DELETE_URL, 146, {
+  sample: ({ get }) => ({ id: get(billed).bill, password: 'secret' }),
+});
 
 access('admin', BILL_UNIT_LIST, 46, { sample: unit });
 access('user', BILL_UNIT_LIST, 215, {
@@ -49,10 +51,17 @@ access('user', BILL_UNIT_LIST, 215, {
 });
 access('admin', BILL_UNIT_HISTORY_LIST, 135, { sample: unit });
 
-access('admin', BILL_MAKE_PAID_URL, 45, { sample: home => ({ ...payment(home), id: home.get(billed).invoice }) });
+// Receipts are numbered through the whole society.
+const otherWing = { shows: ['message'] };
+access('admin', BILL_MAKE_PAID_URL, 45, {
+  otherWing,
+  sample: home => ({ ...payment(home), id: home.get(billed).invoice }),
+});
 access('admin', BILL_MAKE_PAID_ALL_URL, 45, {
+  otherWing,
   sample: home => ({ ...payment(home), unit_id: home.unit.id, billArr: { [`md${home.get(billed).invoice}`]: 1 } }),
 });
 access('admin', BILL_STATUS_UPDATE_URL, 45, {
+  otherWing,
   sample: home => ({ ...payment(home), id: home.get(billed).waiting, status_id: 2, is_bill_settlement: 1 }),
 });
