@@ -1,5 +1,6 @@
 import { benchAnnouncements } from './bench/announcements.ts';
 import { benchApp } from './bench/app.ts';
+import { benchCollection } from './bench/collection.ts';
 import { benchServer } from './bench/server.ts';
 import { results } from './bench/shared.ts';
 import { benchTickets } from './bench/tickets.ts';
@@ -13,5 +14,6 @@ if (only !== 'app') await benchAnnouncements();
 if (only !== 'app') await benchVisitors();
 if (only !== 'app') await benchVehicles();
 if (only !== 'app') await benchTickets();
+if (only !== 'app') await benchCollection();
 if (only !== 'server') await benchApp();
 console.table(results);

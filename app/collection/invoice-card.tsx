@@ -92,7 +92,7 @@ function Head({ bill }: { bill: UnitInvoice }) {
     [invoiceStatus.paid]: { text: 'Paid', color: '#2ED573' },
   };
   const status = statuses[bill.status_id];
-  const billFor = [bill.name, bill.interval_text].map(assign_empty).join(' ').trim();
+  const billFor = [bill.name, bill.interval_text].map(assign_empty).join('\n').trim();
   return (
     <InvoiceCard>
       <View style={styles.pair}>

@@ -7,11 +7,11 @@ import { Societies, type Society } from '../core/records.ts';
 import { table, types } from '../core/schema.ts';
 import { money } from './amounts.ts';
 import { paymentsOn, penaltyNotice, periodOf, shownLinesOf } from './invoice-records.ts';
-import { missingReading, type Charge } from './invoices.ts';
+import { missingReading } from './invoices.ts';
 import { payerOf } from './payers.ts';
 import { billsPaidBy, receiptRecord } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
-import { Bills, type Voucher } from './tables.ts';
+import { Bills, lineKind, type Voucher } from './tables.ts';
 
 /** `instruction` is printed on every invoice. */
 export const BillSettings = table(
@@ -28,7 +28,9 @@ const registration = ({ register_no, gst_number }: Society) => ({
   'Society GSTIN': gst_number,
 });
 
-function basisOf(line: Charge, sq_feet: number) {
+function basisOf(line: ReturnType<typeof shownLinesOf>[number], { sq_feet, daysLate }: Standing) {
+  if (line.kind === lineKind.penalty && !line.id)
+    return `So far, ${daysLate} ${daysLate === 1 ? 'day' : 'days'} after the due date`;
   const price = `Rs ${money(line.price ?? 0)}`;
   if (line.type === priceType.byArea && line.price && Math.abs(line.price * sq_feet - (line.amount ?? 0)) < 1)
     return `${sq_feet} sq ft at ${price}`;
@@ -46,7 +48,7 @@ export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Sta
   const bill = db.get(Bills, invoice.bill_id);
   const lines = tableOf(shownLinesOf(db, invoice), {
     Item: ({ name }) => name,
-    Details: line => [line.notes, basisOf(line, invoice.sq_feet)].filter(Boolean).join('. '),
+    Details: line => [line.notes, basisOf(line, invoice)].filter(Boolean).join('. '),
     Amount: line => (missingReading(line) ? '' : rupeesCell(line.amount ?? 0)),
   });
   const totals: Cell[][] = [

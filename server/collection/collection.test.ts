@@ -1,0 +1,301 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generation.ts';
+import {
+  BILL_COLLECTION_LIST_URL,
+  BILL_MAKE_PAID_ALL_URL,
+  BILL_MAKE_PAID_URL,
+  BILL_OVERDUES_LIST_URL,
+  BILL_REMINDER_URL,
+  BILL_STATUS_UPDATE_URL,
+  BILL_TYPE_PAID_LIST_URL,
+  BILL_UNIT_LIST,
+  BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL,
+  BILLS_PDF_DOWNLOAD_UNIT_ALL_URL,
+} from '../../protocol/collection/collection.ts';
+import { BILL_DETAILS_URL, BILL_DOWNLOAD, BILL_USER_DELETE_URL } from '../../protocol/collection/invoices.ts';
+import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
+import { readWing } from '../../protocol/units.ts';
+import { Notifications } from '../core/notify.ts';
+import { MemberPermissions, Societies, Units, type Membership, type UnitRow } from '../core/records.ts';
+import { issueBill } from '../money/bills.ts';
+import { checkInvariants, moneyServer } from '../money/money.testing.ts';
+import { receive } from '../money/payments.ts';
+import { Vouchers } from '../money/tables.ts';
+import { httpRequest, readDocument } from '../testing.ts';
+
+/** On 5 May: April is overdue with a penalty of 100, and May waits for the readings of A and B. */
+function setUp() {
+  const server = moneyServer();
+  const { a, b, c, bills, members, db } = server;
+  const [april, may] = [bills.april, bills.may].map(
+    bill => server.transaction(work => issueBill(work, bill, [a.id, b.id, c.id])).bill.id,
+  );
+  server.on('2027-05-05');
+  function as(member: Membership) {
+    const token = server.enter(member);
+    return Object.assign(
+      <Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, fields: object = {}) =>
+        server.request(member.role, endpoint, fields, { token }),
+      {
+        async read(download: Download, fields: object) {
+          const response = await server.fetch(httpRequest(member.role, download, { ...fields, token }));
+          return readDocument(new Uint8Array(await response.arrayBuffer())).join(' | ');
+        },
+      },
+    );
+  }
+  const committee = as(members.committee);
+  const invoice = (unit: UnitRow, generate_bill_id = april) =>
+    committee(BILL_DETAILS_URL, { generate_bill_id, unit_id: unit.id, view: 'individual' });
+  const money = (total_amount_paid: string, account = 'Bank') => ({
+    total_amount_paid,
+    payment_date: '2027-05-05',
+    payment_method: server.account[account],
+  });
+  const heardBy = ({ id }: Membership) =>
+    db.findAll(Notifications, { membership_id: id }).map(({ message }) => message);
+  return { ...server, april, may, as, committee, invoice, money, heardBy };
+}
+
+const uncleared = { payment_mode_id: 3, is_cleared_cheque: 0, cheque_number: '004711' };
+
+test('when two committee members pay or decide the same thing, it happens once and the second is told', async () => {
+  const server = setUp();
+  const { db, a, b, c, committee, invoice, money, account } = server;
+  const other = server.as(server.admin(server.home));
+  async function race<Body>(endpoint: Endpoint<Body>, fields: object, told: RegExp) {
+    const before = db.findAll(Vouchers, { status: 2 }).length;
+    const responses = await Promise.all([committee, other].map(send => send(endpoint, fields)));
+    assert.match(
+      responses
+        .filter(({ error }) => error)
+        .map(({ message }) => message)
+        .join('\n'),
+      told,
+    );
+    assert.equal(db.findAll(Vouchers, { status: 2 }).length, before + 1);
+  }
+  await race(
+    BILL_MAKE_PAID_URL,
+    { ...(await invoice(a)).bill, ...money('250') },
+    /^The amount due has changed to Rs 1000.00/,
+  );
+  await race(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1000') }, /^Nothing is due/);
+
+  const { data, total_amount } = await committee(BILL_UNIT_LIST, { id: c.id });
+  const billArr = Object.fromEntries(data.map(({ id }) => [`md${id}`, 1]));
+  await race(
+    BILL_MAKE_PAID_ALL_URL,
+    { unit_id: c.id, total_amount, billArr, ...money('100') },
+    /^The amount due has changed/,
+  );
+
+  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...money('500'), ...uncleared });
+  const [cheque] = (await invoice(b)).uncleared_balance!;
+  await race(
+    BILL_STATUS_UPDATE_URL,
+    { ...cheque, status_id: 2, payment_method: account.Bank },
+    /^This payment was accepted already.$/,
+  );
+  checkInvariants(server);
+});
+
+test('Make Paid records only money that was received', async () => {
+  // B owes 1,412.63 and the penalty. Each case ends with its due / wallet / uncleared.
+  const cases: [
+    what: string,
+    wallet: number,
+    fields: (money: ReturnType<typeof setUp>['money']) => object,
+    message: RegExp,
+    after: string,
+  ][] = [
+    ['more than is due', 0, money => money('1600'), /is paid. Rs 87.37 stays in the wallet/, '0.00/87.37/0.00'],
+    ['without the penalty', 0, money => ({ ...money('1412.63'), exclude_penalty: 1 }), /is paid.$/, '0.00/0.00/0.00'],
+    ['an uncleared cheque', 0, money => ({ ...money('500'), ...uncleared }), /Accept it/, '1512.63/0.00/500.00'],
+    ['cash is never uncleared', 0, money => ({ ...money('500', 'Cash'), ...uncleared }), /RC-1/, '1012.63/0.00/0.00'],
+    [
+      'the proposed rest is not received',
+      300_00,
+      () => ({ total_amount_paid: '1212.63' }),
+      /1212.63 is still due/,
+      '1212.63/0.00/0.00',
+    ],
+    [
+      'no account and no wallet',
+      0,
+      () => ({ total_amount_paid: '500', exclude_penalty: 1 }),
+      /choose the Ledger/,
+      '1512.63/0.00/0.00',
+    ],
+    ['an income account', 0, money => money('500', 'Maintenance'), /cash or bank/, '1512.63/0.00/0.00'],
+    ['nothing', 0, money => money(''), /more than 0/, '1512.63/0.00/0.00'],
+  ];
+  for (const [what, amount, fields, message, after] of cases) {
+    const { b, committee, invoice, money, account, transaction } = setUp();
+    if (amount) transaction(work => receive(work, b, { amount, date: work.today, accountId: account.Bank }));
+    assert.match(
+      (await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...fields(money) })).message!,
+      message,
+      what,
+    );
+    const shown = await invoice(b);
+    assert.equal(
+      [shown.total_due, shown.total_user_balance, shown.total_amount_pending_approval].join('/'),
+      after,
+      what,
+    );
+  }
+});
+
+test('Make Paid All pays the ticked bills of this unit, whatever else the ticks name', async () => {
+  const { a, c, committee, invoice, money } = setUp();
+  const [april, may] = (await committee(BILL_UNIT_LIST, { id: c.id })).data.map(({ id }) => `md${id}`);
+  const stale = { [`md${(await invoice(a)).bill!.id}`]: 1, md999: 1 };
+  const pay = (ticks: object) =>
+    committee(BILL_MAKE_PAID_ALL_URL, {
+      unit_id: c.id,
+      ...money('700'),
+      exclude_penalty: 1,
+      billArr: { ...stale, ...ticks },
+    });
+  assert.match((await pay({ [april]: 0, [may]: 0 })).message!, /tick at least one/);
+  await pay({ [april]: 0, [may]: 1 });
+  const { data, total_user_balance } = await committee(BILL_UNIT_LIST, { id: c.id });
+  assert.deepEqual(
+    [data.map(bill => `${bill.name} ${bill.partial_amount}`), total_user_balance],
+    [['April 600.00'], '200.00'],
+  );
+  assert.equal((await invoice(a)).total_due, '1250.00');
+});
+
+test('a waiting payment is rejected only with a reason, which the residents hear, or accepted without settling', async () => {
+  const { b, committee, invoice, money, account, members, heardBy } = setUp();
+  async function decide(decision: object) {
+    await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...money('500'), ...uncleared });
+    const [cheque, ...others] = (await invoice(b)).uncleared_balance!;
+    assert.deepEqual(others, []);
+    return committee(BILL_STATUS_UPDATE_URL, {
+      ...cheque,
+      payment_method: account.Bank,
+      is_bill_settlement: 0,
+      ...decision,
+    });
+  }
+  assert.match((await decide({ status_id: 5, reject_reason_id: '' })).message!, /choose the reason/);
+  await decide({ status_id: 5, reject_reason_id: 2 });
+  await decide({ status_id: 2, reject_reason_id: 2 });
+  const { total_due, total_user_balance, uncleared_balance } = await invoice(b);
+  assert.deepEqual([total_due, total_user_balance, uncleared_balance], ['1512.63', '500.00', []]);
+  assert.deepEqual(heardBy(members.tenant), [
+    'Your payment of Rs 500.00 for A 102 was rejected: The cheque has bounced.',
+    'Rs 500.00 for A 102 was received. Your receipt is RC-1.',
+  ]);
+});
+
+test('the grids show who has paid, who owes and who has read the bill', async () => {
+  const { a, b, c, april, may, committee, as, invoice, money, members } = setUp();
+  await committee(GENERATE_BILL_NOTIFY_UPDATE_URL, { generate_bill_id: april });
+  assert.match((await committee(GENERATE_BILL_NOTIFY_UPDATE_URL, { generate_bill_id: april })).message!, /already/);
+  await as(members.tenant)(BILL_DETAILS_URL, { id: april });
+  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1300', 'Cash') });
+  const [inA, inB, inC] = [a, b, c].map(({ id }) => `unit_${id}`);
+
+  const { data: grid } = await committee(BILL_TYPE_PAID_LIST_URL, { generate_bill_id: april, wing_id: 0 });
+  assert.deepEqual(grid.bills, {
+    [inA]: { status_id: 2, total_amount: '0.00', overdues: 0, payment_type: 'Cash', notification: { is_read: 0 } },
+    [inB]: { status_id: 1, total_amount: '1512.63', overdues: 25, payment_type: '', notification: { is_read: 1 } },
+    [inC]: { status_id: 1, total_amount: '600.00', overdues: 25, payment_type: '' },
+  });
+  assert.deepEqual(grid.advancedArr, { [inA]: { total_amount: '50.00' } });
+  assert.equal(readWing(grid.wings[0]).floor_info[0][2].status, 1, 'the closed unit can be tapped');
+
+  const owed = async (selectedItems?: number[]) =>
+    (await committee(BILL_COLLECTION_LIST_URL, { selectedItems })).data.bills;
+  assert.deepEqual(await owed([may]), { [inC]: { id: c.id, total_amount: '500.00', overdues: 0 } });
+  assert.deepEqual((await owed([]))[inC], { id: c.id, total_amount: '1100.00', overdues: 25 });
+  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(c)).bill, ...money('600') });
+  assert.deepEqual(Object.keys((await committee(BILL_OVERDUES_LIST_URL)).data.bills), [inB]);
+});
+
+test('a reminder reaches only those whom it concerns', async () => {
+  const { a, april, may, committee, invoice, money, members, heardBy } = setUp();
+  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1250') });
+  for (const [reminder_type, generate_bill_id] of [
+    ['bill', april],
+    ['bill', may],
+    ['meter', april],
+    ['meter', may],
+    ['bill_all'],
+  ])
+    await committee(BILL_REMINDER_URL, { reminder_type, generate_bill_id });
+  assert.deepEqual(heardBy(members.owner).slice(1), ['May, A 101: the meter reading is needed.']);
+  assert.deepEqual(heardBy(members.landlord), [
+    'April, A 102: Rs 1512.63 is due by 10 Apr 2027.',
+    'May, A 102: the meter reading is needed.',
+    'A 102: Rs 1512.63 is due on your bills.',
+  ]);
+});
+
+test('deleting an invoice or a bill returns its payments to the wallets; a bill needs the password and all its wings', async () => {
+  const server = setUp();
+  const { a, b, home, wingA, april, committee, invoice, money, members, heardBy } = server;
+  for (const unit of [a, b]) await committee(BILL_MAKE_PAID_URL, { ...(await invoice(unit)).bill, ...money('400') });
+  await committee(GENERATE_BILL_NOTIFY_UPDATE_URL, { generate_bill_id: april });
+  await committee(BILL_USER_DELETE_URL, (await invoice(a)).bill!);
+  const deleted = await invoice(a);
+  assert.deepEqual([deleted.bill_created, deleted.total_user_balance], [0, '400.00']);
+  assert.deepEqual(
+    [members.owner, members.tenant].map(member => heardBy(member).length),
+    [1, 2],
+  );
+
+  server.db.update(Units, b.id, { wing_id: server.wing(home, { name: 'B', floors: 1, units: 1 }).id });
+  const limited = server.as(server.admin(home, { permission_wing_id: wingA.id }));
+  assert.match(
+    (await limited(GENERATED_BILLS_DELETE_URL, { id: april, password: 'secret' })).message!,
+    /other wings too/,
+  );
+  assert.match((await committee(GENERATED_BILLS_DELETE_URL, { id: april })).message!, /password/i);
+  assert.match(
+    (await committee(GENERATED_BILLS_DELETE_URL, { id: april, password: 'secret' })).message!,
+    /Rs 400.00 .* wallets/,
+  );
+  checkInvariants(server);
+});
+
+test("a resident who may see the dues gets no neighbour's number where the society hides them", async () => {
+  const { db, b, home, as, members } = setUp();
+  db.insert(MemberPermissions, { society_id: home.id, unit_status_id: 1, data: '{"md215":1}' });
+  for (const contact_hide of [1, 0]) {
+    db.update(Societies, home.id, { contact_hide });
+    const sent = JSON.stringify(await as(members.owner)(BILL_UNIT_LIST, { id: b.id }));
+    assert.deepEqual([sent.includes('1512.63'), sent.includes(members.tenant.contact)], [true, !!contact_hide]);
+  }
+});
+
+test('the downloads hold the invoice, its receipts, the defaulters, or the invoices of a period', async () => {
+  const { b, may, committee, as, invoice, money, members } = setUp();
+  const { bill } = await invoice(b);
+  await committee(BILL_MAKE_PAID_URL, { ...bill, ...money('500') });
+  const tenant = as(members.tenant);
+  assert.match(
+    await tenant.read(BILL_DOWNLOAD, { id: bill!.id, status_id: 1 }),
+    /Tara.*A 102.*850.5 sq ft at Rs 0.25.*Penalty.*25 days.*100.00.*Total.*1,512.63.*Paid.*500.00.*Due.*1,012.63/,
+  );
+  assert.match(await tenant.read(BILL_DOWNLOAD, { id: bill!.id, status_id: 2 }), /Receipt RC-1.*April.*500.00/);
+
+  assert.match(
+    await committee.read(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL, { bill_id: '""' }),
+    /A 101.*A 102.*A 103.*Total \| Rs 3,362.63/,
+  );
+  assert.deepEqual((await committee.read(BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL, { bill_id: [may] })).match(/A 10\d/g), [
+    'A 103',
+  ]);
+  const printed = await committee.read(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL, {
+    start_date: '2027-05-01',
+    end_date: '',
+    bill_id: [],
+  });
+  assert.deepEqual(printed.match(/April|\| May/g), ['| May', '| May', '| May']);
+});
