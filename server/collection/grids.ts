@@ -13,19 +13,20 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { gridStatus, type ByUnit, type UnitEntry } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
+import { rawJson } from '../core/json.ts';
 import { wingTextsOf } from '../core/layout.ts';
 import { checkPassword } from '../core/passwords.ts';
 import { choice, id, list } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
-import { constant, sql } from '../core/sql.ts';
+import { constant, sql, when } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
 import { deleteBill } from '../money/bills.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { notifyOfDues, notifyOfInvoices } from '../money/notices.ts';
 import { daysLateOn } from '../money/penalty.ts';
 import { modeName } from '../money/receipt-records.ts';
-import { dueOn, dues, isUnspent, isWaiting, standings, statusOfInvoice } from '../money/standing.ts';
+import { dueOn, dues, duesQuery, isUnspent, isWaiting, standings, statusOfInvoice } from '../money/standing.ts';
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
 
@@ -122,16 +123,20 @@ answer('admin', BILL_TYPE_PAID_LIST_URL, { permission: adminMay.seeBills }, call
   };
 });
 
-const duesOf = (call: MemberCall, billIds?: number[]) =>
-  dues(call, call.society.id, billIds, inWing(wingLimitOf(call)));
-
-const dueEntries = (owed: ReturnType<typeof dues>) =>
-  byUnit(owed, ({ unit_id, due, daysLate }) => ({ id: unit_id, total_amount: money(due), overdues: daysLate }));
+/** Serialized by the database, since thousands of units may owe something. */
+const dueEntriesOf = (call: MemberCall, { billIds, lateOnly }: { billIds?: number[]; lateOnly?: boolean }) =>
+  rawJson<ByUnit<UnitEntry>>(
+    call.db.value<Uint8Array>`
+    select cast('{' || coalesce(group_concat(printf(
+      '"unit_%d":{"id":%d,"total_amount":"%d.%02d","overdues":%d}', unit_id, unit_id, due / 100, due % 100, daysLate)), '') || '}' as blob)
+    from (${duesQuery(call.today, call.society.id, billIds, inWing(wingLimitOf(call)))})
+    ${when(lateOnly, sql`where daysLate > 0`)}`!,
+  );
 
 const duesGridOf = (call: MemberCall, billIds?: number[]) => ({
   ...groundOf(call),
   legend: [{ ...paid, name: 'No dues' }, due, overdue, waiting],
-  bills: dueEntries(duesOf(call, billIds)),
+  bills: dueEntriesOf(call, { billIds }),
 });
 
 const seesDues = { permission: adminMay.seeDuesAndReceipts };
@@ -154,7 +159,7 @@ answer('admin', BILL_OVERDUES_LIST_URL, seesDues, call => ({
       { ...paid, name: 'On time' },
       { ...overdue, id: gridStatus.due },
     ],
-    bills: dueEntries(duesOf(call).filter(({ daysLate }) => daysLate)),
+    bills: dueEntriesOf(call, { lateOnly: true }),
   },
 }));
 
@@ -167,7 +172,7 @@ answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.se
     message: units.length ? `Reminder sent to ${unitCount(units)}.` : 'There is nobody to remind.',
   });
   if (type === 'bill_all') {
-    const owed = duesOf(call);
+    const owed = dues(call, call.society.id, undefined, inWing(wingLimitOf(call)));
     notifyOfDues(call, owed);
     return sent(owed);
   }

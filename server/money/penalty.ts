@@ -1,6 +1,6 @@
 import { penaltyType } from '../../protocol/money/kinds.ts';
 import { sqlFunction } from '../core/schema.ts';
-import { constant, sql } from '../core/sql.ts';
+import { constant, sql, type Fragment } from '../core/sql.ts';
 import { percentOf } from './amounts.ts';
 
 /** `unpaid` is what was left of charges and tax when the time to pay ran out. */
@@ -19,8 +19,9 @@ export function penaltyOf(
 sqlFunction('penalty_of', penaltyOf);
 
 /** Expressions on the table `invoices`, for queries that don't give it another name. */
-const lastDay = sql`max(invoices.due_date, invoices.ready_on)`;
-export const daysLateOn = (date: string) => sql`(unixepoch(${date}) - unixepoch(${lastDay})) / 86400`;
+export const lastDay = sql`max(invoices.due_date, invoices.ready_on)`;
+export const daysSince = (day: Fragment, date: string) => sql`(unixepoch(${date}) - unixepoch(${day})) / 86400`;
+export const daysLateOn = (date: string) => daysSince(lastDay, date);
 
 const paidInTime = sql`iif(invoices.paid = 0, 0,
   (select coalesce(sum(amount), 0) from allocations where invoice_id = invoices.id and date <= ${lastDay}))`;

@@ -2,7 +2,7 @@ import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { constant, listOf, sql, when, type Fragment } from '../core/sql.ts';
-import { daysLateOn, penaltyOn } from './penalty.ts';
+import { daysLateOn, daysSince, lastDay, penaltyOn } from './penalty.ts';
 import type { Invoice, Voucher } from './tables.ts';
 
 /** Every figure that a screen shows of an invoice or a wallet is derived here. */
@@ -66,10 +66,15 @@ export const balances = ({ db, today }: Reading, unit_id: number) =>
 export const waitingPaymentsOf = (db: ReadOnlyDatabase, unit_id: number) =>
   db.all<Voucher>`select * from vouchers where unit_id = ${unit_id} and ${isWaiting} order by id`;
 
-/** The units that owe something, on any bill or on these; `daysLate` is that of the longest overdue invoice. */
-export const dues = ({ db, today }: Reading, society_id: number, billIds?: readonly number[], andUnits = sql``) =>
-  db.all<{ unit_id: number; due: number; daysLate: number }>`
-    select unit_id, sum(${dueOn(today)}) as due, max(max(${daysLateOn(today)}), 0) as daysLate
-    from invoices
-    where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)} ${andUnits}
-    group by unit_id`;
+/**
+ * The query for the units that owe something, on any bill or on these, with `unit_id`, `due` and `daysLate`: that of
+ * the longest overdue invoice. `andUnits` is a further condition.
+ */
+export const duesQuery = (today: string, society_id: number, billIds?: readonly number[], andUnits = sql``) => sql`
+  select unit_id, sum(${dueOn(today)}) as due, max(${daysSince(sql`min(${lastDay})`, today)}, 0) as daysLate
+  from invoices
+  where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)} ${andUnits}
+  group by unit_id`;
+
+export const dues = ({ db, today }: Reading, society_id: number, billIds?: readonly number[], andUnits?: Fragment) =>
+  db.all<{ unit_id: number; due: number; daysLate: number }>`${duesQuery(today, society_id, billIds, andUnits)}`;
