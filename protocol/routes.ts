@@ -82,7 +82,7 @@ const admin = screens(
     'GatePassView', 'MemberStatement', 'DailyHelperUserList', 'UserReceiptList', 'ProposalList', 'ProposalManage',
     'ProposalMessage', 'SuggestionList', 'SuggestionManage', 'SuggestionMessage', 'ComplainAssign', 'TaskList',
     'TaskManage', 'TaskMessage', 'TaskAssign', 'PollVote', 'StaffMessage', 'WalletRefundAmount', 'WalletChequeBounce',
-    'GenerateBillSchedule', 'GenerateBillConfirmSchedule',
+    'GenerateBillSchedule', 'GenerateBillConfirmSchedule', 'BillTypeList',
   ],
   {
     BillTypesNotRegularManage: 'AdminBillTypeNotRegularManage',

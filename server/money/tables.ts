@@ -60,7 +60,7 @@ export const Bills = table(
     end_date: text,
     invoice_date: text,
     due_date: text,
-    /** What the committee chose, joined by commas: the wings of a regular bill, the members of a special one. */
+    /** What the committee chose, joined by commas: the wings of a regular bill, the units of a special one. */
     selection: text,
     ...penaltyTerms,
     tax_rate: integer,

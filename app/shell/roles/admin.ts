@@ -1,3 +1,6 @@
+export { EditBill as AdminGenerateEditBill, EditBill as AdminGroupGenerateEditBill, NewBill as AdminBillManageSchedule, NewBill as AdminGenerateBill, NewBill as AdminGroupGenerateBill } from '../../billing/bill-form.tsx';
+export { BillConfirmation as AdminBillConfirmSchedule, BillConfirmation as AdminBillConfirmView, BillConfirmation as AdminGroupBillConfirmView, BillDetails as AdminBillDetailsView, BillDetails as AdminGroupBillDetailsView } from '../../billing/bill-summary.tsx';
+export * from '../../billing/bill-types.tsx';
 export * from '../../billing/item-templates.tsx';
 export { AdminBillItemManage } from '../../billing/line-form.tsx';
 export { AdminBillCollection, AdminBillCollectionOverdues, AdminBillPaid, AdminBillsOverdue } from '../../collection/grids.tsx';
@@ -5,6 +8,7 @@ export * from '../../collection/invoice.tsx';
 export * from '../../collection/older-invoices.tsx';
 export * from '../../collection/payment-decision.tsx';
 export { AdminBillUnit, AdminBillUnitHistory } from '../../collection/unit-bills.tsx';
+export { AdminAdvancePayment, AdminBillTypeList, AdminBillTypesNotRegular, SingleChargeForm as AdminBillTypeManage, SingleChargeForm as AdminBillTypeNotRegularManage } from '../../billing/single-charges.tsx';
 export { AdminPasswordAsk } from '../../common/password-ask.tsx';
 export * from '../../community/announcement-form.tsx';
 export { AnnouncementList as AdminAnnouncementList, AnnouncementView as AdminAnnouncementView } from '../../community/announcements.tsx';

@@ -1,0 +1,111 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import {
+  BILL_TYPE_DELETE_URL,
+  BILL_TYPE_LIST_URL,
+  BillTypeStatus,
+  scheduleSentence,
+  type BillType,
+} from '../../protocol/billing/bill-forms.ts';
+import type { Figure } from '../../protocol/billing/item-templates.ts';
+import { confirm } from '../common/alerts.tsx';
+import { divider, ink, surface } from '../common/colors.ts';
+import { Icon } from '../common/icon.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Press } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { Tabs } from '../common/tabs.tsx';
+import { font, s, space } from '../common/theme.ts';
+import { isOn } from './cards.tsx';
+
+const template = { noun: 'Template', status: BillTypeStatus.template, action: 'Create Bill', icon: 'plus' } as const;
+
+const tabs = {
+  Schedules: { ...template, rows: 'schedules', message: 'message_schedule', action: 'Update', icon: 'pencil' },
+  'Create Bill': { ...template, rows: 'templates', message: 'message_template' },
+  Draft: { ...template, rows: 'draft', message: 'message_draft', noun: 'Draft', status: BillTypeStatus.draft },
+} as const;
+type Tab = keyof typeof tabs;
+
+type Params = {
+  is_regular?: Figure;
+  navigate_name?: 'GenerateBill' | 'GroupGenerateBill';
+  navigate_schedule?: 'GenerateBillSchedule';
+};
+
+export function AdminBillTypes({ navigation, route }: ScreenProps<Params>) {
+  const theme = useTheme();
+  const { is_regular = 1, navigate_schedule = 'GenerateBillSchedule' } = route.params;
+  const { navigate_name = isOn(is_regular) ? 'GenerateBill' : 'GroupGenerateBill' } = route.params;
+  const names = (Object.keys(tabs) as Tab[]).slice(isOn(is_regular) ? 0 : 1);
+  const [chosen, choose] = useState(names[0]);
+  const { rows, message, noun, status, action, icon } = tabs[chosen];
+  const form = chosen === 'Schedules' ? navigate_schedule : navigate_name;
+  const types = useLoad(BILL_TYPE_LIST_URL, { is_regular });
+  const remove = useAction(BILL_TYPE_DELETE_URL, { title: 'Bill Types' });
+
+  function row(data: BillType) {
+    const title = (chosen === 'Draft' ? data.name : data.template_name) || 'Untitled';
+    const open = () => navigation.navigate(form, { data });
+    const onDelete = async () => {
+      if (await confirm(noun, `Are you sure?\nThis will delete ${noun.toLowerCase()} only.`))
+        await remove.run({ id: data.id, status });
+    };
+    const sentence = scheduleSentence(data);
+    return (
+      <View style={styles.card}>
+        <Row onPress={open}>
+          <Text style={theme.cardTitle}>{title}</Text>
+          {!!sentence && <Text style={theme.caption}>{sentence}</Text>}
+        </Row>
+        <View style={s.row}>
+          <Action text={action} of={title} icon={icon} look={looks.open} onPress={open} />
+          <Action text="Delete" of={title} icon="trash" look={looks.delete} onPress={onDelete} />
+        </View>
+      </View>
+    );
+  }
+  return (
+    <ListScreen
+      title="Bill Types"
+      background="shaded"
+      load={types}
+      busy={remove.busy}
+      above={<Tabs names={names} chosen={chosen} onChoose={choose} />}
+      rows={listOf(types.response?.[rows])}
+      message={types.response?.[message] ?? ''}
+      onAdd={chosen === 'Draft' ? undefined : () => navigation.navigate(form, { data: {}, is_regular })}
+      row={row}
+    />
+  );
+}
+
+const looks = {
+  open: { flex: 7, color: '#1F6139', backgroundColor: 'rgba(42, 127, 75, 0.12)' },
+  delete: { flex: 3, color: ink.danger, backgroundColor: 'rgba(200, 16, 46, 0.08)' },
+};
+
+type ActionProps = { text: string; of: string; icon: string; look: typeof looks.open; onPress: () => void };
+
+const Action = ({ text, of, icon, look: { color, ...box }, onPress }: ActionProps) => (
+  <Press label={`${text}: ${of}`} onPress={onPress} style={[s.touch, s.row, s.gap, box]}>
+    <Icon name={icon} style={{ color, fontSize: 14 }} />
+    <Text style={[styles.action, { color }]}>{text}</Text>
+  </Press>
+);
+
+const styles = StyleSheet.create({
+  card: {
+    margin: space.large,
+    marginBottom: 0,
+    overflow: 'hidden',
+    borderWidth: 1,
+    borderRadius: 12,
+    borderColor: divider,
+    backgroundColor: surface.card,
+  },
+  action: { fontFamily: font.medium, fontSize: 14 },
+});

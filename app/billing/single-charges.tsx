@@ -1,0 +1,202 @@
+import { Text } from 'react-native';
+import {
+  BILL_TYPE_DELETE_URL,
+  BILL_TYPE_LIST_URL,
+  BILL_TYPE_NOT_REGULAR_LIST_URL,
+  BILL_TYPE_NOT_REGULAR_SAVE_URL,
+  BILL_TYPE_SAVE_URL,
+  type BillChoices,
+  type BillRecord,
+} from '../../protocol/billing/bill-forms.ts';
+import type { PriceType } from '../../protocol/billing/item-templates.ts';
+import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/kinds.ts';
+import { assign_empty } from '../../protocol/values.ts';
+import { Picker, Radios } from '../common/choices.tsx';
+import { FootButton, FormPage, Labelled, TextField, useForm } from '../common/form.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { MoneyRow } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { IconButton } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { SwitchField } from '../common/switch.tsx';
+import { PenaltySwitch, PenaltyTypePicker, RecipientsField } from './bill-fields.tsx';
+import { isOn, Section, withId } from './cards.tsx';
+import { asTexts, field, PriceFields, type Editing } from './line-form.tsx';
+
+/** Bill types that hold one charge in place of a list of lines. Only the server opens their lists. */
+
+export function AdminBillTypesNotRegular({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const types = useLoad(BILL_TYPE_NOT_REGULAR_LIST_URL, { is_regular: 0 });
+  return (
+    <ListScreen
+      title="Special Bill Types"
+      load={types}
+      onAdd={() => navigation.navigate('BillTypesNotRegularManage', { data: {}, category: types.response?.category })}
+      row={data => (
+        <Row onPress={() => navigation.navigate('GroupGenerateBill', { data })}>
+          <Text style={theme.cardTitle}>{data.name}</Text>
+        </Row>
+      )}
+    />
+  );
+}
+
+export function AdminBillTypeList({ navigation }: ScreenProps) {
+  const types = useLoad(BILL_TYPE_LIST_URL, {});
+  const open = (data: BillRecord) =>
+    navigation.navigate('BillTypeManage', { data, category: types.response?.category });
+  return (
+    <ListScreen
+      title="Bill Type"
+      load={types}
+      footer={<FootButton text="Add BillType" onPress={() => open({})} />}
+      row={type => (
+        <MoneyRow title={assign_empty(type.name)} notes={type.desc} amount={type.amount} onPress={() => open(type)} />
+      )}
+    />
+  );
+}
+
+type Fields = { form: Editing<BillRecord> };
+
+const DueDays = ({ form }: Fields) => (
+  <TextField label="Dues (Number of days) *" kind="digits" {...field(form, 'number_of_due_days')} />
+);
+
+/** Without `switched`, both cards are always open. */
+const PenaltyAndTax = ({ form, switched }: Fields & { switched: boolean }) => (
+  <>
+    <Section>
+      {switched && <PenaltySwitch form={form} />}
+      {(!switched || isOn(form.values.penalty_enabled)) && (
+        <>
+          <TextField label="Penalty (optional)" kind="amount" {...field(form, 'penalty')} />
+          <PenaltyTypePicker form={form} />
+        </>
+      )}
+    </Section>
+    <Section>
+      {switched && (
+        <SwitchField
+          label="Enable Tax"
+          value={form.values.tax_enabled}
+          onChange={on => form.set({ tax_enabled: on, ...(!on && { tax: '0.00', tax_desc: '' }) })}
+        />
+      )}
+      {(!switched || isOn(form.values.tax_enabled)) && (
+        <>
+          <TextField label="Tax (%) (optional)" kind="amount" {...field(form, 'tax')} />
+          <TextField
+            label="Tax Description (optional)"
+            note="Tax description show in bill tax. Ex. CGST (9%) IGST(9%) "
+            {...field(form, 'tax_desc')}
+          />
+        </>
+      )}
+    </Section>
+  </>
+);
+
+const figures = ['number_of_due_days', 'amount', 'penalty', 'tax'];
+
+const newType = {
+  type: priceType.fixed,
+  rent_amount: '0.00',
+  closed_amount: '0.00',
+  number_of_due_days: '15',
+  penalty: '0.00',
+  penalty_type_id: penaltyType.fixed,
+  tax: '0.00',
+};
+
+const kinds = {
+  regular: { title: 'Add Bill Type', endpoint: BILL_TYPE_SAVE_URL, list: 'BillTypes', blank: newType },
+  special: {
+    title: 'Add Special Bill Type',
+    endpoint: BILL_TYPE_NOT_REGULAR_SAVE_URL,
+    list: 'BillTypesNotRegular',
+    blank: { ...newType, penalty_enabled: 0, tax_enabled: 0 },
+  },
+} as const;
+
+const deletion = { ...BILL_TYPE_DELETE_URL, as: 'form' } as const;
+
+export function SingleChargeForm({ navigation, route }: ScreenProps<{ data?: BillRecord; category?: PriceType[] }>) {
+  const { data = {}, category } = route.params;
+  const isRegular = route.name === 'BillTypeManage';
+  const { title, endpoint, list, blank } = kinds[isRegular ? 'regular' : 'special'];
+  const form = useForm<BillRecord>(data.id ? asTexts(data, figures) : blank);
+  const save = useAction(endpoint, { title, done: () => navigation.exitTo(list) });
+  const remove = useAction(deletion, { title, question: 'Are you sure to delete?', done: navigation.goBack });
+  const prefix = withId(category, form.values.type)?.help_text ?? 'Amount';
+  const labels = ['owner (self occupied) *', 'rent *', 'closed unit'].map(whom => `${prefix} for ${whom}`);
+  const bin = !!data.id && <IconButton icon="trash" label="Delete" onPress={() => remove.run({ id: data.id })} />;
+  return (
+    <FormPage
+      title={title}
+      background="shaded"
+      right={bin}
+      busy={save.busy || remove.busy}
+      onSave={() => save.run(form.values)}
+    >
+      <Section>
+        <TextField label="Name *" {...field(form, 'name')} />
+        <TextField label="Description *" kind="lines" {...field(form, 'desc')} />
+        {isRegular ? (
+          <>
+            <Labelled label="Select Type *">
+              <Radios label="Select Type" options={listOf(category)} {...field(form, 'type')} />
+            </Labelled>
+            <PriceFields form={form} category={category} labels={labels} />
+          </>
+        ) : (
+          <TextField label="Amount *" kind="amount" {...field(form, 'amount')} />
+        )}
+        <DueDays form={form} />
+      </Section>
+      <PenaltyAndTax form={form} switched={!isRegular} />
+    </FormPage>
+  );
+}
+
+/** Makes a bill for wings out of one single-charge type. */
+export function AdminAdvancePayment({ navigation, route }: ScreenProps<BillChoices & { data: BillRecord }>) {
+  const { data, category, wings, balancesheet } = route.params;
+  const placeholder = withId(category, data.type)?.help_text;
+  const form = useForm<BillRecord & { placeholder?: string }>({
+    // A single charge's penalty does not recur, and the confirmation must not say so.
+    penalty_time: penaltyOccurrence.once,
+    ...asTexts(data, [...figures, 'rent_amount', 'closed_amount']),
+    balancesheet_id: listOf(balancesheet)[0]?.id,
+    wing_id: listOf(wings)[0]?.id,
+    selectedItems: listOf(wings).map(({ id }) => id),
+    placeholder,
+  });
+  const next = () => navigation.navigate('BillConfirmView', { data: form.values, wings, balancesheet });
+  return (
+    <FormPage title={assign_empty(data.name)} background="shaded" saveText="Generate Bill" busy={false} onSave={next}>
+      <Section title="Bill Details">
+        <TextField label="Name" {...field(form, 'name')} />
+        <TextField label="Notes" kind="lines" {...field(form, 'desc')} />
+        <DueDays form={form} />
+      </Section>
+      <Section title={placeholder}>
+        <PriceFields form={form} category={category} />
+      </Section>
+      <Section>
+        <Picker label="Balance Sheet" options={listOf(balancesheet)} {...field(form, 'balancesheet_id')} />
+        <RecipientsField form={form} of="wings" options={wings} />
+      </Section>
+      <PenaltyAndTax form={form} switched />
+      <Section>
+        <SwitchField label="Enable Minimum" {...field(form, 'is_minimum')} />
+        {isOn(form.values.is_minimum) && (
+          <TextField label="Minimum Unit" kind="amount" {...field(form, 'minimum_amount')} />
+        )}
+      </Section>
+    </FormPage>
+  );
+}

@@ -1,0 +1,111 @@
+import {
+  GENERATE_BILL_EDIT_DETAILS,
+  GENERATE_BILL_UPDATE_URL,
+  GROUP_GENERATE_BILL_UPDATE_URL,
+  type PostedBill,
+} from '../../protocol/billing/bill-forms.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { id } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkWing, own } from '../core/rights.ts';
+import { listOf, sql } from '../core/sql.ts';
+import { editBill, type LineFields } from '../money/bills.ts';
+import { billRecord } from '../money/invoice-records.ts';
+import { notifyOfInvoices } from '../money/notices.ts';
+import { standings } from '../money/standing.ts';
+import { BillLines, Bills, type Bill } from '../money/tables.ts';
+import {
+  billChoicesOf,
+  postedLines,
+  readIds,
+  readPenalty,
+  readPeriod,
+  readTitle,
+  requiredSelection,
+} from './bill-fields.ts';
+import { leftOutNotice } from './issuing.ts';
+import { itemRecord, readLine } from './item-records.ts';
+
+const rights = { permission: adminMay.editBill };
+
+const billedUnitsOf = (db: ReadOnlyDatabase, { id }: Bill) =>
+  db.all<{ unit_id: number; wing_id: number }>`
+    select unit_id, wing_id from invoices join units on units.id = unit_id where bill_id = ${id}`;
+
+answer('admin', GENERATE_BILL_EDIT_DETAILS, rights, call => {
+  const { db, member, body } = call;
+  const bill = own(call, Bills, body.generate_bill_id);
+  const limit = member.permission_wing_id;
+  const units = billedUnitsOf(db, bill).filter(({ wing_id }) => !limit || wing_id === limit);
+  checkWing(member, units[0]?.wing_id ?? 0);
+  const members = !bill.is_regular && { members_arr: units.map(({ unit_id }) => unit_id) };
+  return {
+    ...billChoicesOf(call, !!bill.is_regular, bill.id),
+    ...members,
+    data: { ...billRecord(bill), ...members },
+    bill_item: db.findAll(BillLines, { bill_id: bill.id }).map(line => ({
+      ...itemRecord(line),
+      bill_type_item_id: line.item_id,
+      ledger_account_id: line.account_id,
+      balancesheet_id: bill.book_id,
+    })),
+  };
+});
+
+type Call = MemberCall<PostedBill>;
+
+/** Only the lines that went through the line form change, so that an older form undoes nobody else's edit. */
+function linesAfter({ db, body }: Call, bill: Bill): LineFields[] {
+  const lines = new Map<number, LineFields>(db.findAll(BillLines, { bill_id: bill.id }).map(line => [line.id, line]));
+  const added: LineFields[] = [];
+  for (const line of postedLines(body.bill_item)) {
+    const stored = lines.get(id(line.id));
+    if (!id(line.id)) added.push(readLine(line));
+    else if (!line.is_dirty) continue;
+    else if (!stored) throw new Refusal('This bill was changed meanwhile. Please open it again.');
+    else
+      lines.set(id(line.id), { ...readLine({ ...line, type: stored.type }), id: stored.id, item_id: stored.item_id });
+  }
+  for (const line of postedLines(body.delete_item)) lines.delete(id(line.id));
+  return [...lines.values(), ...added];
+}
+
+/** What the form has changed in the members of a special bill since it loaded them. */
+function memberChanges(call: Call, billed: readonly number[]) {
+  const { body } = call;
+  const chosen = new Set(requiredSelection(call, body.selectedItems, false));
+  const loaded = new Set(body.members_arr === undefined ? billed : readIds(body.members_arr));
+  const [added, removed] = [chosen.difference(loaded), loaded.difference(chosen)];
+  const selection = [...new Set(billed).union(added).difference(removed)].join();
+  return { addedUnitIds: [...added], removedUnitIds: [...removed], selection };
+}
+
+function update(call: Call) {
+  const { db, member, body } = call;
+  const bill = own(call, Bills, body.id);
+  const units = billedUnitsOf(db, bill);
+  if (!units.length) checkWing(member, 0);
+  for (const { wing_id } of units) checkWing(member, wing_id);
+  const { addedUnitIds, leftOut } = editBill(call, bill, {
+    ...readTitle(body),
+    ...readPeriod(body),
+    ...readPenalty(body),
+    lines: linesAfter(call, bill),
+    // A regular bill keeps its units, whatever wings are posted.
+    ...(!bill.is_regular &&
+      memberChanges(
+        call,
+        units.map(({ unit_id }) => unit_id),
+      )),
+  });
+  if (bill.is_notified && addedUnitIds.length) {
+    const invoices = standings(call, sql`bill_id = ${bill.id} and unit_id in ${listOf(addedUnitIds)}`);
+    notifyOfInvoices(call, db.get(Bills, bill.id), invoices, 'issued');
+  }
+  return { message: `Bill updated. ${leftOutNotice(leftOut)}`.trim() };
+}
+
+answer('admin', GENERATE_BILL_UPDATE_URL, rights, update);
+answer('admin', GROUP_GENERATE_BILL_UPDATE_URL, rights, update);

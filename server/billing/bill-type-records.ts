@@ -1,0 +1,112 @@
+import type { BillRecord, BillType } from '../../protocol/billing/bill-forms.ts';
+import type { BillItem } from '../../protocol/billing/item-templates.ts';
+import type { MemberCall } from '../core/answer.ts';
+import { id, text } from '../core/read.ts';
+import { Societies } from '../core/records.ts';
+import { checkWing, own } from '../core/rights.ts';
+import { table, types, type Row } from '../core/schema.ts';
+import { fullName } from '../money/payers.ts';
+import { postedLines, type Posted } from './bill-fields.ts';
+
+/** Bills that are not issued yet. A draft may be incomplete, so each is kept as its form had it and checked when used. */
+export const BillTypes = table(
+  'bill_types',
+  {
+    id: types.id,
+    society_id: types.of(Societies),
+    /** The wing to which whoever saved it last was limited, or 0. A limited admin has only that wing's types. */
+    wing_id: types.integer,
+    kind: types.oneOf(['draft', 'template', 'schedule', 'single']),
+    is_regular: types.flag,
+    /** A `BillRecord` and its lines. */
+    record: types.json,
+    lines: types.textOr('[]'),
+    created_by: types.text,
+    /** Schedules: the last day of the last period that was issued, and why the next bill could not be, if so. */
+    billed_until: types.text,
+    problem: types.text,
+  },
+  { indexes: ['society_id'] },
+);
+export type StoredType = Row<typeof BillTypes>;
+
+export const recordOf = (type: StoredType): BillType => ({
+  ...JSON.parse(type.record),
+  id: type.id,
+  is_regular: type.is_regular,
+});
+export const linesOfType = (type: StoredType): BillItem[] => JSON.parse(type.lines);
+
+type Caller = Pick<MemberCall, 'db' | 'society' | 'member'>;
+
+export const typesOf = ({ db, society, member: { permission_wing_id: wing_id } }: Caller) =>
+  db.findAll(BillTypes, { society_id: society.id, ...(wing_id && { wing_id }) }).toReversed();
+
+/** The type with a posted id; nothing without an id. */
+export function postedType(caller: Caller, posted: unknown) {
+  if (!id(posted)) return;
+  const type = own(caller, BillTypes, posted);
+  checkWing(caller.member, type.wing_id);
+  return type;
+}
+
+const penaltyAndTax = ['penalty_enabled', 'penalty_type_id', 'penalty', 'tax_enabled', 'tax', 'tax_desc'] as const;
+const terms = [
+  ...penaltyAndTax,
+  'balancesheet_id',
+  'is_advanced_settlement',
+  'penalty_time',
+  'penalty_days',
+  'penalty_ledger_account_id',
+  'tax_ledger_account_id',
+] as const;
+
+/** The keys that each kind keeps beside its name and note. A template has no dates: the next bill needs its own. */
+const keptKeys: Record<StoredType['kind'], readonly (keyof BillRecord)[]> = {
+  draft: [...terms, 'start_date', 'end_date', 'due_date', 'invoice_date', 'template_name'],
+  template: [...terms, 'template_name'],
+  schedule: [...terms, 'schedule_start_from', 'schedule_duration_month', 'schedule_due_day_of_month'],
+  single: [...penaltyAndTax, 'type', 'amount', 'rent_amount', 'closed_amount', 'number_of_due_days'],
+};
+
+const lineKeys = [
+  'name',
+  'desc',
+  'type',
+  'amount',
+  'rent_amount',
+  'closed_amount',
+  'is_minimum',
+  'minimum_amount',
+  'is_free',
+  'free_usage_amount',
+  'bill_type_item_id',
+  'ledger_account_id',
+  'balancesheet_id',
+];
+
+const only = (posted: Record<string, unknown>, keys: readonly string[]) =>
+  Object.fromEntries(
+    keys.map(key => [key, text(typeof posted[key] === 'boolean' ? Number(posted[key]) : posted[key])]),
+  );
+
+type Saved = Pick<StoredType, 'kind' | 'is_regular'> & { selectedItems?: number[]; before?: StoredType };
+
+/** Stores the posted form, in place of `before` if that is of the same kind. */
+export function saveType(
+  caller: Caller,
+  posted: Posted & { bill_item?: unknown },
+  { before, selectedItems, ...head }: Saved,
+) {
+  const { db, society, member } = caller;
+  const fields = {
+    ...head,
+    wing_id: member.permission_wing_id,
+    record: JSON.stringify({ ...only(posted, ['name', 'desc', ...keptKeys[head.kind]]), selectedItems }),
+    lines: JSON.stringify(postedLines(posted.bill_item).map(line => ({ ...only(line, lineKeys), id: '' }))),
+    created_by: fullName(member),
+  };
+  if (before?.kind !== head.kind) return db.get(BillTypes, db.insert(BillTypes, { society_id: society.id, ...fields }));
+  db.update(BillTypes, before.id, fields);
+  return db.get(BillTypes, before.id);
+}

@@ -1,0 +1,230 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  BILL_TYPE_DETAILS_URL,
+  BILL_TYPE_LIST_URL,
+  BILL_TYPE_NOT_REGULAR_LIST_URL,
+  BILL_TYPE_NOT_REGULAR_SAVE_URL,
+  BILL_TYPES_SAVE_DRAFT_URL,
+  GENERATE_BILL_EDIT_DETAILS,
+  GENERATE_BILL_UPDATE_URL,
+  GENERATE_BILL_URL,
+  GENERATE_NOT_REGULAR_BILL_URL,
+  GENERATE_SCHEDULE_BILL_URL,
+  GROUP_GENERATE_BILL_UPDATE_URL,
+} from '../../protocol/billing/bill-forms.ts';
+import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
+import { Notifications } from '../core/notify.ts';
+import { Memberships, Units } from '../core/records.ts';
+import { deleteBill } from '../money/bills.ts';
+import { accountIdsOf, moneyServer } from '../money/money.testing.ts';
+import { Bills, Invoices } from '../money/tables.ts';
+import { BillTypes } from './bill-type-records.ts';
+
+function society() {
+  const server = moneyServer();
+  const { db, account, book, wingA, members } = server;
+  const post = <Body, Result extends ApiResponse>(
+    endpoint: Endpoint<Body, Result>,
+    fields: object,
+    by = members.committee,
+  ) => server.request('admin', endpoint, fields as never, { token: server.enter(by) });
+  const upkeep = {
+    name: 'Maintenance',
+    type: 1,
+    amount: '1000',
+    rent_amount: '1200',
+    closed_amount: '500',
+    ledger_account_id: account.Maintenance,
+  };
+  const form = {
+    name: 'March',
+    is_regular: 1,
+    balancesheet_id: book.id,
+    start_date: '2027-03-01',
+    end_date: '2027-03-31',
+    due_date: '2027-03-10',
+    selectedItems: [wingA.id],
+    bill_item: [upkeep],
+    notify_member: 1,
+  };
+  const lastBill = () => db.findAll(Bills, {}).at(-1)!;
+  /** The newest bill's invoices in rupees, by unit. */
+  const totals = () =>
+    Object.fromEntries(
+      db.findAll(Invoices, { bill_id: lastBill().id }).map(({ unit_id, total }) => [unit_id, total / 100]),
+    );
+  const noticesOf = ({ id }: { id: number }) =>
+    db.findAll(Notifications, { membership_id: id }).map(({ subject }) => subject);
+  return { ...server, post, upkeep, form, lastBill, totals, noticesOf };
+}
+
+test('both steps refuse the same faults, and neither a refusal nor a check stores anything', async () => {
+  const { db, post, form, upkeep, account, addBook, a } = society();
+  const foreign = accountIdsOf(db, addBook('Other')).Maintenance;
+  const penalty = {
+    penalty_enabled: 1,
+    penalty_time: 1,
+    penalty_type_id: 1,
+    penalty: '50',
+    penalty_ledger_account_id: account['Late Fees'],
+  };
+  const line = (change: object) => ({ bill_item: [{ ...upkeep, ...change }] });
+  db.update(Units, a.id, { sq_feet: 0 });
+  const faults: [object, RegExp][] = [
+    [{ name: ' ' }, /Name is required/],
+    [{ balancesheet_id: '0' }, /Balancesheet/],
+    [{ due_date: '' }, /Due Date/],
+    [{ start_date: '2027-04-01' }, /From must not be after To/],
+    [{ selectedItems: [] }, /one wing/],
+    [{ bill_item: '[]' }, /one bill item/],
+    [line({ ledger_account_id: foreign }), /Ledger Account .* for Maintenance/],
+    [line({ rent_amount: '' }), /for rent is required/],
+    [line({ type: 2, is_free: 1 }), /Free units/],
+    [line({ type: 3 }), /area .* A 101/],
+    [{ ...penalty, penalty_time: 0 }, /occurrence/],
+    [{ ...penalty, penalty_time: 2, penalty_days: 0 }, /Day\(s\)/],
+    [{ ...penalty, penalty_ledger_account_id: '' }, /for the penalty/],
+    [{ save_as_template: 1 }, /Template Name/],
+  ];
+  for (const [change, message] of faults)
+    for (const validate of ['true', 'false'])
+      assert.match((await post(GENERATE_BILL_URL, { ...form, ...change, validate })).message!, message);
+  assert.ok(!(await post(GENERATE_BILL_URL, { ...form, ...penalty, validate: 'true' })).error);
+  assert.deepEqual([db.findAll(Bills, {}), db.findAll(Notifications, {})], [[], []]);
+});
+
+test('a draft becomes a bill once, and its template has neither dates nor the keys of the request', async () => {
+  const { db, post, form, totals, noticesOf, members, a, b, c } = society();
+  await post(BILL_TYPES_SAVE_DRAFT_URL, { ...form, validate: 'true' });
+  const [{ id }] = (await post(BILL_TYPE_LIST_URL, { is_regular: 1 })).draft!;
+  const { data, bill_item } = await post(BILL_TYPE_DETAILS_URL, { id, is_regular: 1 });
+  const commit = {
+    ...data,
+    bill_item,
+    validate: 'false',
+    notify_member: 1,
+    save_as_template: 1,
+    template_name: 'Monthly',
+  };
+  assert.equal((await post(GENERATE_BILL_URL, commit)).message, 'Bill generated for 3 units.');
+  assert.deepEqual(totals(), { [a.id]: 1000, [b.id]: 1200, [c.id]: 500 });
+  assert.deepEqual(noticesOf(members.tenant), ['New bill']);
+
+  const [template, ...others] = db.findAll(BillTypes, {});
+  assert.deepEqual([template.kind, others], ['template', []]);
+  assert.doesNotMatch(template.record, /token|validate|notify_member|2027/);
+  assert.ok((await post(GENERATE_BILL_URL, commit)).error);
+  assert.match((await post(GENERATE_BILL_URL, { ...form, name: 'march' })).message!, /already/);
+  await post(GENERATE_BILL_URL, { ...form, name: 'Lift', notify_member: 0 });
+  assert.deepEqual([db.findAll(Bills, {}).length, noticesOf(members.tenant).length], [2, 1]);
+});
+
+test('a single-charge type bills its own amounts, with tax, and a rented unit is not let off', async () => {
+  const { post, book, wingA, account, lastBill, totals, a, b } = society();
+  const type = {
+    name: 'Remote',
+    desc: 'For the gate',
+    type: 1,
+    amount: '400',
+    rent_amount: '0.00',
+    number_of_due_days: '15',
+    tax_enabled: 1,
+    tax: '18',
+  };
+  await post(BILL_TYPE_NOT_REGULAR_SAVE_URL, type);
+  const { data, bill_item } = await post(
+    BILL_TYPE_DETAILS_URL,
+    (await post(BILL_TYPE_NOT_REGULAR_LIST_URL, {})).data[0],
+  );
+  const lines = [{ ...bill_item![0], ledger_account_id: account.Parking }];
+  await post(GENERATE_NOT_REGULAR_BILL_URL, {
+    ...data,
+    balancesheet_id: book.id,
+    selectedItems: [b.id],
+    bill_item: lines,
+  });
+  assert.deepEqual([totals(), lastBill().due_date], [{ [b.id]: 472 }, '2027-03-16']);
+
+  const advance = { ...type, name: 'Advance', penalty_enabled: 1, penalty_type_id: 1, penalty: '20', bill_item: '[]' };
+  await post(GENERATE_BILL_URL, { ...advance, balancesheet_id: book.id, selectedItems: [wingA.id] });
+  assert.deepEqual([totals(), lastBill().due_date], [{ [a.id]: 472 }, '2027-03-16']);
+  const stored = await post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id });
+  assert.equal(stored.bill_item![0].ledger_account_id, account.Maintenance);
+  assert.equal(stored.data.penalty_msg, 'Penalty of Rs 20.00 will be applied after due date');
+});
+
+test('a schedule bills today at once, catches up, repeats nothing, and tells the committee once when it is stuck', async () => {
+  const { db, post, form, upkeep, on, runJobs, transaction, lastBill, noticesOf, members, a } = society();
+  const runOn = (day: string) => (on(day), runJobs());
+  const names = () =>
+    db
+      .findAll(Bills, {})
+      .map(({ name }) => name.replace(/Dues | 2027/g, ''))
+      .join();
+  const timing = { schedule_start_from: '2027-03-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };
+  const schedule = { ...form, ...timing, name: 'Dues', bill_item: [{ ...upkeep, type: 3 }] };
+  assert.match(
+    (await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, schedule_start_from: '2027-02-28' })).message!,
+    /past/,
+  );
+  assert.match((await post(GENERATE_SCHEDULE_BILL_URL, schedule)).message!, /for 2 units.* on 01 Apr 2027/);
+  await runOn('2027-05-20');
+  assert.equal(names(), 'March,April,May');
+
+  transaction(work => deleteBill(work, lastBill()));
+  const [{ id }] = db.findAll(BillTypes, {});
+  assert.ok(!(await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, desc: 'Changed' })).error);
+  db.update(Units, a.id, { sq_feet: 0 });
+  await runOn('2027-06-01');
+  await runOn('2027-06-02');
+  assert.deepEqual([names(), noticesOf(members.committee)], ['March,April', ['A scheduled bill could not go out']]);
+  db.update(Units, a.id, { sq_feet: 600 });
+  await runOn('2027-06-03');
+  assert.deepEqual([names(), lastBill().notes], ['March,April,June', 'Changed']);
+});
+
+test("an edit changes what was touched, and never a regular bill's units", async () => {
+  const server = society();
+  const { post, form, upkeep, lastBill, totals, home, wingA, a, b, c } = server;
+  const wingB = server.wing(home, { name: 'B', floors: 1, units: 1 });
+  const neighbour = server.member(home, 'user', { unit_id: server.unitsOf(wingB)[0].id, unit_status_id: 1 });
+  await post(GENERATE_BILL_URL, { ...form, bill_item: [upkeep, { ...upkeep, name: 'Lift' }] });
+  const { data, bill_item } = await post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id });
+  const [first, lift] = bill_item!;
+  const edit = { ...data, selectedItems: [wingA.id, wingB.id] };
+  await post(GENERATE_BILL_UPDATE_URL, { ...edit, bill_item: [{ ...first, amount: '900', is_dirty: 2 }, lift] });
+  const added = { ...upkeep, id: '', name: 'Paint', amount: '5', rent_amount: '6', closed_amount: '', is_dirty: 1 };
+  await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...edit, bill_item: [first, added], delete_item: [lift] });
+  assert.deepEqual(totals(), { [a.id]: 905, [b.id]: 1206, [c.id]: 500 });
+
+  await post(GENERATE_BILL_URL, { ...edit, id: '', name: 'Both wings', bill_item: [upkeep] });
+  assert.equal(totals()[neighbour.unit_id!], 1000);
+  const limited = server.admin(home);
+  server.db.update(Memberships, limited.id, { permission_wing_id: wingA.id });
+  assert.match(
+    (await post(GENERATE_BILL_UPDATE_URL, { ...edit, id: lastBill().id }, limited)).message!,
+    /another wing/,
+  );
+});
+
+test("a special bill's members can be changed, and one who has moved out keeps the unit on it", async () => {
+  const { db, post, form, lastBill, totals, noticesOf, members, a, b } = society();
+  await post(GENERATE_NOT_REGULAR_BILL_URL, { ...form, selectedItems: [a.id] });
+  db.delete(Memberships, members.owner.id);
+  const load = () => post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id });
+  const { data, wings } = await load();
+  assert.deepEqual(
+    wings![0].children!.map(({ name }) => name.slice(0, 12)),
+    ['A 101', 'A 102 - Tara'],
+  );
+  await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...data, selectedItems: [a.id, b.id] });
+  await post(GROUP_GENERATE_BILL_UPDATE_URL, {
+    ...data,
+    selectedItems: [a.id],
+    desc: 'From a form that was open meanwhile',
+  });
+  assert.deepEqual([totals(), noticesOf(members.tenant)], [{ [a.id]: 1000, [b.id]: 1200 }, ['New bill']]);
+  await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...(await load()).data, selectedItems: [b.id] });
+  assert.deepEqual(totals(), { [b.id]: 1200 });
+});

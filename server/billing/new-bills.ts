@@ -1,0 +1,103 @@
+import {
+  GENERATE_BILL_URL,
+  GENERATE_NOT_REGULAR_BILL_URL,
+  type PostedBill,
+} from '../../protocol/billing/bill-forms.ts';
+import { addDays } from '../../protocol/dates.ts';
+import { penaltyOccurrence, priceType } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { unitLabel } from '../core/layout.ts';
+import { date, flag, id, integer, required } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { own } from '../core/rights.ts';
+import { listOf } from '../core/sql.ts';
+import { planBill, type BillFields } from '../money/bills.ts';
+import { billableAccountsOf } from '../money/books.ts';
+import { natureOf } from '../money/chart.ts';
+import { fullName } from '../money/payers.ts';
+import { Books } from '../money/tables.ts';
+import { postedLines, readPeriod, readTerms, requiredSelection, unitIdsOf } from './bill-fields.ts';
+import { BillTypes, postedType, recordOf, saveType, typesOf } from './bill-type-records.ts';
+import { sendBill } from './issuing.ts';
+import { readLine } from './item-records.ts';
+
+type Call = MemberCall<PostedBill>;
+
+/** The advance payment form posts a single-charge type: prices in place of lines, days in place of a date, no accounts. */
+function completed(call: Call): Call['body'] {
+  const { db, body, today } = call;
+  if (body.amount === undefined || postedLines(body.bill_item).length) return body;
+  const book = own(call, Books, body.balancesheet_id);
+  const income = billableAccountsOf(db, book.id).find(account => natureOf(account) === 'income');
+  if (!income) throw new Refusal(`Please add an income account to ${book.name} first.`);
+  return {
+    ...body,
+    bill_item: [{ ...body, desc: '', ledger_account_id: income.id }],
+    due_date: addDays(today, integer(body.number_of_due_days, 'Dues (Number of days)', 0, 366)),
+    penalty_time: penaltyOccurrence.once,
+    penalty_ledger_account_id: income.id,
+  };
+}
+
+/** The minimum that a metered single-charge type has for the whole bill holds for each line without one of its own. */
+const withMinimum = (body: Call['body'], line: Record<string, unknown>) =>
+  id(body.type) === priceType.metered && flag(body.is_minimum) && !flag(line.is_minimum)
+    ? { ...line, is_minimum: 1, minimum_amount: body.minimum_amount }
+    : line;
+
+/** Two admins, or one who did not see the first answer, must not send the same bill twice. */
+function checkIsNew(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
+  const { society_id, name, start_date = '', end_date = '', invoice_date } = bill;
+  const unit_id = db.value<number>`
+    select unit_id from bills cross join invoices on bill_id = bills.id
+    where bills.society_id = ${society_id} and name = ${name} collate nocase
+      and start_date = ${start_date} and end_date = ${end_date} and (start_date != '' or invoice_date = ${invoice_date})
+      and +unit_id in ${listOf(unitIds)}`;
+  if (unit_id)
+    throw new Refusal(
+      `${unitLabel(db, unit_id)} has "${name}" for these dates already. If this is another bill, please give it another name.`,
+    );
+}
+
+function generate(call: Call, isRegular: boolean) {
+  const { db, society, member, today } = call;
+  const source = postedType(call, call.body.id);
+  const body = completed(call);
+  const terms = readTerms(body);
+  const selectedItems = requiredSelection(call, body.selectedItems, isRegular);
+  const bill: BillFields = {
+    ...terms,
+    ...readPeriod(body),
+    society_id: society.id,
+    is_regular: Number(isRegular),
+    invoice_date: date(body.invoice_date, 'Invoice Date') || today,
+    selection: selectedItems.join(),
+    lines: postedLines(body.bill_item).map(line => readLine(withMinimum(body, line))),
+    created_by: fullName(member),
+  };
+  const templateName = flag(body.save_as_template) && required(body.template_name, 'Template Name', 100);
+  const unitIds = isRegular ? unitIdsOf(db, selectedItems) : selectedItems;
+  checkIsNew(db, bill, unitIds);
+  if (flag(body.validate)) {
+    planBill(db, bill, unitIds);
+    return { message: 'The bill is in order.' };
+  }
+
+  const { message } = sendBill(call, bill, unitIds, flag(body.notify_member));
+  if (source?.kind === 'draft') db.delete(BillTypes, source.id);
+  if (templateName) {
+    const is_regular = Number(isRegular);
+    const before = typesOf(call).find(
+      type =>
+        type.kind === 'template' && type.is_regular === is_regular && recordOf(type).template_name === templateName,
+    );
+    saveType(call, body, { kind: 'template', is_regular, selectedItems, before });
+  }
+  return { message };
+}
+
+const rights = { permission: adminMay.generateBill };
+answer('admin', GENERATE_BILL_URL, rights, call => generate(call, true));
+answer('admin', GENERATE_NOT_REGULAR_BILL_URL, rights, call => generate(call, false));

@@ -1,0 +1,116 @@
+import { GENERATE_SCHEDULE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { format, format_date } from '../../protocol/dates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer, type Work } from '../core/answer.ts';
+import { dailyJob } from '../core/jobs.ts';
+import { notify } from '../core/notify.ts';
+import { isActive } from '../core/occupancy.ts';
+import { choice, date, flag, required } from '../core/read.ts';
+import { Societies, type Membership } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { isDenied } from '../core/rights.ts';
+import { planBill, type BillFields } from '../money/bills.ts';
+import { postedLines, readIds, readTerms, requiredSelection, unitIdsOf, type Posted } from './bill-fields.ts';
+import { BillTypes, postedType, recordOf, saveType, type StoredType } from './bill-type-records.ts';
+import { sendBill } from './issuing.ts';
+import { readLine } from './item-records.ts';
+import { dueRules, nextBill, periods, type Timing } from './schedule-dates.ts';
+
+const readTiming = (posted: Posted): Timing => ({
+  start: date(required(posted.schedule_start_from, 'Start From'), 'Start From'),
+  months: choice(
+    posted.schedule_duration_month,
+    periods.map(({ id }) => id),
+    'Duration',
+  ),
+  dueRule: choice(
+    posted.schedule_due_day_of_month,
+    dueRules.map(({ id }) => id),
+    'Due duration',
+  ),
+});
+
+type Schedule = Pick<StoredType, 'society_id' | 'billed_until'> & { record: Posted; lines: unknown };
+
+/** The schedule's next bill, which is named after its month, and the units of its wings as they are now. */
+function nextOf({ db, today }: Work, { society_id, billed_until, record, lines }: Schedule) {
+  const terms = readTerms(record);
+  const dates = nextBill(readTiming(record), billed_until, today);
+  const wingIds = readIds(record.selectedItems);
+  const bill = {
+    ...terms,
+    ...dates,
+    society_id,
+    name: `${terms.name} ${format(dates.start_date, 'MMMM YYYY')}`,
+    is_regular: 1,
+    selection: wingIds.join(),
+    lines: postedLines(lines).map(readLine),
+  } satisfies BillFields;
+  return { bill, unitIds: unitIdsOf(db, wingIds) };
+}
+
+const nextOfStored = (work: Work, schedule: StoredType) => nextOf(work, { ...schedule, record: recordOf(schedule) });
+
+/** Issues the next bill if its day has come. That is recorded with it, so a bill that is deleted later never returns. */
+function issueNext(work: Work, id: number) {
+  const { db, today } = work;
+  const schedule = db.get(BillTypes, id);
+  const { bill, unitIds } = nextOfStored(work, schedule);
+  if (bill.invoice_date > today) return;
+  const society = db.get(Societies, schedule.society_id);
+  const sent = sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds, true);
+  db.update(BillTypes, id, { billed_until: bill.end_date, problem: '' });
+  return { ...sent, message: `${bill.name}: ${sent.message}` };
+}
+
+function tellCommittee(work: Work, { society_id, wing_id }: StoredType, subject: string, message: string) {
+  const { db } = work;
+  const admins = db.all<Membership>`
+    select * from memberships
+    where society_id = ${society_id} and role = 'admin' and ${isActive} and permission_wing_id in (0, ${wing_id})`;
+  const ids = admins.filter(admin => !isDenied(db, admin, adminMay.generateBill)).map(({ id }) => id);
+  notify(work, ids, { kind: noticeKinds.bill, subject, message, route: 'GeneratedBills' });
+}
+
+dailyJob('scheduled bills', ({ db, transaction }) => {
+  for (const schedule of db.findAll(BillTypes, { kind: 'schedule' })) {
+    const issueOne = (work: Work) => {
+      const sent = issueNext(work, schedule.id);
+      if (sent && !sent.isComplete) tellCommittee(work, schedule, 'A scheduled bill left units out', sent.message);
+      return !!sent;
+    };
+    try {
+      while (transaction(issueOne));
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      if (error.message === schedule.problem) continue;
+      const message = `${recordOf(schedule).name}: ${error.message} It is tried again every day, and when the schedule is saved.`;
+      transaction(work => {
+        work.db.update(BillTypes, schedule.id, { problem: error.message });
+        tellCommittee(work, schedule, 'A scheduled bill could not go out', message);
+      });
+    }
+  }
+});
+
+answer('admin', GENERATE_SCHEDULE_BILL_URL, { permission: adminMay.generateBill }, call => {
+  const { db, society, body, today } = call;
+  const source = postedType(call, body.id);
+  const before = source?.kind === 'schedule' ? source : undefined;
+  const selectedItems = requiredSelection(call, body.selectedItems, true);
+  const billed_until = before?.billed_until ?? '';
+  const { bill, unitIds } = nextOf(call, { society_id: society.id, billed_until, record: body, lines: body.bill_item });
+  const { start } = readTiming(body);
+  if (start < today && start !== (before && recordOf(before).schedule_start_from))
+    throw new Refusal('Start From must not be in the past.');
+  planBill(db, bill, unitIds);
+  if (flag(body.validate)) return { message: 'The schedule is in order.' };
+
+  const { id } = saveType(call, body, { kind: 'schedule', is_regular: 1, selectedItems, before });
+  const sentences = ['Schedule saved.'];
+  // The daily job has run already today.
+  for (let sent; (sent = issueNext(call, id));) sentences.push(sent.message);
+  const next = nextOfStored(call, db.get(BillTypes, id)).bill;
+  return { message: [...sentences, `The next bill goes out on ${format_date(next.invoice_date)}.`].join(' ') };
+});

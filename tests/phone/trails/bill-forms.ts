@@ -1,0 +1,19 @@
+import { BILL_TYPE_NOT_REGULAR_LIST_URL } from '../../../protocol/billing/bill-forms.ts';
+import { request, type Trail } from '../phone.ts';
+
+async function aSingleCharge() {
+  const { data, category, wings, balancesheet } = await request('admin', BILL_TYPE_NOT_REGULAR_LIST_URL, {});
+  return { data: data[0], category, wings, balancesheet };
+}
+const aBill = () => ({ data: { id: 1, name: 'Maintenance' } });
+const aSpecialBill = () => ({ data: { name: 'Remote', due_date: '2027-04-10' } });
+
+export const trails: Trail[] = [
+  { role: 'admin', from: 'AdminBillTypes', steps: ['Update: Maintenance', 'Next'] },
+  { role: 'admin', from: 'AdminBillTypes', steps: ['Draft', /^Create Bill: Painting/, 'Add Bill Item', /^Water/] },
+  { role: 'admin', from: 'AdminBillTypesNotRegular', steps: [/^Spare gate remote/] },
+  { role: 'admin', from: 'AdminAdvancePayment', params: aSingleCharge, steps: ['Generate Bill'] },
+  { role: 'admin', from: 'AdminGroupBillConfirmView', params: aSpecialBill },
+  { role: 'admin', from: 'AdminBillDetailsView', params: aBill, steps: ['Edit'] },
+  { role: 'admin', from: 'AdminGroupBillDetailsView', params: aBill, steps: ['Edit'] },
+];
