@@ -1,6 +1,7 @@
 import { benchAnnouncements } from './bench/announcements.ts';
 import { benchApp } from './bench/app.ts';
 import { benchCollection } from './bench/collection.ts';
+import { benchNewBill } from './bench/new-bill.ts';
 import { benchServer } from './bench/server.ts';
 import { results } from './bench/shared.ts';
 import { benchTickets } from './bench/tickets.ts';
@@ -15,5 +16,6 @@ if (only !== 'app') await benchVisitors();
 if (only !== 'app') await benchVehicles();
 if (only !== 'app') await benchTickets();
 if (only !== 'app') await benchCollection();
+if (only !== 'app') await benchNewBill();
 if (only !== 'server') await benchApp();
 console.table(results);
