@@ -116,7 +116,7 @@ function HandOn<Result extends object>({ load, to }: { load: Load<Result>; to: (
 export function AdminInvoiceGateway(props: GatewayProps) {
   const { navigation, route } = props;
   const { floor_info, data } = route.params;
-  const load = useLoad(BILL_DETAILS_URL, { generate_bill_id: data.id, unit_id: floor_info.id });
+  const load = useLoad(BILL_DETAILS_URL, { generate_bill_id: data?.id, unit_id: floor_info?.id });
   const obj = Array.isArray(load.response?.data) ? undefined : load.response?.data;
   if (same(obj?.status_id, invoiceStatus.paymentWaiting)) return <WaitingPaymentGateway {...props} />;
   function open() {
