@@ -15,6 +15,5 @@ export const trails: Trail[] = [
   { role: 'admin', from: 'AdminBillsOverdue', params: newest('Maintenance'), steps: [/^302 /] },
   { role: 'admin', from: 'AdminBillsOverdue', params: newest('Water'), steps: [/^302 /] },
   { role: 'admin', from: 'AdminMemberList', steps: [/Owner/, 'Menu', 'Bill History', 'Paid'] },
-  // The demo lets no resident see the dues, so this one shows the refusal.
-  { role: 'user', from: 'UserBillUnit', params: () => ({ data: { id: 1 } }) },
+  { role: 'user', from: 'UserBillCollection', steps: [/^302 /] },
 ];
