@@ -10,6 +10,8 @@ type Props = {
   accounts: readonly PaymentAccount[];
   modes: readonly Choice[];
   amountLabel?: string;
+  /** A refund has labels of its own for the account and the note. */
+  isRefund?: boolean;
   /** Make Paid has the date second, its own note, and the question whether a cheque is cleared. */
   paysBills?: boolean;
 };
@@ -19,7 +21,7 @@ export const PaymentDateField = (field: { value?: string; onChange: (day: string
 );
 
 /** The fields of every form that records money. */
-export function ReceivedMoneyFields({ form, accounts, modes, amountLabel = 'Amount', paysBills }: Props) {
+export function ReceivedMoneyFields({ form, accounts, modes, amountLabel = 'Amount', paysBills, isRefund }: Props) {
   const of = <Key extends keyof ReceivedMoney>(key: Key) => ({
     value: form.values[key],
     onChange: (value: ReceivedMoney[Key]) => form.set({ [key]: value }),
@@ -30,7 +32,7 @@ export function ReceivedMoneyFields({ form, accounts, modes, amountLabel = 'Amou
     <>
       <TextField label={amountLabel} kind="amount" {...of('total_amount_paid')} />
       {paysBills && date}
-      <Picker label="Ledger Account" options={accounts} {...of('payment_method')} />
+      <Picker label={isRefund ? 'Select Account' : 'Ledger Account'} options={accounts} {...of('payment_method')} />
       {asked.mode && <Picker label="Payment mode" options={modes} {...of('payment_mode_id')} />}
       {asked.cheque && (
         <>
@@ -44,7 +46,7 @@ export function ReceivedMoneyFields({ form, accounts, modes, amountLabel = 'Amou
         <TextField label="Note (optional)" kind="lines" {...of('payment_notes')} />
       ) : (
         <>
-          <TextField label="Payment Notes" kind="lines" {...of('receipt_notes')} />
+          <TextField label={isRefund ? 'Payment Note' : 'Payment Notes'} kind="lines" {...of('receipt_notes')} />
           {date}
         </>
       )}

@@ -14,7 +14,7 @@ export type Money = string | number | null | undefined;
 type AmountProps = {
   value: Money;
   /** What stands before the figure. */
-  sign?: '₹' | 'Rs' | '(-) Rs' | '';
+  sign?: '₹' | '- ₹' | 'Rs' | '(-) Rs' | '';
   color?: string;
   style?: StyleProp<TextStyle>;
 };

@@ -8,6 +8,7 @@ import { table, types } from '../core/schema.ts';
 import { money } from './amounts.ts';
 import { paymentsOn, penaltyNotice, periodOf, shownLinesOf } from './invoice-records.ts';
 import { missingReading } from './invoices.ts';
+import { inWords } from './in-words.ts';
 import { payerOf } from './payers.ts';
 import { billsPaidBy, receiptRecord } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
@@ -124,7 +125,11 @@ export function receiptPage(db: ReadOnlyDatabase, society: Society, voucher: Vou
     },
     body: [
       { columns: ['For', 'Invoice', 'Amount'], rows, totals: [['Total', '', rupeesCell(voucher.amount)]] },
+      { title: 'Amount in Words', text: inWords(voucher.amount) },
       ...(notes ? [{ title: 'Notes', text: notes }] : []),
+      {
+        text: `${isRefund ? 'Paid' : 'Received with thanks'} on behalf of ${society.name}. Issued electronically; it needs no signature.`,
+      },
     ],
   };
 }

@@ -7,8 +7,15 @@ export { AdminBillCollection, AdminBillCollectionOverdues, AdminBillPaid, AdminB
 export * from '../../collection/invoice.tsx';
 export * from '../../collection/older-invoices.tsx';
 export * from '../../collection/payment-decision.tsx';
+export { AdminBillSummaryView } from '../../collection/receipt-details.tsx';
+export { AdminBillPaymentReceipt, AdminTransactionAdvancedList, AdminTransactionBillReceipt, ReceiptShareView as AdminBillPaymentReceiptView, ReceiptShareView as AdminTransactionAdvancedView } from '../../collection/receipt-shares.tsx';
+export { AdminBillSummary, AdminUserReceiptList } from '../../collection/receipts.tsx';
+export { Statement as AdminMemberLedgerAccount } from '../../collection/statement.tsx';
 export { AdminBillUnit, AdminBillUnitHistory } from '../../collection/unit-bills.tsx';
 export { AdminAdvancePayment, AdminBillTypeList, AdminBillTypesNotRegular, SingleChargeForm as AdminBillTypeManage, SingleChargeForm as AdminBillTypeNotRegularManage } from '../../billing/single-charges.tsx';
+export { WalletView as AdminWalletView } from '../../collection/wallet-entry.tsx';
+export { AdminAddMontyWallet, AdminWalletRefundAmount, EditReceipt as AdminEditMontyWallet, EditReceipt as AdminWalletChequeBounce } from '../../collection/wallet-forms.tsx';
+export { InvoiceReceipts as AdminWalletBillReceipt, Wallet as AdminWallet } from '../../collection/wallet.tsx';
 export { AdminPasswordAsk } from '../../common/password-ask.tsx';
 export * from '../../community/announcement-form.tsx';
 export { AnnouncementList as AdminAnnouncementList, AnnouncementView as AdminAnnouncementView } from '../../community/announcements.tsx';

@@ -1,5 +1,10 @@
 export { UserBillCollection } from '../../collection/grids.tsx';
+export { ReceiptShareView as UserBillPaymentReceiptView, ReceiptShareView as UserTransactionAdvancedView, UserTransactionAdvancedList } from '../../collection/receipt-shares.tsx';
+export { ResidentReceiptSummary as UserBillSummary, ResidentReceiptSummary as UserTransactionBillReceipt } from '../../collection/receipts.tsx';
+export { Statement as UserLedgerAccount } from '../../collection/statement.tsx';
 export { UserBillUnit } from '../../collection/unit-bills.tsx';
+export { WalletView as UserWalletView } from '../../collection/wallet-entry.tsx';
+export { InvoiceReceipts as UserBillReceipt, Wallet as UserWallet } from '../../collection/wallet.tsx';
 export { AnnouncementList as UserAnnouncementList, AnnouncementView as UserAnnouncementManage } from '../../community/announcements.tsx';
 export { Ballot as UserPollView } from '../../community/ballot.tsx';
 export { UserEventManage } from '../../community/event-attendance.tsx';

@@ -1,0 +1,124 @@
+import {
+  RECEIPT_DOWNLOAD_EXCEL_URL,
+  RECEIPT_DOWNLOAD_PDF_URL,
+  RECEIPT_DOWNLOAD_PRINT_PDF_URL,
+  RECEIPT_UNIT_PDF_URL,
+} from '../../protocol/collection/receipts.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answerDownload, type MemberCall } from '../core/answer.ts';
+import { pdf, spreadsheet, tableOf, type Table } from '../core/documents.ts';
+import { id, list } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight, own } from '../core/rights.ts';
+import { sql, type Fragment } from '../core/sql.ts';
+import { totalOf } from '../money/amounts.ts';
+import { receiptPage, rupeesCell } from '../money/documents.ts';
+import { modeName, receiptNumber } from '../money/receipt-records.ts';
+import { Accounts, type Voucher } from '../money/tables.ts';
+import { unitOf } from '../society/residents.ts';
+import {
+  acceptedPaymentOf,
+  invoiceAskedFor,
+  periodText,
+  readPeriod,
+  receiptLines,
+  receivingAccounts,
+  seesInvoices,
+  seesSummary,
+  selectOfUnit,
+  selectReceipts,
+  sumsByAccount,
+} from './receipt-queries.ts';
+
+type SummaryCall = MemberCall<Record<'start_date' | 'end_date' | 'ledger_account_id' | 'unit_arr', string>>;
+
+const selected = (call: SummaryCall) => {
+  const { start_date, end_date, ledger_account_id, unit_arr } = call.body;
+  return selectReceipts(call, { start_date, end_date, ledger_account_id, unitArr: unit_arr });
+};
+
+function summaryTables(call: SummaryCall): Record<string, Table> {
+  const { db, society } = call;
+  const condition = selected(call);
+  const lines = receiptLines(db, condition).toReversed();
+  const receipts = tableOf(lines, {
+    Date: ({ date }) => ({ date }),
+    Receipt: receiptNumber,
+    Unit: line => line.show_number,
+    'Received From': line => line.payer_name,
+    Ledger: line => line.account,
+    Payment: line => [modeName(line), line.bank_name, line.cheque_number, line.txn_ref].filter(Boolean).join(', '),
+    Amount: line => rupeesCell(line.amount),
+  });
+  const accounts = receivingAccounts(db, society.id);
+  const totals = tableOf(sumsByAccount(db, condition), {
+    Ledger: ({ account_id }) => accounts.find(account => account.id === account_id)?.name,
+    Receipts: ({ count }) => count,
+    Amount: ({ amount }) => rupeesCell(amount),
+  });
+  const total = rupeesCell(totalOf(lines));
+  return {
+    Receipts: { ...receipts, totals: [['Total', '', '', '', '', '', total]] },
+    Totals: { ...totals, totals: [['Total', lines.length, total]] },
+  };
+}
+
+const downloads = { permission: adminMay.downloadReports };
+
+answerDownload('admin', RECEIPT_DOWNLOAD_EXCEL_URL, downloads, call => ({
+  name: 'Member-Receipt-All.xlsx',
+  bytes: spreadsheet(summaryTables(call)),
+}));
+
+answerDownload('admin', RECEIPT_DOWNLOAD_PDF_URL, downloads, call => {
+  const { society, body } = call;
+  const facts = {
+    Period: periodText(readPeriod(body)),
+    'Ledger Account': id(body.ledger_account_id) ? own(call, Accounts, body.ledger_account_id).name : 'All',
+  };
+  const { Receipts, Totals } = summaryTables(call);
+  const page = { society, title: 'Receipt Summary', facts, body: [Totals, Receipts] };
+  return { name: 'Member-Receipt-All.pdf', bytes: pdf(page) };
+});
+
+answerDownload('admin', RECEIPT_UNIT_PDF_URL, { permission: [adminMay.seeDuesAndReceipts, ...seesSummary] }, call => {
+  const receipt = acceptedPaymentOf(call, call.body.user_transaction_id);
+  return { name: `${receiptNumber(receipt)}.pdf`, bytes: pdf(receiptPage(call.db, call.society, receipt)) };
+});
+
+/** Other requests wait while the pages are put together. */
+const maxPrinted = 1000;
+
+/** A sheet for each receipt, oldest first. */
+function print({ db, society }: MemberCall, condition: Fragment) {
+  const receipts = db.all<Voucher>`select * from vouchers where ${condition} order by date, id limit ${maxPrinted + 1}`;
+  if (!receipts.length) throw new Refusal('There is no receipt to print.');
+  if (receipts.length > maxPrinted)
+    throw new Refusal(`At most ${maxPrinted} receipts can be printed at once. Please choose a shorter period.`);
+  return { name: 'Receipts.pdf', bytes: pdf(receipts.map(receipt => receiptPage(db, society, receipt))) };
+}
+
+/** Despite its name, `bill_id` is the invoice. */
+function printOfInvoice(call: MemberCall<{ bill_id: string }>) {
+  const invoice = invoiceAskedFor(call, call.body.bill_id);
+  return print(call, sql`id in (select receipt_id from allocations where invoice_id = ${invoice.id})`);
+}
+
+answerDownload('user', RECEIPT_DOWNLOAD_PRINT_PDF_URL, {}, printOfInvoice);
+
+// Three screens print: an invoice, a unit's receipts, which name no ledger account, and the receipt summary.
+const prints = { permission: [...seesInvoices, adminMay.downloadReports] };
+answerDownload('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, prints, call => {
+  const { body } = call;
+  if (body.bill_id !== undefined) {
+    checkRight(call, seesInvoices);
+    return printOfInvoice(call);
+  }
+  const unitIds = list(body.unit_arr, id, 'Members');
+  if (body.ledger_account_id === undefined && unitIds.length === 1) {
+    checkRight(call, adminMay.seeDuesAndReceipts);
+    return print(call, selectOfUnit(unitOf(call, unitIds[0]).id, readPeriod(body)));
+  }
+  checkRight(call, adminMay.downloadReports);
+  return print(call, selected(call));
+});

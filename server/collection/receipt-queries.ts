@@ -1,0 +1,117 @@
+import type { ReceiptFilter } from '../../protocol/collection/receipts.ts';
+import { format_date, type Period as Dates } from '../../protocol/dates.ts';
+import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import type { Fields, MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { date, id, list } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { own } from '../core/rights.ts';
+import { constant, listOf, sql, when, type Fragment } from '../core/sql.ts';
+import { isCashOrBank, isMemberAccount } from '../money/chart.ts';
+import { paymentAccountChoices } from '../money/receipt-records.ts';
+import { within, type Period } from '../money/reports.ts';
+import { isReceipt } from '../money/standing.ts';
+import { Accounts, Books, Invoices, Vouchers, type Voucher } from '../money/tables.ts';
+import { unitOf } from '../society/residents.ts';
+import { inWing, wingLimitOf } from './bill-access.ts';
+
+type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;
+
+/** The permissions of the screens that lead to an invoice, to a row of the books, and to any list of receipts. */
+export const seesInvoices = [adminMay.seeBills, adminMay.seeDuesAndReceipts];
+export const seesBookRows = [adminMay.seeTransactions, adminMay.seeEventsAndLedgerEntries];
+export const seesSummary = [adminMay.seeReceiptSummary, adminMay.seeReports, ...seesBookRows];
+
+/** A resident's own unit, or the one that the committee names. */
+export const unitAskedFor = (call: Context, posted: unknown) =>
+  unitOf(call, call.member.role === 'user' ? call.member.unit_id : posted);
+
+const gone = () => new Refusal('This entry no longer exists.');
+
+export function invoiceAskedFor(call: Context, posted: unknown) {
+  const invoice = own(call, Invoices, posted);
+  if (unitAskedFor(call, invoice.unit_id).id !== invoice.unit_id) throw gone();
+  return invoice;
+}
+
+/** A unit's receipt, refund or waiting payment. The books' manual vouchers have permissions of their own. */
+export function paymentOf(call: Context, posted: unknown): Voucher {
+  const voucher = own(call, Vouchers, posted);
+  if (!voucher.unit_id) throw gone();
+  unitOf(call, voucher.unit_id);
+  return voucher;
+}
+
+export function acceptedPaymentOf(call: Context, posted: unknown): Voucher {
+  const voucher = paymentOf(call, posted);
+  if (voucher.status !== receiptStatus.approved)
+    throw new Refusal('This payment has not been accepted, so it has no receipt.');
+  return voucher;
+}
+
+/** An empty date is no bound. */
+export const readPeriod = ({ start_date, end_date }: Partial<Fields<Dates>>): Period => ({
+  from: date(start_date, 'From'),
+  to: date(end_date, 'To'),
+});
+
+export const periodText = ({ from, to }: Period) =>
+  from && to
+    ? `${format_date(from)} to ${format_date(to)}`
+    : from
+      ? `From ${format_date(from)}`
+      : to
+        ? `Until ${format_date(to)}`
+        : 'All dates';
+
+export const bookIdOf = (call: Context, posted: unknown) => id(posted) && own(call, Books, posted).id;
+
+/** Cash, bank and member accounts take whole receipts. Any other has those that paid a bill's line into it. */
+function ofAccount(call: Context, posted: unknown, period: Period) {
+  if (!id(posted)) return within(period);
+  const account = own(call, Accounts, posted);
+  if (isCashOrBank(account) || isMemberAccount(account))
+    return sql`and ${account.id} in (vouchers.from_id, vouchers.to_id) ${within(period)}`;
+  return sql`and vouchers.id in (
+    select receipt_id from allocations
+    where bill_id in (select id from bills where book_id = ${account.book_id}) and from_id = ${account.id} ${within(period)})`;
+}
+
+/** The condition on `vouchers` for the receipts that a filter selects and the caller may see. */
+export function selectReceipts(call: Context, filter: Partial<Fields<ReceiptFilter>>) {
+  const [book_id, mode] = [bookIdOf(call, filter.balancesheet_id), id(filter.payment_method_id)];
+  const unitIds = list(filter.unitArr, id, 'Members');
+  return sql`vouchers.society_id = ${call.society.id} and ${isReceipt}
+    ${ofAccount(call, filter.ledger_account_id, readPeriod(filter))}
+    ${when(book_id, sql`and vouchers.book_id = ${book_id}`)} ${when(mode, sql`and mode = ${mode}`)}
+    ${when(unitIds.length, sql`and unit_id in ${listOf(unitIds)}`)} ${inWing(wingLimitOf(call))}`;
+}
+
+/** The same for one unit's receipts and refunds. */
+export const selectOfUnit = (unit_id: number, period: Period) =>
+  sql`unit_id = ${unit_id} and vouchers.status = ${constant(receiptStatus.approved)} ${within(period)}`;
+
+/** The name of a voucher's unit, as a column of a query on `vouchers`. */
+export const showNumber = sql`(
+  select wings.name || ' ' || units.number from units join wings on wings.id = wing_id where units.id = vouchers.unit_id)`;
+
+/** For long lists, which can't afford a `receiptRecord` for each row. Newest first. */
+export const receiptLines = (db: ReadOnlyDatabase, condition: Fragment) =>
+  db.all<
+    Pick<Voucher, 'id' | 'kind' | 'number' | 'date' | 'amount' | 'payer_name' | 'mode' | 'transfer_kind'> &
+      Pick<Voucher, 'bank_name' | 'cheque_number' | 'txn_ref'> & { show_number: string; account: string }
+  >`
+    select id, kind, number, date, amount, payer_name, mode, transfer_kind, bank_name, cheque_number, txn_ref,
+      ${showNumber} as show_number, (select name from accounts where id = to_id) as account
+    from vouchers where ${condition} order by date desc, id desc`;
+
+/** What each account has received, and with the id 0 what was refunded. */
+export const sumsByAccount = (db: ReadOnlyDatabase, condition: Fragment) =>
+  db.all<{ account_id: number; amount: number; count: number }>`
+    select iif(kind = ${constant(voucherKind.refund)}, 0, to_id) as account_id, sum(amount) as amount, count(*) as count
+    from vouchers where ${condition} group by 1 order by account_id = 0, 1`;
+
+/** The cash and bank accounts of one book, or of all. */
+export const receivingAccounts = (db: ReadOnlyDatabase, society_id: number, book_id?: number | null) =>
+  paymentAccountChoices(db, society_id).filter(choice => !book_id || db.get(Accounts, choice.id).book_id === book_id);

@@ -1,0 +1,102 @@
+import { WALLET_BILL_RECEIPT_URL } from '../../protocol/collection/receipts.ts';
+import {
+  WALLET_ADD_MONEY,
+  WALLET_DELETE_MONEY,
+  WALLET_EDIT_VIEW_URL,
+  WALLET_REFUND_MONEY_SAVE,
+  WALLET_UPDATE_MONEY,
+  WALLET_URL,
+} from '../../protocol/collection/wallet.ts';
+import { voucherKind } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { deleteFile } from '../core/files.ts';
+import { flag } from '../core/read.ts';
+import { checkRight } from '../core/rights.ts';
+import { money } from '../money/amounts.ts';
+import { notifyOfPayment } from '../money/notices.ts';
+import { editReceipt, receive, refund } from '../money/payments.ts';
+import { paymentModes, receiptRecord, receiptsOfInvoice, walletEntriesOf } from '../money/receipt-records.ts';
+import { balances } from '../money/standing.ts';
+import { Vouchers } from '../money/tables.ts';
+import { deleteVoucher } from '../money/vouchers.ts';
+import { unitOf } from '../society/residents.ts';
+import {
+  acceptedPaymentOf,
+  invoiceAskedFor,
+  paymentOf,
+  receivingAccounts,
+  seesInvoices,
+  unitAskedFor,
+} from './receipt-queries.ts';
+import { readReceivedMoney } from './received-money.ts';
+
+function wallet(call: MemberCall<{ unit_id?: number }>) {
+  const unit = unitAskedFor(call, call.body.unit_id);
+  const { balance, uncleared } = balances(call, unit.id);
+  return {
+    transactions: walletEntriesOf(call.db, unit.id),
+    total_user_balance: money(balance),
+    total_amount_pending_approval: money(uncleared),
+    message: 'Nothing has been paid into this wallet yet.',
+  };
+}
+
+answer('admin', WALLET_URL, { permission: adminMay.seeWallet }, wallet);
+answer('user', WALLET_URL, {}, wallet);
+
+const invoiceReceipts = (call: MemberCall<{ id: number }>) => ({
+  transactions: receiptsOfInvoice(call.db, invoiceAskedFor(call, call.body.id).id),
+  message: 'Nothing has been paid on this bill yet.',
+});
+
+answer('admin', WALLET_BILL_RECEIPT_URL, { permission: seesInvoices }, invoiceReceipts);
+answer('user', WALLET_BILL_RECEIPT_URL, {}, invoiceReceipts);
+
+answer('admin', WALLET_ADD_MONEY, { permission: adminMay.receiveAdvance }, call => {
+  const { db, body } = call;
+  const isDeposit = flag(body.is_deposit);
+  const receipt = db.get(
+    Vouchers,
+    receive(call, unitOf(call, body.unit_id), { ...readReceivedMoney(call), isDeposit }),
+  );
+  notifyOfPayment(call, receipt);
+  const what = isDeposit ? 'deposit' : 'advance';
+  return { message: `The ${what} of Rs ${money(receipt.amount)} is recorded.` };
+});
+
+answer('admin', WALLET_REFUND_MONEY_SAVE, { permission: adminMay.refund }, call => {
+  const voucher = call.db.get(Vouchers, refund(call, unitOf(call, call.body.unit_id), readReceivedMoney(call)));
+  notifyOfPayment(call, voucher);
+  return { message: `The refund of Rs ${money(voucher.amount)} is recorded.` };
+});
+
+const edits = { permission: adminMay.editReceipt };
+
+answer('admin', WALLET_EDIT_VIEW_URL, edits, call => {
+  const { db, society, body } = call;
+  const receipt = acceptedPaymentOf(call, body.id);
+  return {
+    data: receiptRecord(db, receipt),
+    // A receipt stays in its book.
+    ledger_accounts: receivingAccounts(db, society.id, receipt.book_id),
+    payment_mode: paymentModes,
+  };
+});
+
+answer('admin', WALLET_UPDATE_MONEY, edits, call => {
+  const receipt = paymentOf(call, call.body.id);
+  const fields = readReceivedMoney(call);
+  const { created_by, payment_notes } = receipt;
+  editReceipt(call, receipt, { ...fields, details: { ...fields.details, created_by, payment_notes } });
+  return { message: 'Receipt saved.' };
+});
+
+answer('admin', WALLET_DELETE_MONEY, edits, call => {
+  checkRight(call, adminMay.deleteReceiptOrAnnouncement);
+  const voucher = paymentOf(call, call.body.id);
+  deleteVoucher(call, voucher);
+  deleteFile(call.db, '/uploads/receipt/', voucher.image);
+  if (voucher.kind === voucherKind.refund) return { message: 'Refund deleted. Its amount is in the wallet again.' };
+  return { message: voucher.used ? 'Receipt deleted. What it had paid is due again.' : 'Entry deleted.' };
+});
