@@ -11,6 +11,8 @@ export type Table = {
   /** A row of one cell is a heading over the rows below it. */
   rows: Cell[][];
   totals?: Cell[][];
+  /** Lines above the columns of a spreadsheet. */
+  heading?: string[];
 };
 
 export type Page = {

@@ -1,4 +1,4 @@
-import type { Cell, Page, Table } from './document-content.ts';
+import { show, type Cell, type Page, type Table } from './document-content.ts';
 import type { DocumentJob } from './document-worker.ts';
 import { openWorker } from './worker.ts';
 
@@ -18,6 +18,19 @@ export const pdf = (pages: Page | Page[]) => write({ pdf: [pages].flat() });
 
 /** An .xlsx file with a sheet for each named table. */
 export const spreadsheet = (sheets: Record<string, Table>) => write({ spreadsheet: sheets });
+
+/** The same for the tables of a page. Each sheet is headed by the society, the title and the facts, to be filed. */
+export function pageSpreadsheet({ society, title, facts = {}, body = [] }: Page) {
+  const tables = body.filter(part => 'columns' in part);
+  const given = Object.entries(facts).flatMap(([name, cell]) => (show(cell) ? `${name}: ${show(cell)}` : []));
+  const sheets = tables.map((table, at) => {
+    // A sheet's name must be unique, short and without most punctuation.
+    const name = `${tables.length > 1 ? at + 1 : ''} ${table.title ?? title}`.replace(/[\\/?*[\]:'"&<>]/g, ' ');
+    const heading = [society.name, table.title ? `${title}: ${table.title}` : title, given.join('; ')];
+    return [name.trim().slice(0, 31) || 'Sheet', { ...table, heading }];
+  });
+  return spreadsheet(Object.fromEntries(sheets));
+}
 
 /** A PNG. */
 export const qrPicture = (text: string) => write({ qr: text });

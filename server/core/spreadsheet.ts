@@ -8,16 +8,20 @@ const widestColumn = 60;
 
 export async function writeSpreadsheet(sheets: Record<string, Table>): Promise<Uint8Array> {
   const data = Object.entries(sheets).map(([sheet, table]) => {
-    const { columns, rows, totals = [] } = table;
+    const { columns, rows, totals = [], heading = [] } = table;
     const strongRow = (row: Cell[]) => row.map(cell => ({ ...valueOf(cell), fontWeight: 'bold' as const }));
     return {
       sheet,
-      stickyRowsCount: 1,
+      stickyRowsCount: heading.length + 1,
       columns: columns.map((title, at) => {
-        const longest = rows.reduce((length, row) => Math.max(length, show(row[at]).length), title.length);
+        const longest = [...rows, ...totals].reduce(
+          (length, row) => Math.max(length, show(row[at]).length),
+          title.length,
+        );
         return { width: Math.min(longest * 1.1 + 2, widestColumn) };
       }),
       data: [
+        ...heading.map((value, at) => [{ value, type: String, fontWeight: at ? undefined : ('bold' as const) }]),
         strongRow(columns),
         ...rows.map(row => (isHeading(row, table) ? strongRow(row) : row.map(valueOf))),
         ...totals.map(strongRow),
