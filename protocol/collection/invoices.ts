@@ -51,7 +51,6 @@ type InvoiceRequest = { generate_bill_id?: number; unit_id?: number; view?: Invo
 export const invoiceDocument = { bill: 1, receipt: 2 } as const;
 
 // One unit's bill.
-export const BILLS_URL = post('bills', { roles: ['user'], as: 'form' });
 export const BILL_DETAILS_URL = post<InvoiceRequest, InvoiceDetails>(
   { admin: 'bills/details', user: 'bill/details' },
   { as: 'form' },

@@ -4,6 +4,7 @@ import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
 import { markRead } from '../core/notify.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
 import { id, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
@@ -62,7 +63,10 @@ answer('admin', BILL_DETAILS_URL, { permission: [adminMay.seeBills, adminMay.see
 });
 
 answer('user', BILL_DETAILS_URL, {}, call => {
-  const invoice = invoiceIn(call, id(call.body.id), call.member.unit_id);
+  const { db, member, body } = call;
+  // A notification can be about one of an owner's extra units.
+  const extra = db.find(ExtraUnits, { unit_id: id(body.unit_id), membership_id: member.id });
+  const invoice = invoiceIn(call, id(body.id), extra?.unit_id ?? member.unit_id);
   if (!invoice) throw new Refusal('Your unit has no such bill.');
   markRead(call, noticeKinds.bill, invoice.bill_id);
   return detailsOf(call, invoice);

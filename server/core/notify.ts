@@ -78,7 +78,7 @@ export const markRead = (
 ) => db.run`
   update notifications set is_read = 1, read_at = ${now}
   where membership_id = ${member.id} and is_read = 0 and kind = ${kind}
-    ${when(record_id, sql`and record_id = ${record_id ?? 0}`)}`;
+    ${when(record_id !== undefined, sql`and record_id = ${record_id ?? 0}`)}`;
 
 /** Call it when the record is deleted, so that no notification leads nowhere. */
 export const deleteNotifications = (db: Database, kind: number, record_id: number) =>

@@ -2,6 +2,8 @@ export { UserBillCollection } from '../../collection/grids.tsx';
 export { ReceiptShareView as UserBillPaymentReceiptView, ReceiptShareView as UserTransactionAdvancedView, UserTransactionAdvancedList } from '../../collection/receipt-shares.tsx';
 export { ResidentReceiptSummary as UserBillSummary, ResidentReceiptSummary as UserTransactionBillReceipt } from '../../collection/receipts.tsx';
 export { Statement as UserLedgerAccount } from '../../collection/statement.tsx';
+export { UserBillManage, UserBills, UserInvoiceAllItem } from '../../collection/my-bills.tsx';
+export { UserInvoice, UserInvoice as UserInvoiceVariable } from '../../collection/notified-invoices.tsx';
 export { UserBillUnit } from '../../collection/unit-bills.tsx';
 export { WalletView as UserWalletView } from '../../collection/wallet-entry.tsx';
 export { InvoiceReceipts as UserBillReceipt, Wallet as UserWallet } from '../../collection/wallet.tsx';

@@ -1,0 +1,195 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { BILL_IMAGE_URL, BILL_SAVE_URL } from '../../protocol/billing/meters.ts';
+import { BILL_DETAILS_URL, BILL_DOWNLOAD, invoiceDocument, invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { BILLS_URL, type MyBills } from '../../protocol/collection/my-bills.ts';
+import { RECEIPT_DOWNLOAD_PRINT_PDF_URL } from '../../protocol/collection/receipts.ts';
+import type { Upload } from '../../protocol/endpoint.ts';
+import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.ts';
+import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
+import { inform } from '../common/alerts.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { FootButton, FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
+import { ListScreen } from '../common/list.tsx';
+import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
+import { MoneyRow, PayerBand } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Button } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { Frame, Scroll, Waiting } from '../common/screen.tsx';
+import { Tabs } from '../common/tabs.tsx';
+import { s, space } from '../common/theme.ts';
+import { Totals } from '../common/totals.tsx';
+import { InvoiceCards, itemsIn } from './invoice-card.tsx';
+
+const readingNotes: Record<number, string> = {
+  [invoiceStatus.readingNeeded]: 'Meter reading needed',
+  [invoiceStatus.readingAdded]: 'The committee completes your reading',
+};
+
+/** A bill that waits for a reading owes nothing yet, so it is not called overdue. */
+function dueText({ status_id, number_of_days }: UnitInvoice) {
+  const days = toNumber(number_of_days);
+  if (readingNotes[status_id]) return readingNotes[status_id];
+  return days < 0 ? `Due in ${-days} days` : days > 0 ? `Overdue by ${days} days` : 'Due Today';
+}
+
+function BillCard({ bill, onPress }: { bill: UnitInvoice; onPress: () => void }) {
+  const theme = useTheme();
+  const isPaid = same(bill.status_id, invoiceStatus.paid);
+  return (
+    <MoneyRow
+      title={bill.name}
+      lines={[!isPaid && dueText(bill)]}
+      amount={isPaid ? bill.partial_paid_amount : bill.partial_amount}
+      color={isPaid ? theme.credit_color : theme.debit_color}
+      date={bill.created_at}
+      onPress={onPress}
+    />
+  );
+}
+
+const tabs = ['Unpaid', 'Paid'] as const;
+
+export function UserBills({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const load = useLoad(BILLS_URL, { month: '0', year: '0' });
+  useMarksRead(load);
+  const [tab, setTab] = useState<(typeof tabs)[number]>('Unpaid');
+  const bills = load.response;
+  const shows = (button: keyof MyBills & `visible_${string}`) => !!bills && !same(bills[button], 0);
+  const list = tab === 'Paid' ? 'paid' : 'unpaid';
+  const summary = bills && (
+    <>
+      <Totals
+        sign="Rs"
+        totals={[
+          { label: 'Total Due', value: bills.total_due, color: theme.debit_color },
+          { label: 'Current Balance', value: bills.total_user_balance },
+          toNumber(bills.total_user_deposit) > 0 && { label: 'Total Deposit', value: bills.total_user_deposit },
+          { label: 'Uncleared Balance', value: bills.total_amount_pending_approval },
+        ]}
+      />
+      {(shows('visible_wallet') || shows('visible_statement')) && (
+        <View style={[s.row, s.gap, styles.buttons]}>
+          {shows('visible_wallet') && (
+            <Button text="Wallet" style={s.fill} onPress={() => navigation.navigate('Wallet', {})} />
+          )}
+          {shows('visible_statement') && (
+            <Button
+              text="My Statement"
+              style={s.fill}
+              onPress={() => navigation.navigate('UserLedgerStatement', { data: {} })}
+            />
+          )}
+        </View>
+      )}
+      <Tabs names={tabs} chosen={tab} onChoose={setTab} />
+    </>
+  );
+  return (
+    <ListScreen
+      title="My Bills"
+      load={load}
+      above={summary}
+      rows={listOf(bills?.[list])}
+      message={bills?.[`${list}_message`]}
+      row={bill => <BillCard bill={bill} onPress={() => navigation.navigate('InvoiceAllItem', { data: bill })} />}
+      footer={
+        tab === 'Unpaid' &&
+        shows('visible_pay_now') && (
+          <FootButton text="Pay Now" onPress={() => navigation.navigate('BillPayment', { navigate: 'Bills' })} />
+        )
+      }
+    />
+  );
+}
+
+type DownloadsProps = { isPaid: boolean; onBill: () => void; onReceipt: () => void };
+
+export function InvoiceDownloads({ isPaid, onBill, onReceipt }: DownloadsProps) {
+  const theme = useTheme();
+  return (
+    <View style={[s.wrap, s.gap]}>
+      <Button text="Download Bill" style={styles.download} onPress={onBill} />
+      {isPaid && (
+        <Button text="Download Receipt" color={theme.credit_color} style={styles.download} onPress={onReceipt} />
+      )}
+    </View>
+  );
+}
+
+export function UserInvoiceAllItem({
+  navigation,
+  route,
+}: ScreenProps<{ data: Pick<UnitInvoice, 'generate_bill_id'> }>) {
+  const load = useLoad(BILL_DETAILS_URL, { id: route.params.data.generate_bill_id });
+  useMarksRead(load);
+  const [billAddress, receiptAddress] = [useAddress(BILL_DOWNLOAD), useAddress(RECEIPT_DOWNLOAD_PRINT_PDF_URL)];
+  const details = load.response;
+  const bill = details?.bill;
+  const ofBill = { generated_bill_id: bill?.generate_bill_id };
+  return (
+    <Frame title={bill ? `Bill No.${bill.show_invoice_id}` : ''} alertTitle="My Bills" background="shaded" load={load}>
+      {bill && <PayerBand payer={bill} />}
+      {details ? (
+        <Scroll load={load}>
+          {bill && itemsIn(details).length > 0 && (
+            <>
+              <InvoiceCards
+                details={details}
+                onReading={obj => navigation.navigate('BillManage', { obj, data: bill })}
+                onPayment={() => navigation.navigate('UserBillReceipt', { data: bill })}
+              />
+              <InvoiceDownloads
+                isPaid={same(bill.status_id, invoiceStatus.paid)}
+                onBill={() =>
+                  DOWNLOAD_PDF(
+                    billAddress({ id: bill.id, ...ofBill, status_id: invoiceDocument.bill }),
+                    bill.show_invoice_id,
+                  )
+                }
+                onReceipt={() =>
+                  DOWNLOAD_PDF(
+                    receiptAddress({ bill_id: bill.id, ...ofBill, status_id: invoiceDocument.receipt }),
+                    'Receipt',
+                  )
+                }
+              />
+            </>
+          )}
+        </Scroll>
+      ) : (
+        <Waiting load={load} />
+      )}
+    </Frame>
+  );
+}
+
+/** Servers send a meter's photo as a file name or as a full address. */
+export const meterPhotoOf = (image?: string) =>
+  check_not_empty(image) ? (/^https?:/.test(image!) ? image : BILL_IMAGE_URL + image) : undefined;
+
+export function UserBillManage({ navigation, route }: ScreenProps<{ obj: UnitInvoiceItem; data: UnitInvoice }>) {
+  const theme = useTheme();
+  const { id, generate_bill_id, previous_reading, ...line } = route.params.obj;
+  const form = useForm({ unit: assign_empty(line.unit), image: undefined as Upload | undefined });
+  const save = useAction(BILL_SAVE_URL, { title: 'Bill', done: () => navigation.replace('Bills') });
+  function send() {
+    const { unit, image } = form.values;
+    return image ? save.run({ unit, generate_bill_id, id, image }) : inform('Bill', 'Please choose image');
+  }
+  return (
+    <FormPage title="Bill" busy={save.busy} onSave={send}>
+      <Text style={theme.entry}>Previous Reading : {assign_empty(previous_reading)}</Text>
+      <TextField label="Current Reading" kind="amount" {...form.of('unit')} />
+      <PictureField title="Choose Image" stored={meterPhotoOf(line.image)} busy={save.busy} {...form.of('image')} />
+    </FormPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  buttons: { paddingHorizontal: space.large, paddingBottom: space.medium },
+  download: { flexGrow: 1 },
+});

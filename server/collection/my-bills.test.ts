@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { BILL_SAVE_URL } from '../../protocol/billing/meters.ts';
+import { BILL_DETAILS_URL } from '../../protocol/collection/invoices.ts';
+import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
+import type { UnitInvoiceItem } from '../../protocol/money/records.ts';
+import { issueBill } from '../money/bills.ts';
+import { editCharge } from '../money/invoices.ts';
+import { moneyServer } from '../money/money.testing.ts';
+import { InvoiceLines } from '../money/tables.ts';
+
+const image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'meter.jpg');
+
+test("a resident's reading is taken once, and completes the bill where the previous one is known", async () => {
+  const { db, a, b, bills, members, request, enter, transaction, on } = moneyServer();
+  const [owner, tenant] = [members.owner, members.tenant].map(member => ({ token: enter(member) }));
+  async function issue(month: string) {
+    on(`2027-${month}-02`);
+    const dates = { invoice_date: `2027-${month}-01`, due_date: `2027-${month}-10` };
+    const { id } = transaction(work => issueBill(work, { ...bills.may, ...dates }, [a.id, b.id])).bill;
+    return ((await request('user', BILL_DETAILS_URL, { id }, owner)).data as UnitInvoiceItem[])[1].id;
+  }
+  const send = async (fields: object, as = owner) =>
+    (await request('user', BILL_SAVE_URL, { image, ...fields }, as)).message;
+  const unpaid = async () =>
+    (await request('user', BILLS_URL, {}, owner)).unpaid.map(bill => [
+      bill.status_id,
+      bill.partial_amount,
+      bill.number_of_days,
+    ]);
+
+  const first = await issue('05');
+  assert.match((await send({ id: first, unit: '140' }))!, /committee will add the previous/);
+  assert.deepEqual(await unpaid(), [[3, '0.00', -8]]);
+  transaction(work => editCharge(work, db.get(InvoiceLines, first), { previous_reading: 100 }));
+
+  const id = await issue('06');
+  const refusals = [
+    [{ unit: '' }, /required/],
+    [{ unit: 'many' }, /must be a number/],
+    [{ unit: '139' }, /below the previous one, 140/],
+    [{ unit: '150', image: undefined }, /choose image/],
+    [{ unit: '150', id: first }, /entered already/],
+  ] as const;
+  for (const [fields, message] of refusals) assert.match((await send({ id, ...fields }))!, message);
+  assert.match((await send({ id, unit: '150' }, tenant))!, /no such bill/);
+  assert.equal(await send({ id, unit: '150.5' }), 'Reading saved. Rs 1026.25 is due on this bill.');
+  assert.deepEqual(await unpaid(), [
+    [1, '1122.00', 23],
+    [1, '1026.25', -8],
+  ]);
+});

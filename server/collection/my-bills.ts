@@ -1,0 +1,50 @@
+import { BILL_SAVE_URL } from '../../protocol/billing/meters.ts';
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { answer } from '../core/answer.ts';
+import { storeFile } from '../core/files.ts';
+import { markRead } from '../core/notify.ts';
+import { id, number, required } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { sql } from '../core/sql.ts';
+import { money } from '../money/amounts.ts';
+import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
+import { editCharge, lastReading, missingReading } from '../money/invoices.ts';
+import { standing, standings } from '../money/standing.ts';
+import { InvoiceLines, Invoices } from '../money/tables.ts';
+
+answer('user', BILLS_URL, {}, call => {
+  const unit_id = call.member.unit_id!;
+  const invoices = standings(call, sql`unit_id = ${unit_id}`).map(invoice => invoiceRecord(call, invoice));
+  // Reminders and receipts. A bill's own notification is read by opening its invoice.
+  markRead(call, noticeKinds.bill, 0);
+  return {
+    ...unitBalances(call, unit_id),
+    unpaid: invoices.filter(({ status_id }) => status_id !== invoiceStatus.paid),
+    paid: invoices.filter(({ status_id }) => status_id === invoiceStatus.paid).toReversed(),
+    unpaid_message: 'Nothing to pay. New bills will show here.',
+    paid_message: 'No paid bills yet.',
+    visible_pay_now: 1,
+    visible_wallet: 1,
+    visible_statement: 1,
+  };
+});
+
+answer('user', BILL_SAVE_URL, {}, call => {
+  const { db, member, body } = call;
+  const line = db.find(InvoiceLines, { id: id(body.id) });
+  const invoice = line && db.find(Invoices, { id: line.invoice_id, unit_id: member.unit_id });
+  if (!line || !invoice) throw new Refusal('Your unit has no such bill.');
+  if (missingReading(line) !== invoiceStatus.readingNeeded)
+    throw new Refusal('This reading was entered already. If it is wrong, please ask the committee to correct it.');
+  const current_reading = number(required(body.unit, 'Current Reading'), 'Current Reading');
+  const image = storeFile(db, '/uploads/bill/', body.image);
+  if (!image) throw new Refusal('Please choose image');
+
+  const previous_reading = line.previous_reading ?? lastReading(db, invoice.unit_id, invoice.bill_id, line) ?? null;
+  editCharge(call, line, { previous_reading, current_reading, image });
+  if (previous_reading === null) return { message: 'Reading saved. The committee will add the previous reading.' };
+  const { ready_on, due } = standing(call, invoice.id);
+  return { message: ready_on && due ? `Reading saved. Rs ${money(due)} is due on this bill.` : 'Reading saved.' };
+});
