@@ -7,7 +7,8 @@ import { navigation } from '../../app/common/navigation.tsx';
 import { GATE_NUMBER_IMAGE_URL, GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { VISITOR_ALERT_ANSWER_URL } from '../../protocol/security/visitors.ts';
 import { changePushToken, device, notificationEvent, pushInBackground } from './native.ts';
-import { closeApp, demo, enterAs, fill, openApp, request, see, settle, tap, until } from './phone.ts';
+import { demo, request } from '../trails.ts';
+import { closeApp, enterAs, fill, openApp, see, settle, tap, until } from './phone.ts';
 import { bringVisitor, pushes } from './society.ts';
 
 const isAndroid = Platform.OS === 'android';

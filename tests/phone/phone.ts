@@ -14,8 +14,8 @@ import {
   SOCIETY_MAKE_ACTIVE_URL,
   type Membership,
 } from '../../protocol/account/memberships.ts';
-import type { ApiResponse, Endpoint, Role } from '../../protocol/endpoint.ts';
-import type { ScreenName } from '../../protocol/routes.ts';
+import type { Role } from '../../protocol/endpoint.ts';
+import { demo, postWith, type Name } from '../trails.ts';
 import { device, faults } from './native.ts';
 
 const registered = jest.spyOn(AppRegistry, 'registerComponent');
@@ -47,8 +47,6 @@ export async function until<Found>(what: string, find: () => Found) {
   throw new Error(`Waited in vain for ${what} on ${screenInFront()}, which has: ${labels.slice(0, 40).join(' | ')}`);
 }
 
-export type Name = string | RegExp;
-
 /** The last element that a person would read or hear under this name. */
 export const see = (name: Name) =>
   until(String(name), () => screen.queryAllByLabelText(name).at(-1) ?? screen.queryAllByText(name).at(-1));
@@ -63,16 +61,6 @@ export async function tap(...names: Name[]) {
 export async function fill(label: string, text: string) {
   await fireEvent.changeText(await see(label), text);
 }
-
-/** People of the demo, each with a membership of that role in Green Meadows. */
-export const demo = {
-  password: 'welcome',
-  admin: '9000000001',
-  user: '9000000003',
-  visitor: '9000000004',
-  worker: '9000000005',
-  vendor: '9000000006',
-};
 
 async function newSessions(role: Role) {
   const login = { email: demo[role], password: demo.password, otp_screen: false, otp_send: false };
@@ -92,19 +80,4 @@ export async function enterAs(role: Role) {
   await Promise.all([storeAccount(account), storeMembership(entered)]);
 }
 
-/** Posts a request with the stored session, past the screens. */
-export const request = <Body, Result extends ApiResponse>(role: Role, endpoint: Endpoint<Body, Result>, body: Body) =>
-  fetchData(endpoint, body, { role, token: tokenFor(endpoint) });
-
-/**
- * Leads to screens that need parameters, so that they get real ones. Each file in trails/ exports the `trails` of a
- * feature. A trail must not change the demo's records: the other trails rely on them.
- */
-export type Trail = {
-  role: Role;
-  from: ScreenName;
-  /** For a screen that only the server opens. */
-  params?: () => object | Promise<object>;
-  /** Names to tap, or a field's label and what to type into it. */
-  steps?: (Name | [label: string, text: string])[];
-};
+postWith((role, endpoint, body) => fetchData(endpoint, body, { role, token: tokenFor(endpoint) }));

@@ -1,6 +1,6 @@
 import { PROPERTY_BOOKING_LIST_URL } from '../../../protocol/facilities/bookings.ts';
 import { DOCUMENT_LIST_URL } from '../../../protocol/facilities/documents.ts';
-import { request, type Trail } from '../phone.ts';
+import { request, type Trail } from '../../trails.ts';
 
 async function aPendingBooking() {
   const { data } = await request('admin', PROPERTY_BOOKING_LIST_URL, { start_date: '', end_date: '' });
