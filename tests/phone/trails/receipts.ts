@@ -1,5 +1,5 @@
 import { PAYMENT_RECEIPT } from '../../../protocol/collection/receipts.ts';
-import { request, type Trail } from '../phone.ts';
+import { request, type Trail } from '../../trails.ts';
 
 const allDates = { start_date: '', end_date: '', ledger_account_id: '0' };
 const newest = async () => (await request('admin', PAYMENT_RECEIPT, allDates)).data[0];
