@@ -3,11 +3,13 @@ export type Option = { id: string; name: string };
 /** The first option of a list from the server while nothing is chosen. */
 export const SelectPlaceholderOption: Option = { id: '', name: 'Select' };
 
+export const paymentMethod = { none: '0', cash: '1', cheque: '2', online: '3' } as const;
+
 export const PaymentMethodOptions: readonly Option[] = [
-  { id: '0', name: 'Select' },
-  { id: '1', name: 'Cash' },
-  { id: '2', name: 'Cheque' },
-  { id: '3', name: 'Online(NEFT/RTGS/Wallet/UPI)' },
+  { id: paymentMethod.none, name: 'Select' },
+  { id: paymentMethod.cash, name: 'Cash' },
+  { id: paymentMethod.cheque, name: 'Cheque' },
+  { id: paymentMethod.online, name: 'Online(NEFT/RTGS/Wallet/UPI)' },
 ];
 
 const months = ['All', 'Jan', 'Feb', 'Mar', 'Apr', 'May', 'June', 'July', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];

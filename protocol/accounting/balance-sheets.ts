@@ -1,8 +1,22 @@
-import { download, post } from '../endpoint.ts';
+import { download, post, type ApiResponse, type ListResponse } from '../endpoint.ts';
 
-export const BALANCE_SHEET_LIST_URL = post('balancesheet/all', { roles: ['admin', 'user'], as: 'form' });
-export const BALANCE_SHEET_SAVE_URL = post('balancesheet/save');
-export const BALANCE_SHEET_DELETE_URL = post('balancesheet/delete');
+/** One set of books. The committee calls it a balance sheet. */
+export type AccountingBook = {
+  id: number;
+  name: string;
+  notes?: string;
+  /** The figures on its card. */
+  balance?: { name: string; amount: string | number; bg_color: string }[];
+};
+
+export const BALANCE_SHEET_LIST_URL = post<{}, ListResponse<AccountingBook>>('balancesheet/all', {
+  roles: ['admin', 'user'],
+  as: 'form',
+});
+export const BALANCE_SHEET_SAVE_URL = post<Partial<AccountingBook> & { default_ledger_account?: number }, ApiResponse>(
+  'balancesheet/save',
+);
+export const BALANCE_SHEET_DELETE_URL = post<{ id: number; password?: string }, ApiResponse>('balancesheet/delete');
 export const BALANCE_SHEET_STATEMENT_LIST_URL = post('balancesheet/statements', {
   roles: ['admin', 'user'],
   as: 'form',

@@ -1,8 +1,42 @@
-import { post } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
 
-export const LEDGER_ACCOUNT_LIST_URL = post('ledger/account/all');
-export const LEDGER_ACCOUNT_DD_URL = post('ledger/account/dd');
-export const LEDGER_ACCOUNT_SAVE_URL = post('ledger/account/save');
-export const LEDGER_ACCOUNT_DELETE_URL = post('ledger/account/delete', { as: 'form' });
-export const LEDGER_OPENING_BALANCE_LIST_URL = post('ledger/account/opening/balance/all');
-export const SAVE_LEDGER_OPENING_BALANCE_LIST_URL = post('ledger/account/opening/balance/save');
+export type LedgerGroup = { id: number; name: string };
+
+export type LedgerAccount = {
+  id: number;
+  name: string;
+  category_id: number;
+  /** The opening balance, and the day as on which it holds. */
+  amount: string | number;
+  transaction_date: string;
+  notes: string;
+  balancesheet_id: number;
+  /** In the list of ledger accounts: the balance on the list's date, and its colour. */
+  current_amount?: string | number;
+  color?: string;
+};
+
+type InBook = { balancesheet_id: number };
+type AccountChoice = { id: number; name: string };
+
+export const LEDGER_ACCOUNT_LIST_URL = post<
+  InBook & { filter_date: string },
+  ListResponse<LedgerGroup & { accounts: LedgerAccount[] }> & { categories: LedgerGroup[] }
+>('ledger/account/all');
+/** The accounts that the two sides of a kind of voucher may name. */
+export const LEDGER_ACCOUNT_DD_URL = post<
+  InBook & { voucher_type_id: number; type: string },
+  DataResponse<{ from_arr: AccountChoice[]; to_arr: AccountChoice[] }>
+>('ledger/account/dd');
+export const LEDGER_ACCOUNT_SAVE_URL = post<InBook & Partial<LedgerAccount>, ApiResponse>('ledger/account/save');
+export const LEDGER_ACCOUNT_DELETE_URL = post<{ id: number }, ApiResponse>('ledger/account/delete', { as: 'form' });
+
+/** An account's key in `open_arr`. */
+export const openingKey = (account: { id: number }) => `md_${account.id}`;
+
+export const LEDGER_OPENING_BALANCE_LIST_URL = post<InBook, ListResponse<LedgerAccount>>(
+  'ledger/account/opening/balance/all',
+);
+export const SAVE_LEDGER_OPENING_BALANCE_LIST_URL = post<InBook & { open_arr: Record<string, string> }, ApiResponse>(
+  'ledger/account/opening/balance/save',
+);

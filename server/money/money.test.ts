@@ -14,6 +14,7 @@ import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
 import { accountBalances, balanceSheet, incomeAndExpenditure } from './reports.ts';
 import { balances, standings } from './standing.ts';
 import { Accounts, Allocations, BillLines, Bills, InvoiceLines, Vouchers } from './tables.ts';
+import { accountTransactions, bookTransactions, cashBook, periodBalances } from './transactions.ts';
 import { deleteVoucher, saveVoucher } from './vouchers.ts';
 
 function setUp() {
@@ -106,7 +107,8 @@ test('two months of three units, to the paisa', () => {
 
   const amounts = (rows: { name: string; amount: number }[]) =>
     Object.fromEntries(rows.filter(row => row.amount).map(row => [row.name, row.amount / 100]));
-  const may = incomeAndExpenditure(db, book, { from: '2027-05-01', to: '2027-05-31' });
+  const period = { from: '2027-05-01', to: '2027-05-31' };
+  const may = incomeAndExpenditure(db, book, period);
   assert.deepEqual(amounts(may.income), { Maintenance: 2650, Water: 151.25, 'Late Fees': 15.03 });
   assert.deepEqual(amounts(may.expenses), { Repairs: 700 });
   assert.equal(amounts(accountBalances(db, book, '2027-04-30')).Bank, 14_050);
@@ -114,6 +116,32 @@ test('two months of three units, to the paisa', () => {
   assert.deepEqual(amounts(assets), { Cash: 300, Bank: 16_550 });
   assert.deepEqual(amounts(liabilities), { 'Sinking Fund': 10_150, 'Member Advances': 33.72, 'Member Deposits': 2000 });
   assert.deepEqual(computed, { surplus: 3666_28, openingDifference: 1000_00, otherBooks: 0 });
+
+  type Listing = { rows: { kind: number; amount: number; direction: string }[]; totalIn: number; totalOut: number };
+  const listed = ({ rows, totalIn, totalOut }: Listing) =>
+    `${rows.map(row => `${row.kind} ${row.direction} ${row.amount / 100}`).join(', ')}; ${totalIn / 100}/${totalOut / 100}`;
+  const ledger = (name: string) => listed(accountTransactions(db, book, period, db.get(Accounts, account[name])));
+  assert.equal(
+    listed(bookTransactions(db, book, period)),
+    '1 out 700, 6 in 2366.28, 12 in 333.72, 14 out 300, 6 in 450; 2816.28/700',
+  );
+  assert.equal(ledger('Bank'), '9 in 2800, 14 out 300; 2800/300');
+  assert.equal(ledger('Repairs'), '1 out 700; 0/700');
+  assert.equal(ledger('Water'), '6 in 151.25; 151.25/0');
+  assert.equal(ledger('Member Advances'), '6 out 2366.28, 9 in 2800, 14 out 300, 6 out 450; 2800/3116.28');
+  assert.equal(listed(cashBook(db, book, period, [account.Bank])), '9 in 800, 14 out 300, 9 in 2000; 2800/300');
+  assert.equal(listed(cashBook(db, book, period, [account.Cash])), '1 out 700; 0/700');
+  const [cashBox, bankBox] = periodBalances(db, book, period).map(({ opening, closing }) => [
+    opening / 100,
+    closing / 100,
+  ]);
+  assert.deepEqual(
+    [cashBox, bankBox],
+    [
+      [1000, 300],
+      [14_050, 16_550],
+    ],
+  );
 });
 
 test('amounts are read as plain rupees with at most two decimals', () => {

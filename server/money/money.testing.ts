@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
+import { ledgerGroup, penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { Units } from '../core/records.ts';
@@ -11,6 +11,7 @@ import { accountsOf, createBook, setOpening } from './books.ts';
 import { accountBalances, balanceSheet, incomeAndExpenditure } from './reports.ts';
 import { balances, dues, standings } from './standing.ts';
 import { Accounts, Books, type Book } from './tables.ts';
+import { bookTransactions, cashBook, periodBalances } from './transactions.ts';
 
 /** Ids of a book's accounts by their names. */
 export const accountIdsOf = (db: Parameters<typeof accountsOf>[0], book: Book) =>
@@ -152,5 +153,29 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
       const { totalIncome, totalExpenses } = incomeAndExpenditure(db, books[at], { to: date });
       assert.equal(surplus, totalIncome - totalExpenses);
     });
+  }
+
+  const period = { from: '2027-04-11', to: '2027-05-20' };
+  for (const book of books) {
+    for (const group of [ledgerGroup.cash, ledgerGroup.bank]) {
+      const listed = periodBalances(db, book, period).filter(({ account }) => account.group_id === group);
+      const { rows, totalIn, totalOut } = cashBook(
+        db,
+        book,
+        period,
+        listed.map(({ account }) => account.id),
+      );
+      const moved = (direction: string) => totalOf(rows.filter(row => row.direction === direction));
+      assert.deepEqual([moved('in'), moved('out')], [totalIn, totalOut]);
+      assert.equal(totalOf(listed.map(({ opening, closing }) => ({ amount: closing - opening }))), totalIn - totalOut);
+    }
+    const inPeriod = sql`between ${period.from} and ${period.to}`;
+    const received = db.all<{ amount: number }>`
+      select amount from vouchers where book_id = ${book.id} and kind = 9 and date ${inPeriod}
+      union all
+      select allocations.amount from allocations join vouchers on vouchers.id = receipt_id join bills on bills.id = bill_id
+      where allocations.date ${inPeriod}
+        and iif(vouchers.book_id = ${book.id}, vouchers.date < ${period.from}, bills.book_id = ${book.id})`;
+    assert.equal(totalOf(bookTransactions(db, book, period).rows.filter(row => !row.voucher)), totalOf(received));
   }
 }

@@ -1,0 +1,136 @@
+import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { constant, listOf, sql, type Fragment } from '../core/sql.ts';
+import { totalOf } from './amounts.ts';
+import { accountsOf } from './books.ts';
+import { isCashOrBank } from './chart.ts';
+import { accountBalances, flows, incomeAndExpenditure, movements, within, type Period } from './reports.ts';
+import type { Account, Book, Voucher } from './tables.ts';
+
+/** Whether a row counts as money in or money out of what is listed, or only moves it within. */
+export type Direction = 'in' | 'out' | 'within';
+
+/**
+ * A manual voucher or a refund; or a sum, dated by its last entry. A sum has a negative id: minus the bill's for what
+ * was collected on a bill.
+ */
+export type Transaction = Pick<Voucher, 'id' | 'kind' | 'date' | 'amount'> & {
+  direction: Direction;
+  voucher?: Voucher;
+  billName?: string;
+};
+
+/** The sum of receipts needs an id that no bill has. */
+const receiptsRowId = -(2 ** 31 - 1);
+
+const newestFirst = (one: Transaction, other: Transaction) => other.date.localeCompare(one.date) || other.id - one.id;
+
+const bookDirections: Record<number, Direction | undefined> = {
+  [voucherKind.expense]: 'out',
+  [voucherKind.purchase]: 'out',
+  [voucherKind.refund]: 'out',
+  [voucherKind.income]: 'in',
+  [voucherKind.capitalReceipt]: 'in',
+};
+export const directionInBook = ({ kind }: Pick<Voucher, 'kind'>) => bookDirections[kind] ?? 'within';
+
+/** Naming the kinds lets the index skip the receipts, which are nearly all of a book's vouchers. */
+const listedKinds = listOf(Object.values(voucherKind).filter(kind => kind !== voucherKind.receipt));
+
+const vouchersOf = (db: ReadOnlyDatabase, book: Book, period: Period) =>
+  db.all<Voucher>`select * from vouchers where book_id = ${book.id} and kind in ${listedKinds} ${within(period)}`;
+
+function voucherRow(voucher: Voucher, direction: Direction): Transaction {
+  const { id, kind, date, amount } = voucher;
+  return { id, kind, date, amount, direction, voucher };
+}
+
+const touching = (ids: number[]) => sql`(from_id in ${listOf(ids)} or to_id in ${listOf(ids)})`;
+
+const collections = (db: ReadOnlyDatabase, book: Book, period: Period, ids: number[], direction: Direction) =>
+  db.all<Omit<Transaction, 'direction'>>`
+    select -bill_id as id, kind, max(date) as date, sum(amount) as amount,
+      (select name from bills where bills.id = bill_id) as billName
+    from day_totals
+    where society_id = ${book.society_id} ${within(period)} and kind = ${voucherKind.billCollection} and ${touching(ids)}
+    group by bill_id`.map((row): Transaction => ({ ...row, direction }));
+
+const sumOf = (db: ReadOnlyDatabase, book: Book, period: Period, kind: number, condition: Fragment) =>
+  db.one<{ date: string; amount: number }>`
+    select coalesce(max(date), '') as date, coalesce(sum(amount), 0) as amount from day_totals
+    where society_id = ${book.society_id} ${within(period)} and kind = ${kind} and ${condition}`!;
+
+function listing(rows: Transaction[], totalIn: number, totalOut: number) {
+  return { rows: rows.filter(({ amount }) => amount).toSorted(newestFirst), totalIn, totalOut };
+}
+
+/** The totals are those of the income and expenditure report. */
+export function bookTransactions(db: ReadOnlyDatabase, book: Book, period: Period) {
+  const ids = accountsOf(db, book.id).map(({ id }) => id);
+  const received = sumOf(db, book, period, voucherKind.receipt, touching(ids));
+  const ofTheseReceipts = sql`to_id in ${listOf(ids)} and receipt_date >= ${period.from ?? ''}`;
+  const spent = sumOf(db, book, period, voucherKind.billCollection, ofTheseReceipts);
+  const advances = { id: receiptsRowId, kind: voucherKind.memberAdvance, amount: received.amount - spent.amount };
+  const { totalIncome, totalExpenses } = incomeAndExpenditure(db, book, period);
+  const rows: Transaction[] = [
+    ...vouchersOf(db, book, period).map(voucher => voucherRow(voucher, directionInBook(voucher))),
+    ...collections(db, book, period, ids, 'in'),
+    { ...advances, date: received.date, direction: 'in' },
+  ];
+  return listing(rows, totalIncome, totalExpenses);
+}
+
+/** Credits count as money in and debits as money out; with a cash or bank account it is the other way round. */
+export function accountTransactions(db: ReadOnlyDatabase, book: Book, period: Period, account: Account) {
+  const { id } = account;
+  const isReversed = isCashOrBank(account);
+  const directionOf = ({ to_id }: Voucher) => ((to_id === id) === isReversed ? 'in' : 'out');
+  const received = sumOf(db, book, period, voucherKind.receipt, touching([id]));
+  const rows: Transaction[] = [
+    ...vouchersOf(db, book, period)
+      .filter(({ from_id, to_id }) => from_id === id || to_id === id)
+      .map(voucher => voucherRow(voucher, directionOf(voucher))),
+    ...collections(db, book, period, [id], account.built_in === 'advances' ? 'out' : 'in'),
+    { id: receiptsRowId, kind: voucherKind.receipt, ...received, direction: 'in' },
+  ];
+  const { debit, credit } = movements(db, book, period).find(moved => moved.id === id)!;
+  return isReversed ? listing(rows, debit, credit) : listing(rows, credit, debit);
+}
+
+/** Each account of a book with its balance before the period's first day and after its last. */
+export function periodBalances(db: ReadOnlyDatabase, book: Book, period: Period) {
+  const moved = movements(db, book, period);
+  return accountBalances(db, book, period.to).map((account, at) => ({
+    account: account as Account,
+    opening: account.amount - moved[at].amount,
+    closing: account.amount,
+  }));
+}
+
+/** A month may have thousands of these, so they carry only what the books show. `unit` is empty for a manual voucher. */
+export type CashBookRow = Pick<
+  Voucher,
+  'id' | 'kind' | 'number' | 'date' | 'amount' | 'notes' | 'mode' | 'transfer_kind' | 'bank_name' | 'cheque_number'
+> & { from_id: number; to_id: number; unit: string; direction: Direction };
+
+/** The cash book or the bank book of these accounts, with each receipt as a row. Transfers among them count in no total. */
+export function cashBook(db: ReadOnlyDatabase, book: Book, period: Period, accountIds: number[]) {
+  const ids = listOf(accountIds);
+  const rows = db.all<CashBookRow>`
+    select vouchers.id, kind, vouchers.number, date, amount, vouchers.notes, mode, transfer_kind, bank_name,
+      cheque_number, from_id, to_id, coalesce(wings.name || ' ' || units.number, '') as unit,
+      iif(to_id not in ${ids}, 'out', iif(from_id in ${ids}, 'within', 'in')) as direction
+    from vouchers left join units on units.id = unit_id left join wings on wings.id = units.wing_id
+    where vouchers.id in (
+        select id from vouchers where from_id in ${ids} ${within(period)}
+        union all select id from vouchers where to_id in ${ids} ${within(period)})
+      and vouchers.status = ${constant(receiptStatus.approved)}
+    order by date desc, vouchers.id desc`;
+  const moved = flows(db, book.society_id, period);
+  const isListed = (id: number) => accountIds.includes(id);
+  return {
+    rows,
+    totalIn: totalOf(moved.filter(({ from_id, to_id }) => isListed(to_id) && !isListed(from_id))),
+    totalOut: totalOf(moved.filter(({ from_id, to_id }) => isListed(from_id) && !isListed(to_id))),
+  };
+}
