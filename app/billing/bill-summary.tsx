@@ -122,7 +122,15 @@ export function BillConfirmation({ navigation, route }: ScreenProps<BillConfirmR
     confirmations[route.name as keyof typeof confirmations];
   const [title, isRegular] = [assign_empty(bill.name), !!is_regular];
   const form = useForm({ notify_member: 1 });
-  const commit = useAction(endpoint, { title, question, done: () => navigation.exitTo(list) });
+  const commit = useAction(endpoint, {
+    title,
+    question,
+    done: () => {
+      // If the list is not open yet, the filled form would stay beneath it.
+      navigation.backTo('BillTypes');
+      navigation.navigate(list);
+    },
+  });
   const send = () =>
     commit.run({ ...bill, ...form.values, bill_item: JSON.stringify(listOf(bill_item)), validate: 'false' });
   const { penalty_type_id = '', penalty_time = '', penalty_days = '' } = bill;

@@ -1,11 +1,12 @@
 import { useState, type ReactNode } from 'react';
-import { Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
 import { confirm } from '../common/alerts.tsx';
-import { ink } from '../common/colors.ts';
-import { Button, IconButton } from '../common/press.tsx';
+import { ink, surface } from '../common/colors.ts';
+import { Icon } from '../common/icon.tsx';
+import { IconButton, Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { s, space } from '../common/theme.ts';
 import { Section } from './cards.tsx';
 
 export type EditableLine = { id?: Figure; name: string; index?: number };
@@ -71,7 +72,7 @@ export function LineCards<Line extends EditableLine>(props: LineCardsProps<Line>
     <>
       {lines.map((line, index) => (
         <Section key={index}>
-          <View style={[s.row, { marginVertical: -8, marginRight: -8 }]}>
+          <View style={[s.row, styles.head]}>
             <Text style={[theme.main_title, s.fill]}>{prefix + line.name}</Text>
             <IconButton
               icon="pencil"
@@ -84,7 +85,21 @@ export function LineCards<Line extends EditableLine>(props: LineCardsProps<Line>
           <View style={s.gap}>{details(line)}</View>
         </Section>
       ))}
-      {onAdd && <Button icon="plus" text="Add Bill Item" onPress={onAdd} />}
+      {onAdd && (
+        <Press
+          label="Add Bill Item"
+          onPress={onAdd}
+          style={[s.touch, s.row, s.gap, styles.add, { borderColor: theme.primary }]}
+        >
+          <Icon name="plus" style={{ fontSize: 18, color: theme.primary }} />
+          <Text style={[theme.main_title, { color: theme.primary }]}>Add Bill Item</Text>
+        </Press>
+      )}
     </>
   );
 }
+
+const styles = StyleSheet.create({
+  head: { marginVertical: -space.small, marginRight: -space.small },
+  add: { minHeight: 52, borderWidth: 1, borderRadius: 12, backgroundColor: surface.card },
+});
