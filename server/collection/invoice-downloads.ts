@@ -9,42 +9,31 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answerDownload, type MemberCall } from '../core/answer.ts';
 import { pdf, spreadsheet, tableOf, type Table } from '../core/documents.ts';
 import { unitLabel } from '../core/layout.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
 import { date, flag, id, list, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
 import { listOf, sql, when, type Fragment } from '../core/sql.ts';
-import { invoicePage, receiptPage, rupeesCell } from '../money/documents.ts';
+import { invoicePage, rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { dues, openInvoicesOf, standing, standings, type Standing } from '../money/standing.ts';
-import { Invoices, type Voucher } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
 import { billOf, inWing, isVisibleTo, wingLimitOf } from './bill-access.ts';
+import { printReceiptsOf } from './receipt-prints.ts';
+import { invoiceAskedFor, seesInvoices } from './receipt-queries.ts';
 
 function invoicesFile({ db, society }: MemberCall, name: string, invoices: readonly Standing[]) {
   if (!invoices.length) throw new Refusal('There is no bill to print.');
   return { name: `${name}.pdf`, bytes: pdf(invoices.map(invoice => invoicePage(db, society, invoice))) };
 }
 
-/** An invoice, or the receipts that have paid it. A resident gets those of their own units. */
+/** An invoice, or the receipts that have paid it. */
 function oneInvoice(call: MemberCall<Record<'id' | 'status_id', string>>) {
-  const { db, society, member, body } = call;
-  const { id: invoice_id, unit_id, number } = own(call, Invoices, body.id);
-  if (member.role === 'admin') unitOf(call, unit_id);
-  else if (unit_id !== member.unit_id && !db.find(ExtraUnits, { unit_id, membership_id: member.id }))
-    throw new Refusal('This entry no longer exists.');
-  if (id(body.status_id) !== invoiceDocument.receipt)
-    return invoicesFile(call, `Invoice ${number.replace('/', '-')}`, [standing(call, invoice_id)]);
-
-  const receipts = db.all<Voucher>`
-    select * from vouchers where id in (select receipt_id from allocations where invoice_id = ${invoice_id}) order by date, id`;
-  if (!receipts.length) throw new Refusal('Nothing has been paid on this bill yet.');
-  return { name: 'Receipt.pdf', bytes: pdf(receipts.map(receipt => receiptPage(db, society, receipt))) };
+  const invoice = invoiceAskedFor(call, call.body.id);
+  if (id(call.body.status_id) === invoiceDocument.receipt) return printReceiptsOf(call, invoice);
+  return invoicesFile(call, `Invoice ${invoice.number.replace('/', '-')}`, [standing(call, invoice.id)]);
 }
 
-const seesInvoices = { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] };
-answerDownload('admin', BILL_PDF_DOWNLOAD_UNIT_URL, seesInvoices, oneInvoice);
-answerDownload('admin', BILL_DOWNLOAD, seesInvoices, oneInvoice);
+answerDownload('admin', BILL_PDF_DOWNLOAD_UNIT_URL, { permission: seesInvoices }, oneInvoice);
+answerDownload('admin', BILL_DOWNLOAD, { permission: seesInvoices }, oneInvoice);
 answerDownload('user', BILL_DOWNLOAD, {}, oneInvoice);
 
 answerDownload('admin', BILLS_PDF_DOWNLOAD_UNIT_URL, { permission: adminMay.seeDuesAndReceipts }, call => {

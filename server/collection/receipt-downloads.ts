@@ -8,14 +8,13 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answerDownload, type MemberCall } from '../core/answer.ts';
 import { pdf, spreadsheet, tableOf, type Table } from '../core/documents.ts';
 import { id, list } from '../core/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { checkRight, own } from '../core/rights.ts';
-import { sql, type Fragment } from '../core/sql.ts';
 import { totalOf } from '../money/amounts.ts';
 import { receiptPage, rupeesCell } from '../money/documents.ts';
 import { modeName, receiptNumber } from '../money/receipt-records.ts';
-import { Accounts, type Voucher } from '../money/tables.ts';
+import { Accounts } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
+import { printReceipts, printReceiptsOf } from './receipt-prints.ts';
 import {
   acceptedPaymentOf,
   invoiceAskedFor,
@@ -86,23 +85,9 @@ answerDownload('admin', RECEIPT_UNIT_PDF_URL, { permission: [adminMay.seeDuesAnd
   return { name: `${receiptNumber(receipt)}.pdf`, bytes: pdf(receiptPage(call.db, call.society, receipt)) };
 });
 
-/** Other requests wait while the pages are put together. */
-const maxPrinted = 1000;
-
-/** A sheet for each receipt, oldest first. */
-function print({ db, society }: MemberCall, condition: Fragment) {
-  const receipts = db.all<Voucher>`select * from vouchers where ${condition} order by date, id limit ${maxPrinted + 1}`;
-  if (!receipts.length) throw new Refusal('There is no receipt to print.');
-  if (receipts.length > maxPrinted)
-    throw new Refusal(`At most ${maxPrinted} receipts can be printed at once. Please choose a shorter period.`);
-  return { name: 'Receipts.pdf', bytes: pdf(receipts.map(receipt => receiptPage(db, society, receipt))) };
-}
-
 /** Despite its name, `bill_id` is the invoice. */
-function printOfInvoice(call: MemberCall<{ bill_id: string }>) {
-  const invoice = invoiceAskedFor(call, call.body.bill_id);
-  return print(call, sql`id in (select receipt_id from allocations where invoice_id = ${invoice.id})`);
-}
+const printOfInvoice = (call: MemberCall<{ bill_id: string }>) =>
+  printReceiptsOf(call, invoiceAskedFor(call, call.body.bill_id));
 
 answerDownload('user', RECEIPT_DOWNLOAD_PRINT_PDF_URL, {}, printOfInvoice);
 
@@ -117,8 +102,8 @@ answerDownload('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, prints, call => {
   const unitIds = list(body.unit_arr, id, 'Members');
   if (body.ledger_account_id === undefined && unitIds.length === 1) {
     checkRight(call, adminMay.seeDuesAndReceipts);
-    return print(call, selectOfUnit(unitOf(call, unitIds[0]).id, readPeriod(body)));
+    return printReceipts(call, selectOfUnit(unitOf(call, unitIds[0]).id, readPeriod(body)));
   }
   checkRight(call, adminMay.downloadReports);
-  return print(call, selected(call));
+  return printReceipts(call, selected(call));
 });

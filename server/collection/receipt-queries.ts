@@ -4,6 +4,7 @@ import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import type { Fields, MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
 import { date, id, list } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
@@ -29,9 +30,13 @@ export const unitAskedFor = (call: Context, posted: unknown) =>
 
 const gone = () => new Refusal('This entry no longer exists.');
 
+/** A resident gets those of their home and of their extra units. */
 export function invoiceAskedFor(call: Context, posted: unknown) {
   const invoice = own(call, Invoices, posted);
-  if (unitAskedFor(call, invoice.unit_id).id !== invoice.unit_id) throw gone();
+  const { db, member } = call;
+  const { unit_id } = invoice;
+  if (member.role === 'admin') unitOf(call, unit_id);
+  else if (unit_id !== member.unit_id && !db.find(ExtraUnits, { unit_id, membership_id: member.id })) throw gone();
   return invoice;
 }
 

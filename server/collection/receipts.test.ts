@@ -23,10 +23,12 @@ import {
   WALLET_URL,
 } from '../../protocol/collection/wallet.ts';
 import type { Download, Role } from '../../protocol/endpoint.ts';
+import { paise, sum } from '../../protocol/values.ts';
 import { issueBill } from '../money/bills.ts';
 import { accountIdsOf, checkInvariants, moneyServer } from '../money/money.testing.ts';
 import { makePaid, receive } from '../money/payments.ts';
-import { Invoices, Vouchers } from '../money/tables.ts';
+import { Accounts, Invoices, Vouchers } from '../money/tables.ts';
+import { accountTransactions, bookTransactions } from '../money/transactions.ts';
 import { saveVoucher } from '../money/vouchers.ts';
 import { httpRequest, readDocument } from '../testing.ts';
 
@@ -232,5 +234,40 @@ test('the downloads hold what their screens show', async () => {
   ] as const)
     assert.equal([...new Set((await download(role, address, query)).match(/R[CF]-\d+/g))].join(), expected);
   const unpaid = { bill_id: db.find(Invoices, { unit_id: c.id })!.id };
-  assert.match(await download('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, unpaid), /no receipt to print/);
+  assert.match(await download('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, unpaid), /Nothing has been paid/);
+});
+
+test("each summed row of the transactions equals its receipts, also where one book's money pays another's bill", async () => {
+  const { db, request, transaction, on, admin, book, addBook, bills, account, a, b } = await setUp();
+  const festival = addBook('Festival');
+  const { Bank } = accountIdsOf(db, festival);
+  transaction(work => receive(work, a, { amount: 900_00, date: work.today, accountId: Bank }));
+  on('2027-05-01');
+  transaction(work => issueBill(work, { ...bills.may, lines: bills.april.lines }, [a.id, b.id]));
+
+  const endpoints = { 6: BILL_PAYMENT_RECEIPT, 9: PAYMENT_RECEIPT, 12: WALLET_MEMBER_ADVANCED_URL };
+  const compared = new Set<string>();
+  const periods = [april, { start_date: '2027-04-09', end_date: '2027-05-31' }, { start_date: '', end_date: '' }];
+  for (const dates of periods)
+    for (const [listed, account_id] of [
+      [book, 0],
+      [festival, 0],
+      [book, account.Bank],
+      [book, account.Maintenance],
+      [book, account['Member Advances']],
+    ] as const) {
+      const period = { from: dates.start_date, to: dates.end_date };
+      const { rows } = account_id
+        ? accountTransactions(db, listed, period, db.get(Accounts, account_id))
+        : bookTransactions(db, listed, period);
+      for (const { id, kind, amount } of rows.filter(row => row.kind in endpoints)) {
+        const shown = { [kind === 6 ? 'income_ledger_account_id' : 'ledger_account_id']: account_id };
+        const body = { ...dates, ...shown, balancesheet_id: listed.id, transaction_id: id };
+        const { data } = await request('admin', endpoints[kind as 6], body, admin);
+        const amounts = data.map(row => ('amount' in row ? row.amount : row.total_amount));
+        assert.equal(paise(sum(amounts)), amount, JSON.stringify({ kind, ...body }));
+        compared.add(`${listed.name} ${kind}`);
+      }
+    }
+  assert.deepEqual([...compared].toSorted(), ['Festival 12', 'Festival 6', 'Main 12', 'Main 6', 'Main 9']);
 });

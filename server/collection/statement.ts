@@ -23,8 +23,8 @@ type Entry = { id: number; date: string; name: string; amount: number; side: 'de
 function entriesOf(reading: Reading, unit_id: number): Entry[] {
   const { db } = reading;
   const invoices = standings(reading, sql`unit_id = ${unit_id} and ready_on != ''`).map((invoice): Entry => {
-    const penalty = invoice.penalty ? `, with Rs ${money(invoice.penalty)} penalty` : '';
-    const name = `Bill ${invoice.number}: ${db.get(Bills, invoice.bill_id).name}${penalty}`;
+    const penalty = invoice.penalty ? ` with Rs ${money(invoice.penalty)} penalty` : '';
+    const name = `Bill for ${db.get(Bills, invoice.bill_id).name}${penalty} (${invoice.number})`;
     return { id: -invoice.id, date: invoice.ready_on, name, amount: invoice.total, side: 'debit' };
   });
   const payments = db.all<Voucher>`select * from vouchers where ${selectOfUnit(unit_id, {})} order by id`.map(

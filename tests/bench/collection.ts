@@ -5,6 +5,7 @@ import {
   BILL_UNIT_LIST,
 } from '../../protocol/collection/collection.ts';
 import { BILL_DETAILS_URL } from '../../protocol/collection/invoices.ts';
+import { PAYMENT_RECEIPT } from '../../protocol/collection/receipts.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { httpRequest, startServer } from '../../server/testing.ts';
 import { report, sorted } from './shared.ts';
@@ -13,6 +14,7 @@ import { yearOfBills } from './year-of-bills.ts';
 export async function benchCollection() {
   const { file, token, bills, wingIds, unitIds } = yearOfBills('collection');
   const generate_bill_id = bills.at(-1)!.id;
+  const { start_date, end_date } = bills.at(-2)!;
   /** Those that never pay have the longest pages. */
   const owing = unitIds.filter(id => id % 20 === 0);
   const everyday: Record<string, (turn: number) => [Endpoint, object]> = {
@@ -21,6 +23,7 @@ export async function benchCollection() {
     'the overdue grid': () => [BILL_OVERDUES_LIST_URL, {}],
     "a unit's bills": turn => [BILL_UNIT_LIST, { id: owing[turn] }],
     "a unit's invoice": turn => [BILL_DETAILS_URL, { generate_bill_id, unit_id: owing[turn], view: 'individual' }],
+    "a month's receipts": turn => [PAYMENT_RECEIPT, { start_date, end_date, page_index: turn % 2 }],
   };
   const { origin, kill } = await startServer(file);
   try {

@@ -1,3 +1,4 @@
+import { BILLS_URL } from '../../../protocol/collection/my-bills.ts';
 import { PAYMENT_RECEIPT } from '../../../protocol/collection/receipts.ts';
 import { request, type Trail } from '../../trails.ts';
 
@@ -10,6 +11,7 @@ const moneyForm = async () => ({ data: await newest(), account: [], payment_mode
 const [balancesheet, row] = [{ id: 1 }, { id: -1, notes: 'Collected', name: 'Collected', amount: '100.00' }];
 const fromBook = () => ({ data: allDates, selected_data: row, balancesheet, category_id: 0 });
 const invoice = () => ({ data: { id: 1, unit_id: 1, show_number: 'A 101' } });
+const ownInvoice = async () => ({ data: (await request('user', BILLS_URL, { month: '', year: '' })).paid![0] });
 
 export const trails: Trail[] = [
   { role: 'admin', from: 'AdminBillSummary', steps: ['Filter', 'Go', /^RC-/, 'Menu', 'Edit'] },
@@ -23,6 +25,7 @@ export const trails: Trail[] = [
   { role: 'admin', from: 'AdminTransactionBillReceipt', params: fromBook, steps: [/ - Maintenance/] },
   { role: 'admin', from: 'AdminBillPaymentReceipt', params: () => ({ data: row }) },
   { role: 'admin', from: 'AdminTransactionAdvancedList', params: fromBook, steps: [/\(deposit\)/] },
+  { role: 'user', from: 'UserBillReceipt', params: ownInvoice, steps: [/^Payment RC-/] },
   { role: 'user', from: 'UserWallet', steps: [/^Payment RC-/] },
   { role: 'user', from: 'UserTransactionAdvancedList', params: () => ({ data: row, balancesheet }) },
 ];
