@@ -34,7 +34,8 @@ export function readPdf(bytes: Uint8Array): PdfPage[] {
     const ranges = content(linked(font, 'ToUnicode')).matchAll(/^<(....)> <....> \[(.*)\]/gm);
     return Object.fromEntries(
       [...ranges].flatMap(([, first, letters]) =>
-        letters.split(' ').map((letter, at) => {
+        // A ligature stands for several letters, with blanks between them.
+        letters.split('> <').map((letter, at) => {
           const units = letter.match(/[\da-f]{4}/g)!.map(unit => parseInt(unit, 16));
           return [parseInt(first, 16) + at, String.fromCharCode(...units)];
         }),
