@@ -11,7 +11,7 @@ const at = {
   ...(await import('./account/help.ts')),
   ...(await import('./account/login.ts')),
   ...(await import('./account/profiles.ts')),
-  ...(await import('./accounting/vouchers.ts')),
+  ...(await import('./accounting/statements.ts')),
   ...(await import('./billing/generation.ts')),
   ...(await import('./collection/collection.ts')),
   ...(await import('./collection/invoices.ts')),

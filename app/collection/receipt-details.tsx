@@ -8,7 +8,7 @@ import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
 import { DetailsPage, Facts, Menu } from '../common/details.tsx';
 import { DOWNLOAD_PDF, share_content, useAddress } from '../common/downloads.ts';
 import { useLoad } from '../common/loading.ts';
-import { Amount, PayerBand } from '../common/money.tsx';
+import { Amount, PayerBand, useEntryColor } from '../common/money.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
@@ -19,7 +19,6 @@ import { system } from '../platform/device.ts';
 import { sendSms } from '../platform/phone.ts';
 import { useReceiptActions } from './receipt-actions.ts';
 import { get_transaction_id } from './wallet-entry.tsx';
-import { useEntryColor } from './wallet.tsx';
 
 /** With `is_action`, whatever its value, it is read-only. An edit or a deletion ends on the list `navigate`. */
 type Params = {

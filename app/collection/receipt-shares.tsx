@@ -17,14 +17,13 @@ import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/f
 import { useForm } from '../common/form.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad, type Load } from '../common/loading.ts';
-import { Amount, MoneyRow, type Money } from '../common/money.tsx';
+import { Amount, MoneyRow, type Money, useEntryColor } from '../common/money.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { rowsOf, type Received } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
 import { Totals } from '../common/totals.tsx';
 import { nameIn, withAll } from './receipts.tsx';
-import { useEntryColor } from './wallet.tsx';
 
 /** The receipts behind a summed row of a book's transactions: a bill's collection, or the member advances. */
 

@@ -2,15 +2,15 @@ import { View } from 'react-native';
 import { WALLET_BILL_RECEIPT_URL } from '../../protocol/collection/receipts.ts';
 import { WALLET_URL } from '../../protocol/collection/wallet.ts';
 import { receiptStatus } from '../../protocol/money/kinds.ts';
-import { entryType, type PaymentReceipt } from '../../protocol/money/records.ts';
+import type { PaymentReceipt } from '../../protocol/money/records.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
-import { MoneyRow, PayerBand, type Payer } from '../common/money.tsx';
+import { MoneyRow, PayerBand, type Payer, useEntryColor } from '../common/money.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
+import { useRole } from '../common/role.tsx';
 import { space } from '../common/theme.ts';
 import { Totals } from '../common/totals.tsx';
 
@@ -18,11 +18,6 @@ import { Totals } from '../common/totals.tsx';
 export type UnitRecord = Payer & { unit_id: number };
 
 /** The colour of an amount by its `type`. */
-export function useEntryColor() {
-  const theme = useTheme();
-  return ({ type }: { type?: number }) => (same(type, entryType.debit) ? theme.debit_color : theme.credit_color);
-}
-
 type RowProps = { entry: PaymentReceipt; list: 'Wallet' | 'WalletBillReceipt'; color?: string };
 
 function WalletEntryRow({ entry, list, color }: RowProps) {

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View, type StyleProp, type TextStyle } from 'react-native';
 import { format_date } from '../../protocol/dates.ts';
-import { amountText, assign_empty } from '../../protocol/values.ts';
+import { entryType } from '../../protocol/money/records.ts';
+import { amountText, assign_empty, same } from '../../protocol/values.ts';
 import { divider, ink } from './colors.ts';
 import { Avatar } from './people.tsx';
 import { Press } from './press.tsx';
@@ -14,7 +15,7 @@ export type Money = string | number | null | undefined;
 type AmountProps = {
   value: Money;
   /** What stands before the figure. */
-  sign?: '₹' | '- ₹' | 'Rs' | '(-) Rs' | '';
+  sign?: '₹' | '+ ₹' | '- ₹' | 'Rs' | '(-) Rs' | '';
   color?: string;
   style?: StyleProp<TextStyle>;
 };
@@ -25,6 +26,11 @@ export const Amount = ({ value, sign = '₹', color, style }: AmountProps) => (
     {[sign, amountText(value) || '0'].filter(Boolean).join(' ')}
   </Text>
 );
+
+export function useEntryColor() {
+  const theme = useTheme();
+  return ({ type }: { type?: number }) => (same(type, entryType.debit) ? theme.debit_color : theme.credit_color);
+}
 
 type Line = string | false | null | undefined;
 

@@ -43,8 +43,10 @@ type ScreensOf<Name extends Role> =
   | { [Begins in Prefix]: (typeof prefixes)[Begins] extends Name ? Prefixed<Begins> : never }[Prefix]
   | (Name extends 'user' ? Exclude<ScreenName, Prefixed<Prefix>> : never);
 
-/** The screens of an older way of signing in and joining, which no route opens. */
-type Unrouted = `User${'SplashScreen' | 'Get_Started' | 'AppCode' | 'RegisterWings' | 'RegisterUnit' | 'Contact'}`;
+/** The screens that no route opens: an older way of signing in and joining, and the expense register. */
+type Unrouted =
+  | `${'Admin' | 'User'}Expense${'s' | 'Manage' | 'View'}`
+  | `User${'SplashScreen' | 'Get_Started' | 'AppCode' | 'RegisterWings' | 'RegisterUnit' | 'Contact'}`;
 
 type Exported<Name extends Registry> = Exclude<keyof RoleLists[Name], 'SideBar' | Unrouted>;
 type Allowed<Name extends Registry> = Name extends Role ? Exclude<ScreensOf<Name>, Exported<'person'>> : PersonScreen;

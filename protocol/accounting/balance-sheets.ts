@@ -17,10 +17,6 @@ export const BALANCE_SHEET_SAVE_URL = post<Partial<AccountingBook> & { default_l
   'balancesheet/save',
 );
 export const BALANCE_SHEET_DELETE_URL = post<{ id: number; password?: string }, ApiResponse>('balancesheet/delete');
-export const BALANCE_SHEET_STATEMENT_LIST_URL = post('balancesheet/statements', {
-  roles: ['admin', 'user'],
-  as: 'form',
-});
 export const DOWNLOAD_BALANCE_SHEET_URL = download(
   'download/balancesheet',
   ['token', 'month', 'year', 'balancesheet_id'],

@@ -1,5 +1,21 @@
-import { post } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import type { AccountingBook } from './balance-sheets.ts';
 
-export const BALANCE_LIST_URL = post('balance/all', { roles: ['admin', 'user'], as: 'form' });
-export const BALANCE_SAVE_URL = post('balance/save');
-export const BALANCE_DELETE_URL = post('balance/delete', { as: 'form' });
+/** A credit or debit of the balance manager, which is kept apart from the books. `type` is an `entryType`. */
+export type BalanceEntry = { id: number; type: number; amount: string; desc: string; name: string; created_at: string };
+
+type Balances<Row> = ListResponse<Row> & { current_balance?: string | number };
+
+export const BALANCE_LIST_URL = post<{}, Balances<BalanceEntry>>('balance/all', { as: 'form' });
+/** Residents get the books in place of the entries. */
+export const RESIDENT_BALANCE_LIST_URL = post<{ month: string; year: string }, Balances<AccountingBook>>(
+  'balance/all',
+  {
+    roles: ['user'],
+    as: 'form',
+  },
+);
+export const BALANCE_SAVE_URL = post<Partial<Pick<BalanceEntry, 'id' | 'type' | 'amount' | 'desc'>>, ApiResponse>(
+  'balance/save',
+);
+export const BALANCE_DELETE_URL = post<{ id: number }, ApiResponse>('balance/delete', { as: 'form' });

@@ -41,8 +41,5 @@ export const VOUCHER_DELETE_URL = post<{ id: number }, ApiResponse>('voucher/del
 export const VOUCHER_PAYMENT_DOWNLOAD_URL = download('download/voucher/payment', ['id', 'token']);
 
 // The expense register; its entries are saved as vouchers.
-export const EXPENSE_LIST_URL = post('expense/list', { roles: ['admin', 'user'] });
 export const EXPENSE_SAVE_URL = post('expense/save', { roles: ['admin', 'user'] });
-export const EXPENSE_DELETE_URL = post('expense/delete', { roles: ['admin', 'user'] });
-export const EXPENSE_DOWNLOAD_URL = download('download/expenses', ['id', 'token']);
 export const EXPENSE_IMAGE_URL = `${api_base_url}/uploads/expense/`;

@@ -111,14 +111,14 @@ export function periodBalances(db: ReadOnlyDatabase, book: Book, period: Period)
 export type CashBookRow = Pick<
   Voucher,
   'id' | 'kind' | 'number' | 'date' | 'amount' | 'notes' | 'mode' | 'transfer_kind' | 'bank_name' | 'cheque_number'
-> & { from_id: number; to_id: number; unit: string; direction: Direction };
+> & { from_id: number; to_id: number; unit: string; wing_id: number | null; direction: Direction };
 
 /** The cash book or the bank book of these accounts, with each receipt as a row. Transfers among them count in no total. */
 export function cashBook(db: ReadOnlyDatabase, book: Book, period: Period, accountIds: number[]) {
   const ids = listOf(accountIds);
   const rows = db.all<CashBookRow>`
     select vouchers.id, kind, vouchers.number, date, amount, vouchers.notes, mode, transfer_kind, bank_name,
-      cheque_number, from_id, to_id, coalesce(wings.name || ' ' || units.number, '') as unit,
+      cheque_number, from_id, to_id, wing_id, coalesce(wings.name || ' ' || units.number, '') as unit,
       iif(to_id not in ${ids}, 'out', iif(from_id in ${ids}, 'within', 'in')) as direction
     from vouchers left join units on units.id = unit_id left join wings on wings.id = units.wing_id
     where vouchers.id in (

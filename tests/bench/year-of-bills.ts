@@ -1,6 +1,7 @@
 import { copyFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { addMonths, format, setDate } from 'date-fns';
+import type { Endpoint } from '../../protocol/endpoint.ts';
 import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { Units, Wings } from '../../server/core/records.ts';
 import { issueBill } from '../../server/money/bills.ts';
@@ -8,8 +9,8 @@ import { createBook } from '../../server/money/books.ts';
 import { accountIdsOf } from '../../server/money/money.testing.ts';
 import { makePaid } from '../../server/money/payments.ts';
 import { Invoices } from '../../server/money/tables.ts';
-import { testServer } from '../../server/testing.ts';
-import { fill, folder } from './shared.ts';
+import { httpRequest, startServer, testServer } from '../../server/testing.ts';
+import { fill, folder, report, sorted } from './shared.ts';
 
 const original = join(folder, 'year-of-bills.db');
 
@@ -78,4 +79,30 @@ export function yearOfBills(name: string) {
   const file = join(folder, `${name}.db`);
   copyFileSync(original, file);
   return { ...seeded, file };
+}
+
+export type Everyday = Record<string, (turn: number) => [Endpoint, object]>;
+
+/** Starts a server on the file and reports each kind of request of the committee. */
+export async function timeEveryday(file: string, token: string, everyday: Everyday) {
+  const { origin, kill } = await startServer(file);
+  try {
+    for (const [what, requestFor] of Object.entries(everyday)) {
+      const times: number[] = [];
+      for (let turn = 0; turn < 100; turn++) {
+        const [endpoint, fields] = requestFor(turn);
+        const request = httpRequest('admin', endpoint, { ...fields, token });
+        const [{ headers }, body] = [request, await request.text()];
+        const start = performance.now();
+        const response = await (
+          await fetch(origin + new URL(request.url).pathname, { method: 'POST', headers, body })
+        ).text();
+        times.push(performance.now() - start);
+        if (response.includes('"error":true')) throw new Error(response);
+      }
+      report(`95 of 100 requests for ${what}, with a year of bills`, sorted(times)[94], 20);
+    }
+  } finally {
+    await kill();
+  }
 }

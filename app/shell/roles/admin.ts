@@ -1,3 +1,6 @@
+export { AdminExpenses, AdminExpenseView } from '../../accounting/expenses.tsx';
+export { BalanceSheetReport as AdminAccoutingReportBS, IncomeReport as AdminAccoutingReportPL } from '../../accounting/reports.tsx';
+export { BalanceSheetView as AdminBalanceSheetView, BalanceStatement as AdminBalanceStatement } from '../../accounting/statements.tsx';
 export { EditBill as AdminGenerateEditBill, EditBill as AdminGroupGenerateEditBill, NewBill as AdminBillManageSchedule, NewBill as AdminGenerateBill, NewBill as AdminGroupGenerateBill } from '../../billing/bill-form.tsx';
 export { BillConfirmation as AdminBillConfirmSchedule, BillConfirmation as AdminBillConfirmView, BillConfirmation as AdminGroupBillConfirmView, BillDetails as AdminBillDetailsView, BillDetails as AdminGroupBillDetailsView } from '../../billing/bill-summary.tsx';
 export * from '../../billing/bill-types.tsx';

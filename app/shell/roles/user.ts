@@ -1,3 +1,6 @@
+export { UserExpenses, UserExpenseManage } from '../../accounting/expenses.tsx';
+export { BalanceSheetReport as UserAccoutingReportBS, IncomeReport as UserAccoutingReportPL } from '../../accounting/reports.tsx';
+export { BalanceSheetView as UserBalanceSheetView, BalanceStatement as UserBalanceStatement } from '../../accounting/statements.tsx';
 export { UserBillCollection } from '../../collection/grids.tsx';
 export { ReceiptShareView as UserBillPaymentReceiptView, ReceiptShareView as UserTransactionAdvancedView, UserTransactionAdvancedList } from '../../collection/receipt-shares.tsx';
 export { ResidentReceiptSummary as UserBillSummary, ResidentReceiptSummary as UserTransactionBillReceipt } from '../../collection/receipts.tsx';

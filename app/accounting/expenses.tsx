@@ -1,0 +1,120 @@
+import { EXPENSE_DOWNLOAD_URL, EXPENSE_LIST_URL, type ExpenseEntry } from '../../protocol/accounting/statements.ts';
+import { EXPENSE_IMAGE_URL } from '../../protocol/accounting/vouchers.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
+import { StoredAttachment } from '../common/attachment-field.tsx';
+import { DetailsPage, Facts } from '../common/details.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { FootButton, useForm } from '../common/form.tsx';
+import { ListScreen } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import { Amount } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { fullName } from '../common/people.tsx';
+import { IconButton } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { Bar, MenuButton, MonthFilterBar, thisMonth } from './registers.tsx';
+import { byPosition, LineFacts, LineRow, StatementTotals } from './statements.tsx';
+
+// The expense register. Its screens open each other by name, but no navigator has their routes.
+
+const [formRoute, viewRoute] = [uncheckedRoute('ManageExpense'), uncheckedRoute('ExpenseView')];
+
+export function AdminExpenses({ navigation: { navigate } }: ScreenProps) {
+  const { isDenied } = useRights();
+  const filter = useForm({ ...thisMonth(), month: '0', balancesheet_id: '0' as string | number });
+  const load = useLoad(EXPENSE_LIST_URL, filter.values);
+  return (
+    <ListScreen
+      title="Balance Manager"
+      left={<MenuButton />}
+      load={load}
+      above={<MonthFilterBar filter={filter} books={listOf(load.response?.balancesheet)} />}
+      top={<StatementTotals {...load.response} />}
+      onAdd={isDenied(adminMay.editExpense) ? undefined : () => navigate(formRoute, { data: {} })}
+      keyOf={byPosition}
+      row={entry => (
+        <LineRow
+          line={entry}
+          lines={[`Balance Sheet: ${entry.balancesheet_name}`]}
+          date={entry.transaction_date}
+          onPress={() => navigate(viewRoute, { data: entry })}
+        />
+      )}
+    />
+  );
+}
+
+type EntryProps = ScreenProps<{ data: ExpenseEntry }>;
+
+const Attachments = ({ entry }: { entry: ExpenseEntry }) =>
+  listOf(entry.images).map(({ file }) => <StoredAttachment key={file} url={EXPENSE_IMAGE_URL + file} />);
+
+export function AdminExpenseView({ navigation, route }: EntryProps) {
+  const entry = route.params.data;
+  const { isDenied, pwid } = useRights();
+  const address = useAddress(EXPENSE_DOWNLOAD_URL);
+  const isVoucher = entry.id > 0;
+  // The voucher's own amount is positive also where its line takes something back.
+  const edit = () => navigation.navigate(formRoute, { data: { ...entry, amount: `${entry.amount}`.replace('-', '') } });
+  const mayEdit = isVoucher && pwid === '0' && !isDenied(adminMay.editExpense);
+  return (
+    <DetailsPage
+      title={entry.name || 'Detail'}
+      right={mayEdit && <IconButton icon="pencil" label="Edit" onPress={edit} />}
+      footer={
+        isVoucher && (
+          <FootButton text="Download Bill" onPress={() => DOWNLOAD_PDF(address({ id: entry.id }), entry.name)} />
+        )
+      }
+    >
+      <LineFacts line={entry} date={entry.transaction_date} />
+      <Attachments entry={entry} />
+    </DetailsPage>
+  );
+}
+
+export function UserExpenses({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const filter = useForm(thisMonth());
+  const load = useLoad(EXPENSE_LIST_URL, filter.values);
+  return (
+    <ListScreen
+      title="Expenses"
+      left={<MenuButton />}
+      load={load}
+      above={<MonthFilterBar oneMonth filter={filter} />}
+      footer={load.response && !load.stale && <Bar text={`Total : ₹  ${load.response.total_expense ?? 0}`} />}
+      keyOf={byPosition}
+      row={entry => (
+        <LineRow
+          line={entry}
+          color={theme.debit_color}
+          date={entry.created_at}
+          onPress={() => navigation.navigate(formRoute, { data: entry })}
+        />
+      )}
+    />
+  );
+}
+
+export function UserExpenseManage({ route }: EntryProps) {
+  const entry = route.params.data;
+  const theme = useTheme();
+  return (
+    <DetailsPage title="Expense Detail">
+      <Facts
+        facts={[
+          { label: entry.name, value: <Amount value={entry.amount} color={theme.primary} /> },
+          { label: 'Description', value: entry.desc },
+          { label: 'Added By', value: fullName(entry) },
+          { label: 'Date', value: format_date(entry.created_at) },
+        ]}
+      />
+      <Attachments entry={entry} />
+    </DetailsPage>
+  );
+}

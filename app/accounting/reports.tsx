@@ -1,0 +1,137 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import {
+  DOWNLOAD_BALANCESHEET_URL,
+  DOWNLOAD_PL_URL,
+  REPORTS_BALANCESHEET_URL,
+  REPORTS_PL_URL,
+  type ReportGroup,
+  type ReportTotal,
+} from '../../protocol/accounting/reports.ts';
+import { financialYear, format_date, monthSoFar } from '../../protocol/dates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { toNumber } from '../../protocol/values.ts';
+import { ink, surface } from '../common/colors.ts';
+import { Menu } from '../common/details.tsx';
+import { useDownloadActions } from '../common/downloads.ts';
+import { PeriodBar, useFilter } from '../common/filter.tsx';
+import { useLoad } from '../common/loading.ts';
+import { AmountLine } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { Frame, Scroll, Waiting } from '../common/screen.tsx';
+import { useRights } from '../common/session.ts';
+import { font, s, space } from '../common/theme.ts';
+import { BalanceCarousel } from '../common/totals.tsx';
+
+const reports = {
+  balanceSheet: {
+    title: 'BalanceSheet',
+    endpoint: REPORTS_BALANCESHEET_URL,
+    download: DOWNLOAD_BALANCESHEET_URL,
+    fileName: 'BalanceSheet',
+    period: financialYear,
+    headings: ['Liablities', 'Assets'],
+  },
+  income: {
+    title: 'Income and Expenditure',
+    endpoint: REPORTS_PL_URL,
+    download: DOWNLOAD_PL_URL,
+    fileName: 'INCOME_EXPENDITURE',
+    period: monthSoFar,
+    headings: ['Income', 'Expense'],
+  },
+};
+
+type Props = ScreenProps<{ balancesheet: AccountingBook }>;
+
+export function BalanceSheetReport({ route }: Props) {
+  return <Report kind="balanceSheet" book={route.params.balancesheet} />;
+}
+
+export function IncomeReport({ route }: Props) {
+  return <Report kind="income" book={route.params.balancesheet} />;
+}
+
+function Report({ kind, book }: { kind: keyof typeof reports; book: AccountingBook }) {
+  const { title, endpoint, download, fileName, period, headings } = reports[kind];
+  const theme = useTheme();
+  const { isDenied } = useRights();
+  const [isAdmin, isSheet] = [useRole() === 'admin', kind === 'balanceSheet'];
+  const filter = useFilter(period());
+  const load = filter.applyOnReload(useLoad(endpoint, { balancesheet_id: book.id, ...filter.applied }));
+  const downloads = useDownloadActions({ ...filter.values, balancesheet_id: book.id });
+  const report = load.stale ? undefined : load.response;
+  const hasFixedPeriod = isSheet && !isAdmin;
+  return (
+    <Frame
+      title={title}
+      load={load}
+      right={
+        isAdmin &&
+        !isDenied(adminMay.downloadReports) && <Menu actions={[report && downloads.pdf(download, fileName)]} />
+      }
+    >
+      {!hasFixedPeriod && <PeriodBar filter={filter} onGo={load.reload} />}
+      {!isSheet && <BalanceCarousel boxes={report?.balanceArr} />}
+      {report ? (
+        <Scroll load={load}>
+          {hasFixedPeriod && (
+            <Text style={theme.caption}>
+              From: {format_date(filter.applied.start_date)} To: {format_date(filter.applied.end_date)}
+            </Text>
+          )}
+          <Side heading={headings[0]} groups={report.liablities} totals={report.extra_lib} namesGroups={isSheet} />
+          <Side heading={headings[1]} groups={report.assets} totals={report.extra_assets} namesGroups={isSheet} />
+        </Scroll>
+      ) : (
+        <Waiting load={load} />
+      )}
+    </Frame>
+  );
+}
+
+type SideProps = { heading: string; groups?: ReportGroup[]; totals?: ReportTotal[]; namesGroups: boolean };
+
+function Side({ heading, groups, totals, namesGroups }: SideProps) {
+  const theme = useTheme();
+  return (
+    <View>
+      <View style={[s.between, styles.bar]}>
+        <Text role="heading" style={theme.cardTitle}>
+          {heading}
+        </Text>
+        <Text style={theme.cardTitle}>Amount</Text>
+      </View>
+      <View style={styles.lines}>
+        {listOf(groups).map(group => (
+          <View key={group.id}>
+            {namesGroups && <Text style={styles.group}>{group.name}</Text>}
+            <View style={namesGroups && styles.indented}>
+              {listOf(group.accounts).map(({ name, current_amount }, at) => (
+                <AmountLine
+                  key={at}
+                  label={name}
+                  value={current_amount}
+                  sign=""
+                  color={toNumber(current_amount) < 0 ? theme.debit_color : theme.credit_color}
+                />
+              ))}
+            </View>
+          </View>
+        ))}
+        {listOf(totals).map(({ name, amount }, at) => (
+          <AmountLine key={at} total label={name} value={amount} sign="" />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { padding: space.small, borderRadius: 4, backgroundColor: surface.shaded },
+  lines: { paddingHorizontal: space.small },
+  group: { marginTop: space.medium, color: ink.strong, fontFamily: font.bold, fontSize: 13 },
+  indented: { paddingLeft: 10 },
+});

@@ -1,0 +1,136 @@
+import { useEffect, type ComponentProps } from 'react';
+import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import {
+  BALANCE_SHEET_STATEMENT_LIST_URL,
+  type BookStatementLine,
+  type Statement as StatementResponse,
+} from '../../protocol/accounting/statements.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { entryType } from '../../protocol/money/records.ts';
+import { paymentMethod } from '../../protocol/options.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { DOWNLOAD_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
+import { payment_method_name, same, toNumber, twoDecimals } from '../../protocol/values.ts';
+import { DetailsPage, Facts } from '../common/details.tsx';
+import { useDownload } from '../common/downloads.ts';
+import { useForm } from '../common/form.tsx';
+import { ListScreen } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import { Amount, MoneyRow, useEntryColor } from '../common/money.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { fullName } from '../common/people.tsx';
+import { IconButton } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { Totals } from '../common/totals.tsx';
+import { MonthFilterBar, thisMonth } from './registers.tsx';
+
+export function BalanceStatement({ navigation, route }: ScreenProps<{ data?: AccountingBook }>) {
+  const book = route.params.data;
+  useEffect(() => {
+    if (!book?.id) navigation.exitTo('BalanceSheet');
+  }, [book?.id, navigation]);
+  return book?.id ? <Statement opened={book} /> : null;
+}
+
+function Statement({ opened }: { opened: AccountingBook }) {
+  const { navigate } = useNavigation();
+  const isAdmin = useRole() === 'admin';
+  const { isDenied, pwid } = useRights();
+  const filter = useForm({ balancesheet_id: opened.id as string | number, ...thisMonth(), month: '0' });
+  const load = useLoad(BALANCE_SHEET_STATEMENT_LIST_URL, filter.values);
+  const download = useDownload(DOWNLOAD_OVERVIEW_URL);
+  const books = load.response ? listOf(load.response.balancesheet) : [opened];
+  const book = books.find(({ id }) => same(id, filter.values.balancesheet_id));
+  const mayEdit = pwid === '0' && !isDenied(adminMay.editBook);
+  return (
+    <ListScreen
+      title={book?.name ?? (same(filter.values.balancesheet_id, 0) ? 'All' : 'Statement')}
+      load={load}
+      right={
+        isAdmin && (
+          <>
+            {book && mayEdit && (
+              <IconButton icon="pencil" label="Edit" onPress={() => navigate('BalanceSheetManage', { data: book })} />
+            )}
+            <IconButton icon="download" label="Download" onPress={() => download(filter.values)} />
+          </>
+        )
+      }
+      above={<MonthFilterBar filter={filter} books={books} />}
+      top={<StatementTotals {...load.response} />}
+      keyOf={byPosition}
+      row={line => (
+        <LineRow
+          line={line}
+          date={isAdmin ? line.created_at : line.transaction_date}
+          onPress={() => navigate('BalanceSheetView', { data: line })}
+        />
+      )}
+    />
+  );
+}
+
+/** A journal or a bill can have several lines with its id. */
+export const byPosition = () => undefined;
+
+export const StatementTotals = ({ total_income, total_expense }: Partial<StatementResponse<unknown>>) => (
+  <Totals
+    sign="Rs"
+    totals={[
+      { label: 'Total Income', value: total_income },
+      { label: 'Total Expenses', value: total_expense },
+      { label: 'Closing Balance', value: twoDecimals(toNumber(total_income) - toNumber(total_expense)) },
+    ]}
+  />
+);
+
+type LineRowProps = Pick<ComponentProps<typeof MoneyRow>, 'date' | 'onPress' | 'lines' | 'color'> & {
+  line: BookStatementLine;
+};
+
+const kindOf = ({ type }: BookStatementLine) => (same(type, entryType.debit) ? 'Expense' : 'Income');
+
+export function LineRow({ line, lines = [], ...row }: LineRowProps) {
+  const colorOf = useEntryColor();
+  return (
+    <MoneyRow
+      title={line.name}
+      lines={[`Added by: ${fullName(line)}`, ...lines]}
+      amount={line.amount}
+      color={colorOf(line)}
+      status={kindOf(line)}
+      {...row}
+    />
+  );
+}
+
+export function LineFacts({ line, date }: { line: BookStatementLine; date: string }) {
+  const colorOf = useEntryColor();
+  return (
+    <Facts
+      facts={[
+        { label: 'Transaction Date', value: format_date(date) },
+        { label: 'Name', value: line.name },
+        { label: 'Amount', value: <Amount value={line.amount} color={colorOf(line)} /> },
+        line.payment_method !== paymentMethod.none && {
+          label: 'Payment Method',
+          value: payment_method_name(line.payment_method),
+        },
+        { label: 'Description', value: line.desc },
+        { label: 'Payment Notes', value: line.notes },
+      ]}
+    />
+  );
+}
+
+export function BalanceSheetView({ route }: ScreenProps<{ data: BookStatementLine }>) {
+  const line = route.params.data;
+  const isAdmin = useRole() === 'admin';
+  return (
+    <DetailsPage title={isAdmin ? 'Balance' : kindOf(line)}>
+      <LineFacts line={line} date={isAdmin ? line.created_at : line.transaction_date} />
+    </DetailsPage>
+  );
+}
