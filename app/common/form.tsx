@@ -104,7 +104,10 @@ const numberEdits: { [Kind in keyof typeof kinds]?: typeof editMobile } = {
   amount: editAmount,
 };
 
-type TextFieldProps = Pick<TextInputProps, 'autoCapitalize' | 'autoComplete' | 'autoFocus' | 'readOnly'> & {
+type TextFieldProps = Pick<
+  TextInputProps,
+  'autoCapitalize' | 'autoComplete' | 'autoFocus' | 'readOnly' | 'selectTextOnFocus'
+> & {
   ref?: Ref<Input>;
   label: string;
   value: string | number | null | undefined;

@@ -2,16 +2,20 @@ import type { TransactionEntry } from '../../protocol/accounting/transactions.ts
 import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { paymentMethod } from '../../protocol/options.ts';
 import type { RouteName } from '../../protocol/routes.ts';
+import type { MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import type { Page } from '../core/documents.ts';
 import { unitLabel } from '../core/layout.ts';
 import { Societies, type Society } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { own } from '../core/rights.ts';
 import { table, types } from '../core/schema.ts';
 import { money } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { modeName, moneyColors, receiptNumber } from '../money/receipt-records.ts';
 import { Accounts, Books, Vouchers, type Voucher } from '../money/tables.ts';
 import type { Direction } from '../money/transactions.ts';
+import { isManual } from '../money/vouchers.ts';
 
 /** Vouchers as responses and documents carry them. */
 
@@ -32,6 +36,13 @@ export const VoucherAttachments = table(
 
 export const attachmentsOf = (db: ReadOnlyDatabase, voucher_id: number) =>
   db.findAll(VoucherAttachments, { voucher_id }).map(({ file }) => ({ file }));
+
+/** The voucher with a posted id, to be changed. Receipts and refunds have screens and rights of their own. */
+export function ownManualVoucher(call: MemberCall, posted: unknown) {
+  const voucher = own(call, Vouchers, posted);
+  if (!isManual(voucher.kind)) throw new Refusal('This entry no longer exists.');
+  return voucher;
+}
 
 /** `prefix` goes before the number, and `route` is the form that edits the kind. */
 export const voucherKinds: Record<number, { name: string; prefix?: string; route?: RouteName }> = {

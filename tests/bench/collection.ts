@@ -1,3 +1,4 @@
+import { TRANSACTION_LIST_URL } from '../../protocol/accounting/transactions.ts';
 import {
   BILL_COLLECTION_LIST_URL,
   BILL_OVERDUES_LIST_URL,
@@ -9,7 +10,7 @@ import { PAYMENT_RECEIPT } from '../../protocol/collection/receipts.ts';
 import { timeEveryday, yearOfBills, type Everyday } from './year-of-bills.ts';
 
 export async function benchCollection() {
-  const { file, token, bills, wingIds, unitIds } = yearOfBills('collection');
+  const { file, token, book, bills, wingIds, unitIds } = yearOfBills('collection');
   const generate_bill_id = bills.at(-1)!.id;
   const { start_date, end_date } = bills.at(-2)!;
   /** Those that never pay have the longest pages. */
@@ -21,6 +22,7 @@ export async function benchCollection() {
     "a unit's bills": turn => [BILL_UNIT_LIST, { id: owing[turn] }],
     "a unit's invoice": turn => [BILL_DETAILS_URL, { generate_bill_id, unit_id: owing[turn], view: 'individual' }],
     "a month's receipts": turn => [PAYMENT_RECEIPT, { start_date, end_date, page_index: turn % 2 }],
+    "a month's transactions": () => [TRANSACTION_LIST_URL, { start_date, end_date, balancesheet_id: book.id }],
   };
   await timeEveryday(file, token, everyday);
 }

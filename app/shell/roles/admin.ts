@@ -1,6 +1,13 @@
+export { AdminBankManage, BankList as AdminBankList, BankView as AdminBankView } from '../../accounting/banks.tsx';
+export { BookMenu as AdminAccounting } from '../../accounting/book-menu.tsx';
+export { AdminBalanceSheetManage, BookList as AdminBalanceSheet } from '../../accounting/books.tsx';
 export { AdminExpenses, AdminExpenseView } from '../../accounting/expenses.tsx';
+export * from '../../accounting/ledgers.tsx';
 export { BalanceSheetReport as AdminAccoutingReportBS, IncomeReport as AdminAccoutingReportPL } from '../../accounting/reports.tsx';
 export { BalanceSheetView as AdminBalanceSheetView, BalanceStatement as AdminBalanceStatement } from '../../accounting/statements.tsx';
+export { Transactions as AdminTransaction } from '../../accounting/transactions.tsx';
+export { VoucherView as AdminTransactionView } from '../../accounting/voucher-view.tsx';
+export { AdminVoucher, VoucherForm as AdminVoucherContra, VoucherForm as AdminVoucherIncome, VoucherForm as AdminVoucherJournal, VoucherForm as AdminVoucherPayment, VoucherForm as AdminVoucherPurchase, VoucherForm as AdminVoucherReceipt } from '../../accounting/vouchers.tsx';
 export { EditBill as AdminGenerateEditBill, EditBill as AdminGroupGenerateEditBill, NewBill as AdminBillManageSchedule, NewBill as AdminGenerateBill, NewBill as AdminGroupGenerateBill } from '../../billing/bill-form.tsx';
 export { BillConfirmation as AdminBillConfirmSchedule, BillConfirmation as AdminBillConfirmView, BillConfirmation as AdminGroupBillConfirmView, BillDetails as AdminBillDetailsView, BillDetails as AdminGroupBillDetailsView } from '../../billing/bill-summary.tsx';
 export * from '../../billing/bill-types.tsx';

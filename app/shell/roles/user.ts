@@ -1,6 +1,11 @@
+export { BankList as UserBank, BankView as UserBankView } from '../../accounting/banks.tsx';
+export { BookMenu as UserAccouting } from '../../accounting/book-menu.tsx';
+export { BookList as UserBalanceSheet } from '../../accounting/books.tsx';
 export { UserExpenses, UserExpenseManage } from '../../accounting/expenses.tsx';
 export { BalanceSheetReport as UserAccoutingReportBS, IncomeReport as UserAccoutingReportPL } from '../../accounting/reports.tsx';
 export { BalanceSheetView as UserBalanceSheetView, BalanceStatement as UserBalanceStatement } from '../../accounting/statements.tsx';
+export { Transactions as UserTransaction } from '../../accounting/transactions.tsx';
+export { VoucherView as UserTransactionView } from '../../accounting/voucher-view.tsx';
 export { UserBillCollection } from '../../collection/grids.tsx';
 export { ReceiptShareView as UserBillPaymentReceiptView, ReceiptShareView as UserTransactionAdvancedView, UserTransactionAdvancedList } from '../../collection/receipt-shares.tsx';
 export { ResidentReceiptSummary as UserBillSummary, ResidentReceiptSummary as UserTransactionBillReceipt } from '../../collection/receipts.tsx';

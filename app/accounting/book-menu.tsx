@@ -1,0 +1,117 @@
+import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import { adminMay, residentMay, showsEntry } from '../../protocol/permissions.ts';
+import { confirm } from '../common/alerts.tsx';
+import { Menu } from '../common/details.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { useRole } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { useRights } from '../common/session.ts';
+import { MenuCard } from './menu-card.tsx';
+
+const transactions = {
+  name: 'View Transaction Details',
+  route: 'Transactions',
+  icon: 'eye',
+  desc: 'View all transactions that occurred in a particular time period in a summarized form.',
+} as const;
+
+const accounting_menu = [
+  {
+    name: 'Manage Ledger Account',
+    route: 'LedgerAccounts',
+    icon: 'book-open',
+    desc: 'Check out the list of all ledger accounts, their current balances and more details.',
+    module_id: adminMay.seeLedgerAccounts,
+  },
+  {
+    name: 'Create Accounting Vouchers',
+    route: 'Voucher',
+    icon: 'note',
+    desc: 'Record financial transactions like salaries paid, purchases and document other journal entries by generating transactional vouchers.',
+    module_id: adminMay.addVoucher,
+  },
+  { ...transactions, module_id: adminMay.seeTransactions },
+  {
+    name: 'View Financial Reports',
+    route: 'AccoutingReport',
+    icon: 'graph',
+    desc: 'Check the financial position of the society by viewing financial reports like balance sheet, income & expenditure account.',
+    module_id: adminMay.seeReports,
+  },
+  {
+    name: 'Opening Balances',
+    route: 'TransactionsOpeningBalance',
+    icon: 'pencil',
+    desc: 'Record the opening balance of a specific ledger account. Set balances for all accounts and start posting transactions into various accounts.',
+    module_id: adminMay.editOpeningBalances,
+  },
+] as const;
+
+const report = { icon: 'book', type: 'FontAwesome' } as const;
+
+const residentsMenu = [
+  { ...transactions, module_id: residentMay.seeTransactions },
+  {
+    ...report,
+    name: 'Balance Sheet',
+    route: 'AccoutingReportBS',
+    desc: "View a detailed balance sheet outlining society's assets and liabilities and find out the actual financial position, in minutes.",
+    module_id: residentMay.seeBalanceSheet,
+  },
+  {
+    ...report,
+    name: 'Income & Expenditure',
+    route: 'AccoutingReportPL',
+    desc: "Draw out a clear income and expenditure account to check the inflow and outflow of society's funds.",
+    module_id: residentMay.seeIncomeAndExpenditure,
+  },
+  {
+    ...report,
+    name: 'Cash Book',
+    route: 'AccoutingReportCash',
+    desc: 'All cash receipts and payments including cash deposits and withdrawals.',
+    module_id: residentMay.seeCashBook,
+  },
+  {
+    ...report,
+    name: 'Bank Book',
+    route: 'AccoutingReportBank',
+    desc: 'All bank receipts and payments including bank deposits and withdrawals.',
+    module_id: residentMay.seeBankBook,
+  },
+  {
+    ...report,
+    name: 'Receipt Summery',
+    route: 'BillSummary',
+    desc: 'Check members receipt summery',
+    module_id: residentMay.seeReceiptSummary,
+  },
+] as const;
+
+export function BookMenu({ navigation: { navigate }, route }: ScreenProps<{ data: AccountingBook }>) {
+  const book = route.params.data;
+  const { map, isDenied, pwid } = useRights();
+  const isAdmin = useRole() === 'admin';
+  const mayChange = isAdmin && pwid === '0' && !isDenied([adminMay.editBook, adminMay.deleteBook]);
+  const remove = async () => {
+    if (await confirm(book.name, 'Are you sure to delete?'))
+      navigate('PasswordAsk', { data: { ...book, type: 'BalanceSheet', navigate: 'BalanceSheet' } });
+  };
+  const actions = [
+    !isDenied(adminMay.editBook) && {
+      text: 'Edit',
+      icon: 'pencil',
+      onPress: () => navigate('BalanceSheetManage', { data: book }),
+    },
+    !isDenied(adminMay.deleteBook) && { text: 'Delete', icon: 'trash', destructive: true, onPress: remove },
+  ];
+  return (
+    <Page title={book.name} background="shaded" right={mayChange && <Menu actions={actions} />}>
+      {[...(isAdmin ? accounting_menu : residentsMenu)]
+        .filter(({ module_id }) => showsEntry(map, module_id))
+        .map(row => (
+          <MenuCard key={row.name} {...row} onPress={() => navigate(row.route, { balancesheet: book })} />
+        ))}
+    </Page>
+  );
+}

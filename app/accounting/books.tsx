@@ -1,0 +1,99 @@
+import { Platform, ScrollView, StyleSheet, Text, View } from 'react-native';
+import {
+  BALANCE_SHEET_LIST_URL,
+  BALANCE_SHEET_SAVE_URL,
+  type AccountingBook,
+} from '../../protocol/accounting/balance-sheets.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { divider, ink, surface } from '../common/colors.ts';
+import { FormPage, TextField, useForm } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
+import { ListScreen } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { Amount } from '../common/money.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { Press } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole, useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { SwitchField } from '../common/switch.tsx';
+import { font, s, space } from '../common/theme.ts';
+
+const title = 'Balance Sheet';
+
+export function BookList({ navigation }: ScreenProps) {
+  const { isDenied, pwid } = useRights();
+  const mayAdd = useRole() === 'admin' && pwid === '0' && !isDenied(adminMay.addBook);
+  return (
+    <ListScreen
+      title={title}
+      load={useLoad(BALANCE_SHEET_LIST_URL, {})}
+      onAdd={mayAdd ? () => navigation.navigate('BalanceSheetManage', { data: {} }) : undefined}
+      row={book => <BookCard book={book} />}
+    />
+  );
+}
+
+/** A book with its figures. It opens the book's menu. */
+export function BookCard({ book }: { book: AccountingBook }) {
+  const theme = useTheme();
+  const { navigate } = useNavigation();
+  const open = () => navigate('Accounting', { data: book });
+  return (
+    <View style={styles.card}>
+      <Press onPress={open} style={[s.between, s.gap, styles.title]}>
+        <Text numberOfLines={1} style={[theme.cardTitle, s.fill]}>
+          {book.name}
+        </Text>
+        <Icon name="angle-right" style={theme.card_next_icon} />
+      </Press>
+      <ScrollView
+        horizontal
+        snapToInterval={boxWidth + space.small}
+        decelerationRate="fast"
+        showsHorizontalScrollIndicator={Platform.OS === 'web'}
+        contentContainerStyle={styles.boxes}
+      >
+        {listOf(book.balance).map(({ name, amount, bg_color }, index) => (
+          <Press key={index} onPress={open} style={[s.center, styles.box, { backgroundColor: bg_color || ink.normal }]}>
+            <Text numberOfLines={1} style={styles.boxName}>
+              {name}
+            </Text>
+            <Amount value={amount} color={surface.card} />
+          </Press>
+        ))}
+      </ScrollView>
+    </View>
+  );
+}
+
+export function AdminBalanceSheetManage({ navigation, route }: ScreenProps<{ data?: Partial<AccountingBook> }>) {
+  const book = route.params.data;
+  const form = useForm<Partial<AccountingBook> & { default_ledger_account?: number }>(
+    book?.id ? book : { default_ledger_account: 1 },
+  );
+  const save = useAction(BALANCE_SHEET_SAVE_URL, { title, done: () => navigation.exitTo('BalanceSheet') });
+  return (
+    <FormPage title={title} busy={save.busy} onSave={() => save.run(form.values)}>
+      <TextField label="Name" note="Give name like ex. MainBalance FY2019-20" {...form.of('name')} />
+      <TextField label="Note (optional)" kind="lines" {...form.of('notes')} />
+      {!book?.id && (
+        <SwitchField
+          label="Default Ledger Account"
+          note="*By making switch on Create default society ledger accout*"
+          {...form.of('default_ledger_account')}
+        />
+      )}
+    </FormPage>
+  );
+}
+
+const boxWidth = 150;
+
+const styles = StyleSheet.create({
+  card: { paddingBottom: space.large, borderBottomWidth: 1, borderColor: divider },
+  title: { minHeight: 52, paddingHorizontal: space.large },
+  boxes: { gap: space.small, paddingHorizontal: space.large },
+  box: { width: boxWidth, gap: space.tiny, padding: space.medium, borderRadius: 8 },
+  boxName: { color: surface.card, fontFamily: font.regular, fontSize: 13 },
+});

@@ -1,0 +1,157 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import {
+  LEDGER_ACCOUNT_LIST_URL,
+  LEDGER_ACCOUNT_SAVE_URL,
+  LEDGER_OPENING_BALANCE_LIST_URL,
+  openingKey,
+  SAVE_LEDGER_OPENING_BALANCE_LIST_URL,
+  type LedgerAccount,
+  type LedgerGroup,
+} from '../../protocol/accounting/ledgers.ts';
+import { serverDate } from '../../protocol/dates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { Picker } from '../common/choices.tsx';
+import { divider, ink, surface } from '../common/colors.ts';
+import { useFilter } from '../common/filter.tsx';
+import { Form } from '../common/form-keys.tsx';
+import { DateBox, DateField, FootButton, FormPage, TextEntry, TextField, useForm } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
+import { ListScreen, Row } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { Amount } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Button, Press } from '../common/press.tsx';
+import { listOf, rowsOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { Empty, Page } from '../common/screen.tsx';
+import { useRights } from '../common/session.ts';
+import { font, s, space } from '../common/theme.ts';
+
+type InBook = { balancesheet: AccountingBook };
+
+export function AdminLedgerAccount({ navigation: { navigate }, route }: ScreenProps<InBook>) {
+  const { balancesheet } = route.params;
+  const theme = useTheme();
+  const { isDenied, pwid } = useRights();
+  const filter = useFilter({ filter_date: serverDate() });
+  const load = filter.applyOnReload(
+    useLoad(LEDGER_ACCOUNT_LIST_URL, { balancesheet_id: balancesheet.id, ...filter.applied }),
+  );
+  const [collapsed, setCollapsed] = useState<Record<number, boolean>>({});
+  const categories = listOf(load.response?.categories);
+  const mayAdd = !!load.response && pwid === '0' && !isDenied(adminMay.addLedgerAccount);
+  const mayOpen = !isDenied(adminMay.seeEventsAndLedgerEntries);
+  return (
+    <ListScreen
+      title="Ledger Accounts"
+      load={load}
+      above={
+        <View style={[s.row, s.gap, styles.bar]}>
+          <View style={s.fill}>
+            <DateBox compact label="Balances as on" {...filter.of('filter_date')} />
+          </View>
+          <Button text="Go" color={theme.credit_color} onPress={load.reload} />
+        </View>
+      }
+      onAdd={mayAdd ? () => navigate('LedgerAccountManage', { data: {}, balancesheet, categories }) : undefined}
+      row={({ id, name, accounts }) => (
+        <>
+          <Press onPress={() => setCollapsed({ ...collapsed, [id]: !collapsed[id] })} style={[s.between, styles.group]}>
+            <Text style={[styles.groupName, s.fill]}>{name}</Text>
+            <Icon name={collapsed[id] ? 'chevron-down' : 'chevron-up'} style={theme.field_icon} />
+          </Press>
+          {!collapsed[id] &&
+            listOf(accounts).map(data => (
+              <Row
+                key={data.id}
+                right={<Amount sign="" value={data.current_amount} color={data.color} />}
+                onPress={mayOpen ? () => navigate('Transactions', { data, categories, balancesheet }) : undefined}
+              >
+                <Text numberOfLines={1} style={theme.entry}>
+                  {data.name}
+                </Text>
+              </Row>
+            ))}
+        </>
+      )}
+    />
+  );
+}
+
+type FormParams = InBook & { data?: Partial<LedgerAccount>; categories?: LedgerGroup[] };
+
+export function AdminLedgerAccountManage({ navigation, route }: ScreenProps<FormParams>) {
+  const { data, categories, balancesheet } = route.params;
+  const title = 'Ledger Account';
+  const form = useForm<Partial<LedgerAccount>>(data?.id ? data : { transaction_date: serverDate(), amount: '0.00' });
+  const save = useAction(LEDGER_ACCOUNT_SAVE_URL, { title, done: () => navigation.backTo('LedgerAccounts') });
+  return (
+    <FormPage
+      title={title}
+      busy={save.busy}
+      onSave={() => save.run({ ...form.values, balancesheet_id: balancesheet.id })}
+    >
+      <TextField label="Name" {...form.of('name')} />
+      <Picker label="Ledger Group" options={listOf(categories)} {...form.of('category_id')} />
+      <TextField label="Opening Balance" kind="amount" selectTextOnFocus {...form.of('amount')} />
+      <DateField label="As on Date" placeholder="select date" {...form.of('transaction_date')} />
+      <TextField label="Note (optional)" kind="lines" {...form.of('notes')} />
+    </FormPage>
+  );
+}
+
+/** Only typed amounts are held and sent, so that a save can't undo what somebody else has entered meanwhile. */
+export function AdminOpeningBalance({ navigation, route }: ScreenProps<InBook>) {
+  const balancesheet_id = route.params.balancesheet.id;
+  const title = 'Set Opening Balance';
+  const theme = useTheme();
+  const load = useLoad(LEDGER_OPENING_BALANCE_LIST_URL, { balancesheet_id });
+  const typed = useForm<Record<string, string>>({});
+  const save = useAction(SAVE_LEDGER_OPENING_BALANCE_LIST_URL, { title, done: () => navigation.backTo('Accounting') });
+  const submit = () => save.run({ open_arr: typed.values, balancesheet_id });
+  const accounts = rowsOf(load.response ?? {});
+  const line = (account: LedgerAccount) => {
+    const { value = account.amount, onChange } = typed.of(openingKey(account));
+    return (
+      <View key={account.id} style={[s.row, s.gap, styles.line]}>
+        <Text style={[theme.entry, s.fill]}>{account.name}</Text>
+        <View style={styles.amount}>
+          <TextEntry label={account.name} kind="amount" selectTextOnFocus value={value} onChange={onChange} />
+        </View>
+      </View>
+    );
+  };
+  return (
+    <Page
+      title={title}
+      load={load}
+      footer={load.response && <FootButton text="Save" busy={save.busy} onPress={submit} />}
+    >
+      {accounts.length ? (
+        <View>
+          <View style={[s.row, s.gap, styles.line]}>
+            <Text style={[styles.groupName, s.fill]}>Ledger Name</Text>
+            <Text style={[styles.groupName, styles.amount]}>Amount</Text>
+          </View>
+          <Form onSubmit={submit} busy={save.busy}>
+            {accounts.map(line)}
+          </Form>
+        </View>
+      ) : (
+        <Empty text={load.response?.message} />
+      )}
+    </Page>
+  );
+}
+
+const ruled = { borderBottomWidth: 1, borderColor: divider };
+
+const styles = StyleSheet.create({
+  bar: { ...ruled, padding: space.medium, backgroundColor: surface.page },
+  group: { minHeight: 44, paddingHorizontal: space.large, backgroundColor: surface.shaded },
+  groupName: { color: ink.strong, fontFamily: font.bold, fontSize: 14 },
+  line: { ...ruled, paddingVertical: space.small },
+  amount: { width: 136 },
+});

@@ -1,0 +1,103 @@
+import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import { TRANSACTION_DETAILS_URL, type TransactionEntry } from '../../protocol/accounting/transactions.ts';
+import {
+  EXPENSE_IMAGE_URL,
+  VOUCHER_DELETE_URL,
+  VOUCHER_PAYMENT_DOWNLOAD_URL,
+  type AccountingVoucher,
+} from '../../protocol/accounting/vouchers.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
+import { StoredAttachment } from '../common/attachment-field.tsx';
+import { DetailsPage, Facts, Menu } from '../common/details.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { useAction, useLoad } from '../common/loading.ts';
+import { Amount } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Button } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { voucherTitle } from './transaction-parts.tsx';
+
+const labels = {
+  admin: {
+    date: 'Transaction Date:',
+    from: 'Paid From (-):',
+    to: 'Paid To (+):',
+    amount: 'Amount:',
+    notes: 'Narration:',
+    paymentNotes: 'Payment Note:',
+  },
+  user: {
+    date: 'Transaction Date',
+    from: 'Paid From',
+    to: 'Paid To',
+    amount: 'Amount',
+    notes: 'Description',
+    paymentNotes: 'Payment Notes',
+  },
+};
+
+/** With `is_action`, whatever its value, the voucher can't be changed. */
+type Params = { data: TransactionEntry; balancesheet: AccountingBook; is_action?: number };
+
+export function VoucherView({ navigation, route }: ScreenProps<Params>) {
+  const { data: row, balancesheet, is_action } = route.params;
+  const isAdmin = useRole() === 'admin';
+  const { isDenied } = useRights();
+  const title = voucherTitle(row);
+  const load = useLoad(TRANSACTION_DETAILS_URL, { ...row, balancesheet_id: balancesheet.id });
+  const address = useAddress(VOUCHER_PAYMENT_DOWNLOAD_URL);
+  const remove = useAction(VOUCHER_DELETE_URL, {
+    title,
+    question: 'Are you sure to delete?',
+    done: () => navigation.exitTo('Transactions', { balancesheet }),
+  });
+  const { editVoucher, deleteVoucher } = adminMay;
+  const actionsOn = (data: AccountingVoucher) => [
+    !isDenied(editVoucher) && {
+      text: 'Edit',
+      icon: 'pencil',
+      onPress: () => navigation.push(uncheckedRoute(data.route_name), { data, balancesheet }),
+    },
+    !isDenied(deleteVoucher) && { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run(data) },
+  ];
+  const loaded = load.response?.data;
+  const mayChange = isAdmin && is_action === undefined && !isDenied([editVoucher, deleteVoucher]);
+  const label = isAdmin ? labels.admin : labels.user;
+  return (
+    <DetailsPage
+      title={title}
+      load={load}
+      waitText="Loading..."
+      busy={remove.busy}
+      right={mayChange && !!loaded?.route_name && <Menu actions={actionsOn(loaded)} />}
+    >
+      {({ data: voucher }) => (
+        <>
+          <Facts
+            facts={[
+              { label: label.date, value: format_date(voucher.transaction_date) },
+              { label: label.from, value: voucher.debit_name },
+              { label: label.to, value: voucher.credit_name },
+              { label: label.amount, value: <Amount value={voucher.amount} color={voucher.color} /> },
+              { label: label.notes, value: voucher.notes },
+              { label: label.paymentNotes, value: voucher.payment_notes },
+            ]}
+          />
+          {isAdmin && !isDenied(editVoucher) && (
+            <Button
+              text="Download Voucher"
+              onPress={() => DOWNLOAD_PDF(address({ id: voucher.id }), voucher.show_invoice_id)}
+            />
+          )}
+          {listOf(voucher.images).map(({ file }) => (
+            <StoredAttachment key={file} url={EXPENSE_IMAGE_URL + file} label="Download Attachment" picture={false} />
+          ))}
+        </>
+      )}
+    </DetailsPage>
+  );
+}

@@ -1,0 +1,102 @@
+import { useState } from 'react';
+import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import { LEDGER_ACCOUNT_DD_URL } from '../../protocol/accounting/ledgers.ts';
+import { VOUCHER_SAVE_URL, type AccountingVoucher } from '../../protocol/accounting/vouchers.ts';
+import { serverDate } from '../../protocol/dates.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
+import { AttachmentField } from '../common/attachment-field.tsx';
+import type { Attachment } from '../common/attachments.ts';
+import { Picker } from '../common/choices.tsx';
+import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { listOf } from '../common/responses.ts';
+import { Page } from '../common/screen.tsx';
+import { MenuCard } from './menu-card.tsx';
+import { contraForms, Voucher_Menu, voucherForms } from './voucher-kinds.ts';
+
+export function AdminVoucher({ navigation, route }: ScreenProps<{ balancesheet: AccountingBook }>) {
+  const { balancesheet } = route.params;
+  return (
+    <Page title="Voucher" background="shaded">
+      {Voucher_Menu.map(row => (
+        <MenuCard
+          key={row.name}
+          {...row}
+          onPress={() =>
+            navigation.push(row.route, {
+              data: {},
+              balancesheet,
+              ...('voucher_id' in row && { voucher_id: row.voucher_id }),
+            })
+          }
+        />
+      ))}
+    </Page>
+  );
+}
+
+/** The text parts of a save, before the kind and the book. Each is sent, be it empty. */
+const parts = [
+  'amount',
+  'notes',
+  'id',
+  'name',
+  'main_from_id',
+  'main_to_id',
+  'to_id',
+  'from_id',
+  'transaction_date',
+  'type',
+  'payment_method',
+  'payment_notes',
+  'voucher_type_id',
+  'balancesheet_id',
+] as const;
+
+type FormParams = { balancesheet: AccountingBook; data?: Partial<AccountingVoucher>; voucher_id?: number };
+
+/** Records or edits a voucher of the kind that its route stands for. */
+export function VoucherForm({ navigation, route }: ScreenProps<FormParams>) {
+  const { balancesheet, data, voucher_id } = route.params;
+  const stored = data?.id ? data : undefined;
+  const contraKind = stored?.voucher_type_id ?? voucher_id;
+  const shape = voucherForms[route.name] ?? contraForms.find(({ kind }) => same(kind, contraKind)) ?? contraForms[0];
+  const title = (stored && shape.editTitle) ?? shape.title;
+  const [opened] = useState(() => ({
+    ...(stored ?? { transaction_date: serverDate(), main_to_id: '0', main_from_id: '0' }),
+    voucher_type_id: shape.kind,
+    type: shape.type,
+    balancesheet_id: balancesheet.id,
+  }));
+  const form = useForm<Partial<AccountingVoucher> & { type: string }>(opened);
+  const [attachment, setAttachment] = useState<Attachment>();
+  const accounts = useLoad(LEDGER_ACCOUNT_DD_URL, opened);
+  const save = useAction(VOUCHER_SAVE_URL, {
+    title: shape.saveAlert ?? title,
+    done: () => (stored ? navigation.exitTo : navigation.replace)('Transactions', { balancesheet }),
+  });
+  const submit = () =>
+    save.run({
+      image: attachment?.image,
+      ...Object.fromEntries(parts.map(key => [key, assign_empty(form.values[key])])),
+    });
+  const { from_arr, to_arr } = accounts.response?.data ?? {};
+  return (
+    <FormPage title={title} alertTitle={shape.loadAlert} load={accounts} busy={save.busy} onSave={submit}>
+      <Picker label={shape.from} options={listOf(from_arr)} {...form.of('from_id')} />
+      <Picker label={shape.to} options={listOf(to_arr)} {...form.of('to_id')} />
+      <TextField label="Narration" kind="lines" {...form.of('notes')} />
+      <TextField label="Amount" kind="amount" {...form.of('amount')} />
+      {shape.hasPaymentNote && <TextField label="Payment Note" kind="lines" {...form.of('payment_notes')} />}
+      <DateField label="Transaction Date" placeholder="select date" {...form.of('transaction_date')} />
+      <AttachmentField
+        label="Attachement"
+        note="Only image, pdf and excel file allowed."
+        value={attachment}
+        onChange={setAttachment}
+        busy={save.busy}
+      />
+    </FormPage>
+  );
+}

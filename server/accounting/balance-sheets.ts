@@ -1,0 +1,67 @@
+import {
+  BALANCE_SHEET_DELETE_URL,
+  BALANCE_SHEET_LIST_URL,
+  BALANCE_SHEET_SAVE_URL,
+} from '../../protocol/accounting/balance-sheets.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { checkPassword } from '../core/passwords.ts';
+import { flag, id, required, text } from '../core/read.ts';
+import { checkRight, own } from '../core/rights.ts';
+import { createBook, deleteBook, editBook } from '../money/books.ts';
+import { fullName } from '../money/payers.ts';
+import { Books } from '../money/tables.ts';
+import { bookRecord, checkAllWings } from './book-records.ts';
+
+const list =
+  (message: string) =>
+  ({ db, society, today }: MemberCall) => {
+    const data = db
+      .findAll(Books, { society_id: society.id })
+      .toReversed()
+      .map(book => bookRecord(db, book, today));
+    return { total: data.length, data, message };
+  };
+
+/** Each of these leads through the list of books. */
+const residentsRights = [
+  residentMay.seeBooks,
+  residentMay.seeTransactions,
+  residentMay.seeBalanceSheet,
+  residentMay.seeIncomeAndExpenditure,
+  residentMay.seeCashBook,
+  residentMay.seeBankBook,
+  residentMay.seeReceiptSummary,
+];
+
+answer(
+  'admin',
+  BALANCE_SHEET_LIST_URL,
+  { permission: adminMay.seeBooks },
+  list('No balance sheet yet. Add one to record expenses and to generate bills.'),
+);
+answer('user', BALANCE_SHEET_LIST_URL, { permission: residentsRights }, list('The committee keeps no books here yet.'));
+
+answer('admin', BALANCE_SHEET_SAVE_URL, { permission: [adminMay.addBook, adminMay.editBook] }, call => {
+  const { society, member, body } = call;
+  const before = id(body.id) ? own(call, Books, body.id) : undefined;
+  checkRight(call, before ? adminMay.editBook : adminMay.addBook);
+  checkAllWings(member);
+  const fields = { name: required(body.name, 'Name', 100), notes: text(body.notes, 'Note') };
+  if (before) {
+    editBook(call, before, fields);
+    return { message: 'Balance sheet saved.' };
+  }
+  const hasDefaultAccounts = flag(body.default_ledger_account);
+  createBook(call, society.id, { ...fields, created_by: fullName(member), hasDefaultAccounts });
+  return { message: 'Balance sheet added.' };
+});
+
+answer('admin', BALANCE_SHEET_DELETE_URL, { permission: adminMay.deleteBook }, call => {
+  const book = own(call, Books, call.body.id);
+  checkAllWings(call.member);
+  return checkPassword(call, () => {
+    deleteBook(call, book);
+    return { message: 'Balance sheet deleted.' };
+  });
+});

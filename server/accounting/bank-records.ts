@@ -1,0 +1,19 @@
+import { Societies } from '../core/records.ts';
+import { table, types } from '../core/schema.ts';
+
+const { id, text, of } = types;
+
+export const BankDetails = table(
+  'bank_details',
+  {
+    id,
+    society_id: of(Societies),
+    name: text,
+    upi_id: text,
+    account_name: text,
+    account_no: text,
+    ifsc_code: text,
+    address: text,
+  },
+  { indexes: ['society_id'] },
+);

@@ -1,0 +1,103 @@
+import {
+  LEDGER_ACCOUNT_DELETE_URL,
+  LEDGER_ACCOUNT_LIST_URL,
+  LEDGER_ACCOUNT_SAVE_URL,
+  LEDGER_OPENING_BALANCE_LIST_URL,
+  openingKey,
+  SAVE_LEDGER_OPENING_BALANCE_LIST_URL,
+} from '../../protocol/accounting/ledgers.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer } from '../core/answer.ts';
+import { date, id, integer, record, required, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight, own } from '../core/rights.ts';
+import { amount, money } from '../money/amounts.ts';
+import { accountsOf, deleteAccount, saveAccount, setOpening } from '../money/books.ts';
+import { growsByDebit, isMemberAccount, natureOf } from '../money/chart.ts';
+import { moneyColors } from '../money/receipt-records.ts';
+import { accountBalances, type AccountAmount } from '../money/reports.ts';
+import { Accounts, Books } from '../money/tables.ts';
+import { accountRecord, checkAllWings, groupChoices } from './book-records.ts';
+
+/** What the society has or has earned is green, what it has spent or overdrawn red. Its funds are neither. */
+function colorOf(account: AccountAmount) {
+  const nature = natureOf(account);
+  if (!account.amount || nature === 'liability') return moneyColors.neutral;
+  const isGood = nature === 'expense' ? account.amount < 0 : account.amount > 0;
+  return isGood ? moneyColors.credit : moneyColors.debit;
+}
+
+const message = 'No ledger accounts yet.';
+
+answer('admin', LEDGER_ACCOUNT_LIST_URL, { permission: adminMay.seeLedgerAccounts }, call => {
+  const { db, body } = call;
+  const balances = accountBalances(db, own(call, Books, body.balancesheet_id), date(body.filter_date, 'The date'));
+  const data = groupChoices
+    .map(group => ({
+      ...group,
+      accounts: balances
+        .filter(({ group_id }) => group_id === group.id)
+        .map(account => ({
+          ...accountRecord(account),
+          current_amount: money(account.amount),
+          color: colorOf(account),
+        })),
+    }))
+    .filter(({ accounts }) => accounts.length);
+  return { total: data.length, data, categories: groupChoices, message };
+});
+
+answer(
+  'admin',
+  LEDGER_ACCOUNT_SAVE_URL,
+  { permission: [adminMay.addLedgerAccount, adminMay.editLedgerAccount] },
+  call => {
+    const { member, today, body } = call;
+    const before = id(body.id) ? own(call, Accounts, body.id) : undefined;
+    checkRight(call, before ? adminMay.editLedgerAccount : adminMay.addLedgerAccount);
+    checkAllWings(member);
+    const fields = {
+      name: required(body.name, 'Name', 100),
+      group_id: integer(body.category_id, 'Ledger Group'),
+      opening: amount(body.amount, 'Opening Balance', { isSigned: true }),
+      opening_date: date(body.transaction_date, 'As on Date') || today,
+      notes: text(body.notes, 'Note'),
+    };
+    saveAccount(call, own(call, Books, before?.book_id ?? body.balancesheet_id), fields, before);
+    return { message: before ? 'Ledger account saved.' : 'Ledger account added.' };
+  },
+);
+
+answer('admin', LEDGER_ACCOUNT_DELETE_URL, { permission: adminMay.deleteLedgerAccount }, call => {
+  const account = own(call, Accounts, call.body.id);
+  checkAllWings(call.member);
+  deleteAccount(call, account);
+  return { message: 'Ledger account deleted.' };
+});
+
+const openingRights = { permission: adminMay.editOpeningBalances };
+
+answer('admin', LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
+  const book = own(call, Books, call.body.balancesheet_id);
+  const data = accountsOf(call.db, book.id)
+    .filter(account => !isMemberAccount(account))
+    .map(accountRecord);
+  return { total: data.length, data, message };
+});
+
+answer('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
+  const { db, body } = call;
+  const book = own(call, Books, body.balancesheet_id);
+  const accounts = accountsOf(db, book.id);
+  for (const [key, typed] of Object.entries(record(body.open_arr, 'The opening balances'))) {
+    const account = accounts.find(one => openingKey(one) === key);
+    if (!account) throw new Refusal('One of these ledger accounts no longer exists. Please open this page again.');
+    setOpening(call, account, amount(typed, account.name, { isSigned: true }));
+  }
+  const difference = accountsOf(db, book.id).reduce(
+    (total, account) => total + (growsByDebit(account) ? account.opening : -account.opening),
+    0,
+  );
+  const hint = ` The two sides differ by Rs ${money(Math.abs(difference))}, which the balance sheet shows as a row of its own.`;
+  return { message: `Opening balances saved.${difference ? hint : ''}` };
+});

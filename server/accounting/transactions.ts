@@ -1,0 +1,144 @@
+import {
+  TRANSACTION_EXCEL_DOWNLOAD_URL,
+  TRANSACTION_LIST_URL,
+  TRANSACTION_PDF_DOWNLOAD_URL,
+  TRANSACTION_VOUCHER_ALL_PDF_DOWNLOAD_URL,
+  type TransactionEntry,
+  type TransactionFilter,
+} from '../../protocol/accounting/transactions.ts';
+import { voucherKind } from '../../protocol/money/kinds.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { pageSpreadsheet, pdf, tableOf, type Page, type Table } from '../core/documents.ts';
+import { id } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight } from '../core/rights.ts';
+import { amount, money } from '../money/amounts.ts';
+import { accountsOf } from '../money/books.ts';
+import { rupeesCell } from '../money/documents.ts';
+import { Accounts } from '../money/tables.ts';
+import { accountTransactions, bookTransactions, type Transaction } from '../money/transactions.ts';
+import { balanceBoxes, groupChoices } from './book-records.ts';
+import { readReport, reportPage } from './report-pages.ts';
+import { directionColors, voucherEntry, voucherKinds, voucherPage } from './voucher-records.ts';
+
+type FilterCall = MemberCall<Omit<TransactionFilter, 'category_id'>>;
+
+/** The amount bounds select rows; the totals stay those of the whole period. */
+function readTransactions(call: FilterCall) {
+  const { db, body } = call;
+  const { book, period } = readReport(call);
+  const accountId = id(body.ledger_account_id);
+  const account = db.find(Accounts, { id: accountId, book_id: book.id });
+  if (accountId && !account) throw new Refusal('Select Ledger: please choose one of the list.');
+  const [least, most] = [amount(body.amount_from, 'Amount From'), amount(body.amount_to, 'Amount To')];
+  const all = account ? accountTransactions(db, book, period, account) : bookTransactions(db, book, period);
+  const rows = all.rows.filter(row => row.amount >= least && (!most || row.amount <= most));
+  const boxes = () => balanceBoxes(db, book, period, account && (one => one.id === account.id));
+  return { ...all, book, period, account, least, most, rows, boxes };
+}
+
+const sumNotes: Record<number, string> = {
+  [voucherKind.receipt]: 'Received from members',
+  [voucherKind.memberAdvance]: 'Advances and deposits received',
+};
+
+function entryOf(db: ReadOnlyDatabase, row: Transaction): TransactionEntry {
+  if (row.voucher) return voucherEntry(db, row.voucher, row.direction);
+  return {
+    id: row.id,
+    voucher_type_id: row.kind,
+    vname: voucherKinds[row.kind].name,
+    show_invoice_id: '',
+    debit_name: '',
+    credit_name: '',
+    amount: money(row.amount),
+    received_amount: money(row.amount),
+    color: directionColors[row.direction],
+    transaction_date: row.date,
+    notes: row.billName ?? sumNotes[row.kind],
+  };
+}
+
+function list(call: FilterCall) {
+  const { db, member } = call;
+  const { book, rows, totalIn, totalOut, least, most, boxes } = readTransactions(call);
+  return {
+    total: rows.length,
+    data: rows.map(row => entryOf(db, row)),
+    message: `No transactions ${least || most ? 'of such an amount ' : ''}in this period.`,
+    ledger_accounts: accountsOf(db, book.id).map(one => ({ id: one.id, name: one.name, category_id: one.group_id })),
+    category: groupChoices,
+    balance_arr: member.role === 'admin' ? boxes() : [],
+    total_income: totalIn / 100,
+    total_expenses: money(totalOut),
+    credit_bg_color: directionColors.in,
+    debit_bg_color: directionColors.out,
+  };
+}
+
+answer('user', TRANSACTION_LIST_URL, { permission: residentMay.seeTransactions }, list);
+answer(
+  'admin',
+  TRANSACTION_LIST_URL,
+  { permission: [adminMay.seeTransactions, adminMay.seeEventsAndLedgerEntries] },
+  call => {
+    if (!id(call.body.ledger_account_id)) checkRight(call, adminMay.seeTransactions);
+    return list(call);
+  },
+);
+
+function transactionsPage(call: FilterCall): Page {
+  const found = readTransactions(call);
+  const { account, least, most } = found;
+  const entries = tableOf(
+    found.rows.toReversed().map(row => entryOf(call.db, row)),
+    {
+      Date: entry => ({ date: entry.transaction_date }),
+      Voucher: entry => `${entry.vname} ${entry.show_invoice_id}`.trim(),
+      From: entry => entry.debit_name,
+      To: entry => entry.credit_name,
+      Narration: entry => entry.notes,
+      Amount: entry => ({ rupees: entry.amount }),
+    },
+  );
+  const total = (name: string, paise: number) => ['', '', '', '', name, rupeesCell(paise)];
+  const totals = [total('Total Income', found.totalIn), total('Total Expenses', found.totalOut)];
+  const balances: Table = tableOf(found.boxes(), {
+    Account: box => box.name,
+    'Opening Balance': box => ({ rupees: box.opening_balance }),
+    'Closing Balance': box => ({ rupees: box.closing_balance }),
+  });
+  const page = reportPage(call, account ? `Ledger of ${account.name}` : 'Transactions', found, [
+    { ...entries, totals },
+    { ...balances, title: 'Balances' },
+  ]);
+  const bounds = {
+    'Amount From': least ? rupeesCell(least) : '',
+    'Amount To': most ? rupeesCell(most) : '',
+    Totals: least || most ? 'Of all amounts in the period' : '',
+  };
+  return { ...page, facts: { ...page.facts, ...bounds } };
+}
+
+const rights = { permission: adminMay.downloadReports };
+
+answerDownload('admin', TRANSACTION_EXCEL_DOWNLOAD_URL, rights, call => ({
+  name: 'Transactions.xlsx',
+  bytes: pageSpreadsheet(transactionsPage(call)),
+}));
+
+answerDownload('admin', TRANSACTION_PDF_DOWNLOAD_URL, rights, call => ({
+  name: 'Transactions.pdf',
+  bytes: pdf(transactionsPage(call)),
+}));
+
+answerDownload('admin', TRANSACTION_VOUCHER_ALL_PDF_DOWNLOAD_URL, rights, call => {
+  const { rows } = readTransactions(call);
+  const pages = rows
+    .toReversed()
+    .flatMap(({ voucher }) => (voucher ? voucherPage(call.db, call.society, voucher) : []));
+  if (!pages.length) throw new Refusal('There are no vouchers in this period.');
+  return { name: 'Voucher.pdf', bytes: pdf(pages) };
+});
