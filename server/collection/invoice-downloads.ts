@@ -102,7 +102,7 @@ answerDownload(
       const facts = { 'As On': { date: today }, Bills: names?.join(', ') ?? 'All' };
       return {
         name: 'Defaulter-All.pdf',
-        bytes: pdf({ society, title: 'Defaulters', facts, body: [defaultersOf(call, billIds)] }),
+        bytes: pdf({ society, title: 'Outstanding Dues', facts, body: [defaultersOf(call, billIds)] }),
       };
     }
     const [from, to] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
