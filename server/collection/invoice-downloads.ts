@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import {
   BILL_PDF_DOWNLOAD_UNIT_ALL_URL,
   BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL,
@@ -7,29 +8,51 @@ import {
 import { BILL_DOWNLOAD, BILL_PDF_DOWNLOAD_UNIT_URL, invoiceDocument } from '../../protocol/collection/invoices.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answerDownload, type MemberCall } from '../core/answer.ts';
-import { pdf, spreadsheet, tableOf, type Table } from '../core/documents.ts';
+import { pdf, spreadsheet, tableOf, type Page, type Table } from '../core/documents.ts';
 import { unitLabel } from '../core/layout.ts';
 import { date, flag, id, list, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { listOf, sql, when, type Fragment } from '../core/sql.ts';
 import { invoicePage, rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
-import { dues, openInvoicesOf, standing, standings, type Standing } from '../money/standing.ts';
+import { dues, isOpen, standings } from '../money/standing.ts';
 import { unitOf } from '../society/residents.ts';
 import { billOf, inWing, isVisibleTo, wingLimitOf } from './bill-access.ts';
 import { printReceiptsOf } from './receipt-prints.ts';
 import { invoiceAskedFor, seesInvoices } from './receipt-queries.ts';
 
-function invoicesFile({ db, society }: MemberCall, name: string, invoices: readonly Standing[]) {
-  if (!invoices.length) throw new Refusal('There is no bill to print.');
-  return { name: `${name}.pdf`, bytes: pdf(invoices.map(invoice => invoicePage(db, society, invoice))) };
+const maxPrinted = 5000;
+const batchSize = 25;
+
+/** Other requests get their turn between two batches. An invoice that is deleted meanwhile is left out. */
+async function pagesOf(call: MemberCall, ids: readonly number[]) {
+  const pages: Page[] = [];
+  for (let from = 0; from < ids.length; from += batchSize) {
+    if (from) await setImmediate();
+    const batch = standings(call, sql`id in ${listOf(ids.slice(from, from + batchSize))}`);
+    for (const invoice of batch.toSorted((one, other) => one.id - other.id))
+      pages.push(invoicePage(call.db, call.society, invoice));
+  }
+  return pages;
+}
+
+/** The invoices that meet the condition and that the caller may see, in the order in which they were made. */
+function invoicesFile(call: MemberCall, name: string, condition: Fragment) {
+  const ids = call.db.all<{ id: number }>`
+    select id from invoices where ${condition} ${inWing(wingLimitOf(call))} order by +id limit ${maxPrinted + 1}`.map(
+    ({ id }) => id,
+  );
+  if (!ids.length) throw new Refusal('There is no bill to print.');
+  if (ids.length > maxPrinted)
+    throw new Refusal(`At most ${maxPrinted} bills fit into one file. Please choose a shorter period or one wing.`);
+  return { name: `${name}.pdf`, bytes: pagesOf(call, ids).then(pdf) };
 }
 
 /** An invoice, or the receipts that have paid it. */
 function oneInvoice(call: MemberCall<Record<'id' | 'status_id', string>>) {
   const invoice = invoiceAskedFor(call, call.body.id);
   if (id(call.body.status_id) === invoiceDocument.receipt) return printReceiptsOf(call, invoice);
-  return invoicesFile(call, `Invoice ${invoice.number.replace('/', '-')}`, [standing(call, invoice.id)]);
+  return invoicesFile(call, `Invoice ${invoice.number.replace('/', '-')}`, sql`id = ${invoice.id}`);
 }
 
 answerDownload('admin', BILL_PDF_DOWNLOAD_UNIT_URL, { permission: seesInvoices }, oneInvoice);
@@ -38,23 +61,12 @@ answerDownload('user', BILL_DOWNLOAD, {}, oneInvoice);
 
 answerDownload('admin', BILLS_PDF_DOWNLOAD_UNIT_URL, { permission: adminMay.seeDuesAndReceipts }, call => {
   const unit = unitOf(call, call.body.unit_id);
-  return invoicesFile(call, unitLabel(call.db, unit.id), openInvoicesOf(call, unit.id));
+  return invoicesFile(call, unitLabel(call.db, unit.id), sql`unit_id = ${unit.id} and ${isOpen}`);
 });
-
-/** Their pages are put together on the main thread, which holds up other requests. */
-const maxPrinted = 5000;
-
-/** The invoices that meet the condition and that the caller may see, in the order in which they were made. */
-function printable(call: MemberCall, condition: Fragment) {
-  const wanted = sql`${condition} ${inWing(wingLimitOf(call))}`;
-  if (call.db.value<number>`select count(*) from invoices where ${wanted}`! > maxPrinted)
-    throw new Refusal(`At most ${maxPrinted} bills fit into one file. Please choose a shorter period or one wing.`);
-  return standings(call, wanted).toSorted((one, other) => one.bill_id - other.bill_id || one.id - other.id);
-}
 
 answerDownload('admin', BILL_PDF_DOWNLOAD_UNIT_ALL_URL, { permission: adminMay.downloadDues }, call => {
   const bill = billOf(call, call.body.id);
-  return invoicesFile(call, bill.name, printable(call, sql`bill_id = ${bill.id}`));
+  return invoicesFile(call, bill.name, sql`bill_id = ${bill.id}`);
 });
 
 /** No choice, which comes as "[]" or as two quote characters, stands for all bills. */
@@ -110,6 +122,6 @@ answerDownload(
       ${when(from, sql`and invoice_date >= ${from}`)} ${when(to, sql`and invoice_date <= ${to}`)}
       ${when(text(body.is_regular), sql`and is_regular = ${Number(flag(body.is_regular))}`)})
     ${inWing(id(body.wing_id))}`;
-    return invoicesFile(call, 'Bills', printable(call, condition));
+    return invoicesFile(call, 'Bills', condition);
   },
 );
