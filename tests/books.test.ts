@@ -20,6 +20,22 @@ async function choose(page: Page, picker: string, name: string) {
 const phoneOf = ({ person_id }: { person_id: number | null }) =>
   phone({ primary_token: make.signIn({ id: person_id! }), primary_user: '{}' });
 
+const back = /^Back$/;
+
+/** From the menu that lists them. */
+async function readsReports(page: Page) {
+  const reports = [
+    [/^Cash Book/, /Opening Bal. ₹ 1000.00Closing Bal. ₹ 249.50/, /^Total Expenses₹ 750.50$/, /^Expense - EX-1/],
+    [/^Balance Sheet/, /^Accumulated Surplus \/ Deficit-750.50$/, /^Total Liabilities249.50$/, /^Total Assets249.50$/],
+    [/^Income & Expenditure/, /^Repairs750.50$/, /^Deficit.*750.50$/],
+  ];
+  for (const [report, ...figures] of reports) {
+    await tap(page, report);
+    for (const figure of figures) await sees(page, figure);
+    await tap(page, back);
+  }
+}
+
 test('a treasurer opens a book, records an expense with its bill and corrects it; a resident reads the same', async () => {
   const home = make.society();
   const [{ id: unit_id }] = make.unitsOf(make.wing(home, { name: 'A', floors: 1, units: 1 }));
@@ -47,10 +63,14 @@ test('a treasurer opens a book, records an expense with its bill and corrects it
   await fill(page, 'Amount', '750.50');
   await taps(page, save, ok);
   await sees(page, '₹ 249.50');
+  await taps(page, back, back, /^View Financial Reports/);
+  await readsReports(page);
 
   const resident = await phoneOf(make.member(home, 'user', { unit_id, unit_status_id: 1, person: make.person() }));
   await taps(resident, /Green Meadows/, /^Society Funds/, /^Main/, /^View Transaction Details/);
   await tap(resident, /^Expense - EX-1.*750\.50.*Pump room/);
   await sees(resident, 'Download Attachment');
+  await taps(resident, back, back);
+  await readsReports(resident);
   assert.deepEqual([...page.faults, ...resident.faults], []);
 });

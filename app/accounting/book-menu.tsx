@@ -49,8 +49,8 @@ const accounting_menu = [
 
 const report = { icon: 'book', type: 'FontAwesome' } as const;
 
-const residentsMenu = [
-  { ...transactions, module_id: residentMay.seeTransactions },
+/** The permissions apply in the residents' book menu only. */
+const Report_Menu = [
   {
     ...report,
     name: 'Balance Sheet',
@@ -87,6 +87,19 @@ const residentsMenu = [
     module_id: residentMay.seeReceiptSummary,
   },
 ] as const;
+
+const residentsMenu = [{ ...transactions, module_id: residentMay.seeTransactions }, ...Report_Menu] as const;
+
+export function ReportMenu({ navigation: { navigate }, route }: ScreenProps<{ balancesheet: AccountingBook }>) {
+  const { balancesheet } = route.params;
+  return (
+    <Page title="Reports" background="shaded">
+      {Report_Menu.map(row => (
+        <MenuCard key={row.name} {...row} onPress={() => navigate(row.route, { balancesheet })} />
+      ))}
+    </Page>
+  );
+}
 
 export function BookMenu({ navigation: { navigate }, route }: ScreenProps<{ data: AccountingBook }>) {
   const book = route.params.data;

@@ -50,7 +50,7 @@ export function AdminExpenses({ navigation: { navigate } }: ScreenProps) {
 
 type EntryProps = ScreenProps<{ data: ExpenseEntry }>;
 
-const Attachments = ({ entry }: { entry: ExpenseEntry }) =>
+export const Attachments = ({ entry }: { entry: Partial<ExpenseEntry> }) =>
   listOf(entry.images).map(({ file }) => <StoredAttachment key={file} url={EXPENSE_IMAGE_URL + file} />);
 
 export function AdminExpenseView({ navigation, route }: EntryProps) {

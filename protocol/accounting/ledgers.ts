@@ -25,7 +25,7 @@ export const LEDGER_ACCOUNT_LIST_URL = post<
 >('ledger/account/all');
 /** The accounts that the two sides of a kind of voucher may name. */
 export const LEDGER_ACCOUNT_DD_URL = post<
-  InBook & { voucher_type_id: number; type: string },
+  Partial<InBook & { voucher_type_id: number; type: string | number }>,
   DataResponse<{ from_arr: AccountChoice[]; to_arr: AccountChoice[] }>
 >('ledger/account/dd');
 export const LEDGER_ACCOUNT_SAVE_URL = post<InBook & Partial<LedgerAccount>, ApiResponse>('ledger/account/save');

@@ -34,7 +34,8 @@ type TextPart =
   | 'payment_notes'
   | 'voucher_type_id'
   | 'balancesheet_id';
-export type VoucherRequest = { image?: Upload } & Partial<Record<TextPart, string | number>>;
+/** `desc` is the narration of the expense register's form. */
+export type VoucherRequest = { image?: Upload } & Partial<Record<TextPart | 'desc', string | number>>;
 
 export const VOUCHER_SAVE_URL = post<VoucherRequest, ApiResponse>('voucher/save', { as: 'multipart' });
 export const VOUCHER_DELETE_URL = post<{ id: number }, ApiResponse>('voucher/delete');

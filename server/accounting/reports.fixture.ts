@@ -1,6 +1,8 @@
 import * as balances from '../../protocol/accounting/balances.ts';
+import { LEDGER_ACCOUNT_DD_URL } from '../../protocol/accounting/ledgers.ts';
 import * as reports from '../../protocol/accounting/reports.ts';
 import * as statements from '../../protocol/accounting/statements.ts';
+import { VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
 import { DOWNLOAD_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { book } from '../money/money.fixture.ts';
 import { access } from '../scenarios/access.ts';
@@ -50,6 +52,18 @@ access('admin', DOWNLOAD_OVERVIEW_URL, 123, { sample: allMonths, ...showing('doc
 const voucher = { sample: ({ get }: HomeScope) => ({ id: get(book).voucher }) };
 access('admin', statements.EXPENSE_DOWNLOAD_URL, 123, voucher);
 access('admin', statements.EXPENSE_DELETE_URL, 121, voucher);
+const noBook = { voucher_type_id: '', balancesheet_id: '' };
+access('admin', LEDGER_ACCOUNT_DD_URL, 44, { sample: () => noBook });
+access('admin', VOUCHER_SAVE_URL, 44, {
+  sample: ({ get, today }) => ({
+    ...noBook,
+    id: '',
+    from_id: get(book).cash,
+    to_id: get(book).expenses,
+    amount: '9',
+    transaction_date: today,
+  }),
+});
 
 access('admin', balances.BALANCE_LIST_URL, 139);
 access('user', balances.RESIDENT_BALANCE_LIST_URL, 211, showing('balance'));

@@ -7,6 +7,7 @@ import {
   EXPENSE_DELETE_URL,
   EXPENSE_LIST_URL,
 } from '../../protocol/accounting/statements.ts';
+import { VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
 import type { Download, Endpoint } from '../../protocol/endpoint.ts';
 import { ledgerGroup, paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { issueBill } from '../money/bills.ts';
@@ -154,6 +155,27 @@ test("a month's statement adds up to its income report, and the register can't d
   assert.ok(db.find(Vouchers, { id: receipt }));
   await ask('admin', EXPENSE_DELETE_URL, { id: data[2].id });
   assert.equal((await ask('admin', EXPENSE_LIST_URL, april)).total_expense, '0.00');
+});
+
+test("the register's form makes a voucher of the kind that suits its accounts", async () => {
+  const { ask, db, account } = setUp();
+  const save = (from: string, to: string) =>
+    ask('admin', VOUCHER_SAVE_URL, {
+      balancesheet_id: undefined,
+      from_id: account[from],
+      to_id: account[to],
+      amount: '75',
+      transaction_date: '2027-04-20',
+      desc: 'Birthday',
+      notes: 'At the office',
+    });
+  assert.match((await save('Cash', 'Bank')).message!, /To Account/);
+  await save('Hall Rent', 'Cash');
+  assert.partialDeepStrictEqual(db.find(Vouchers, { amount: 75_00 }), {
+    kind: voucherKind.income,
+    notes: 'Birthday',
+    payment_notes: 'At the office',
+  });
 });
 
 test("the balance manager's balance follows its entries", async () => {

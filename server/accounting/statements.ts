@@ -16,15 +16,14 @@ import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { pdf, tableOf } from '../core/documents.ts';
 import { id, integer } from '../core/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
 import { money, totalOf } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { statementLines, type StatementLine } from '../money/statement.ts';
-import { Accounts, Books, Vouchers, type Voucher } from '../money/tables.ts';
-import { deleteVoucher, isManual } from '../money/vouchers.ts';
+import { Accounts, Books, type Voucher } from '../money/tables.ts';
+import { deleteVoucher } from '../money/vouchers.ts';
 import { checkAllWings } from './book-records.ts';
-import { attachmentsOf, methodOfMode, voucherPage } from './voucher-records.ts';
+import { attachmentsOf, methodOfMode, ownManualVoucher, voucherPage } from './voucher-records.ts';
 
 function readStatement(call: MemberCall<MonthFilter>) {
   const { db, society, body } = call;
@@ -87,21 +86,15 @@ answer('user', BALANCE_SHEET_STATEMENT_LIST_URL, residents, list('lines'));
 answer('admin', EXPENSE_LIST_URL, admins, list('lines'));
 answer('user', EXPENSE_LIST_URL, residents, list('expenses'));
 
-function voucherOf(call: MemberCall<{ id: string }>) {
-  const voucher = own(call, Vouchers, call.body.id);
-  if (!isManual(voucher.kind)) throw new Refusal('This entry no longer exists.');
-  return voucher;
-}
-
 answer('admin', EXPENSE_DELETE_URL, { permission: adminMay.deleteVoucher }, call => {
   checkAllWings(call.member);
-  deleteVoucher(call, voucherOf(call));
+  deleteVoucher(call, ownManualVoucher(call, call.body.id));
   return { message: 'Entry deleted.' };
 });
 
 answerDownload('admin', EXPENSE_DOWNLOAD_URL, admins, call => ({
   name: 'Voucher.pdf',
-  bytes: pdf(voucherPage(call.db, call.society, voucherOf(call))),
+  bytes: pdf(voucherPage(call.db, call.society, ownManualVoucher(call, call.body.id))),
 }));
 
 answerDownload('admin', DOWNLOAD_OVERVIEW_URL, admins, call => {

@@ -18,6 +18,7 @@ import { fullName } from '../money/payers.ts';
 import { Books, Vouchers, type Account } from '../money/tables.ts';
 import { directionInBook } from '../money/transactions.ts';
 import { accountChoices, deleteVoucher, isManual, saveVoucher } from '../money/vouchers.ts';
+import { isRegisterEntry, readRegisterEntry, registerChoices } from './register-entries.ts';
 import {
   attachmentFolder,
   attachmentsOf,
@@ -30,12 +31,16 @@ import {
   voucherPage,
 } from './voucher-records.ts';
 
-const mayWrite = { permission: [adminMay.addVoucher, adminMay.editVoucher] };
+const mayWrite = { permission: [adminMay.addVoucher, adminMay.editVoucher, adminMay.editExpense] };
 const kindOf = (value: unknown) => integer(value, 'The kind of voucher');
 
 answer('admin', LEDGER_ACCOUNT_DD_URL, mayWrite, call => {
   const { db, body } = call;
-  const { from, to } = accountChoices(db, own(call, Books, body.balancesheet_id).id, kindOf(body.voucher_type_id));
+  const isEntry = isRegisterEntry(body);
+  checkRight(call, isEntry ? adminMay.editExpense : [adminMay.addVoucher, adminMay.editVoucher]);
+  const { from, to } = isEntry
+    ? registerChoices(call)
+    : accountChoices(db, own(call, Books, body.balancesheet_id).id, kindOf(body.voucher_type_id));
   const choice = (account: Account) => ({ id: account.id, name: account.name });
   return { data: { from_arr: from.map(choice), to_arr: to.map(choice) } };
 });
@@ -43,7 +48,9 @@ answer('admin', LEDGER_ACCOUNT_DD_URL, mayWrite, call => {
 answer('admin', VOUCHER_SAVE_URL, mayWrite, call => {
   const { db, society, member, body } = call;
   const before = id(body.id) ? ownManualVoucher(call, body.id) : undefined;
-  checkRight(call, before ? adminMay.editVoucher : adminMay.addVoucher);
+  const isEntry = isRegisterEntry(body);
+  checkRight(call, isEntry ? adminMay.editExpense : before ? adminMay.editVoucher : adminMay.addVoucher);
+  const entry = isEntry ? readRegisterEntry(call, before) : undefined;
   const method = text(body.payment_method, 'Payment Method');
   const fields = {
     kind: kindOf(body.voucher_type_id),
@@ -55,8 +62,9 @@ answer('admin', VOUCHER_SAVE_URL, mayWrite, call => {
     payment_notes: text(body.payment_notes, 'Payment Note'),
     mode: Object.values(paymentMode).find(mode => methodOfMode[mode] === method) ?? 0,
     created_by: fullName(member),
+    ...entry?.fields,
   };
-  const voucher_id = saveVoucher(call, own(call, Books, body.balancesheet_id), fields, before);
+  const voucher_id = saveVoucher(call, own(call, Books, entry?.book_id ?? body.balancesheet_id), fields, before);
   // A new file joins the stored ones: an auditor may have seen those.
   const file = storeFile(db, attachmentFolder, body.image, 'documents');
   if (file) db.insert(VoucherAttachments, { society_id: society.id, voucher_id, file });

@@ -1,6 +1,9 @@
+export { AdminBalance, AdminBalanceManage } from '../../accounting/balances.tsx';
 export { AdminBankManage, BankList as AdminBankList, BankView as AdminBankView } from '../../accounting/banks.tsx';
-export { BookMenu as AdminAccounting } from '../../accounting/book-menu.tsx';
+export { BookMenu as AdminAccounting, ReportMenu as AdminAccoutingReport } from '../../accounting/book-menu.tsx';
 export { AdminBalanceSheetManage, BookList as AdminBalanceSheet } from '../../accounting/books.tsx';
+export { BankBook as AdminAccoutingReportBank, CashBook as AdminAccoutingReportCash } from '../../accounting/cash-books.tsx';
+export * from '../../accounting/expense-form.tsx';
 export { AdminExpenses, AdminExpenseView } from '../../accounting/expenses.tsx';
 export * from '../../accounting/ledgers.tsx';
 export { BalanceSheetReport as AdminAccoutingReportBS, IncomeReport as AdminAccoutingReportPL } from '../../accounting/reports.tsx';

@@ -1,6 +1,8 @@
+export { UserBalance, UserBalanceView } from '../../accounting/balances.tsx';
 export { BankList as UserBank, BankView as UserBankView } from '../../accounting/banks.tsx';
-export { BookMenu as UserAccouting } from '../../accounting/book-menu.tsx';
+export { BookMenu as UserAccouting, ReportMenu as UserAccoutingReport } from '../../accounting/book-menu.tsx';
 export { BookList as UserBalanceSheet } from '../../accounting/books.tsx';
+export { BankBook as UserAccoutingReportBank, CashBook as UserAccoutingReportCash } from '../../accounting/cash-books.tsx';
 export { UserExpenses, UserExpenseManage } from '../../accounting/expenses.tsx';
 export { BalanceSheetReport as UserAccoutingReportBS, IncomeReport as UserAccoutingReportPL } from '../../accounting/reports.tsx';
 export { BalanceSheetView as UserBalanceSheetView, BalanceStatement as UserBalanceStatement } from '../../accounting/statements.tsx';

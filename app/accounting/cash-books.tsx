@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import {
+  TRANSACTION_ASSETS_REPORTS_URL,
+  TRANSACTION_BANK_EXCEL_DOWNLOAD_URL,
+  TRANSACTION_BANK_PDF_DOWNLOAD_URL,
+  TRANSACTION_CASH_EXCEL_DOWNLOAD_URL,
+  TRANSACTION_CASH_PDF_DOWNLOAD_URL,
+  type ReceiptEntry,
+} from '../../protocol/accounting/reports.ts';
+import type { TransactionEntry } from '../../protocol/accounting/transactions.ts';
+import { monthSoFar } from '../../protocol/dates.ts';
+import { ledgerGroup, paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { same } from '../../protocol/values.ts';
+import { Picker } from '../common/choices.tsx';
+import { Menu } from '../common/details.tsx';
+import { useDownloadActions } from '../common/downloads.ts';
+import { FilterButton, FilterPanel, useFilter } from '../common/filter.tsx';
+import { ListScreen } from '../common/list.tsx';
+import { useLoad } from '../common/loading.ts';
+import { MoneyRow } from '../common/money.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import { listOf } from '../common/responses.ts';
+import { useRole } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
+import { TransactionSummary, VoucherRow } from './transaction-parts.tsx';
+
+const kinds = {
+  cash: {
+    title: 'Cash Book',
+    excel: TRANSACTION_CASH_EXCEL_DOWNLOAD_URL,
+    pdf: TRANSACTION_CASH_PDF_DOWNLOAD_URL,
+    fileName: 'Cash-Transactions',
+  },
+  bank: {
+    title: 'Bank Book',
+    excel: TRANSACTION_BANK_EXCEL_DOWNLOAD_URL,
+    pdf: TRANSACTION_BANK_PDF_DOWNLOAD_URL,
+    fileName: 'Bank_Transactions',
+  },
+};
+
+const isReceipt = (row: TransactionEntry | ReceiptEntry): row is ReceiptEntry =>
+  same(row.voucher_type_id, voucherKind.billCollection);
+
+type Props = ScreenProps<{ balancesheet: AccountingBook }>;
+
+export function CashBook({ route }: Props) {
+  return <MoneyBook kind="cash" balancesheet={route.params.balancesheet} />;
+}
+
+export function BankBook({ route }: Props) {
+  return <MoneyBook kind="bank" balancesheet={route.params.balancesheet} />;
+}
+
+function MoneyBook({ kind, balancesheet }: { kind: keyof typeof kinds; balancesheet: AccountingBook }) {
+  const { title, excel, pdf, fileName } = kinds[kind];
+  const { navigate } = useNavigation();
+  const isAdmin = useRole() === 'admin';
+  const { isDenied } = useRights();
+  const mayDownload = isAdmin && !isDenied(adminMay.downloadReports);
+  const filter = useFilter({ ...monthSoFar(), ledger_account_id: '0' as string | number });
+  const [hasPicked, setPicked] = useState(false);
+  const balancesheet_id = balancesheet.id;
+  const load = filter.applyOnReload(
+    useLoad(TRANSACTION_ASSETS_REPORTS_URL, { ...filter.applied, category_id: ledgerGroup[kind], balancesheet_id }),
+  );
+  const downloads = useDownloadActions({ ...filter.values, balancesheet_id });
+  const { response } = load;
+  const accounts = listOf(response?.ledger_accounts);
+  const account = accounts.find(({ id }) => same(id, filter.values.ledger_account_id));
+  return (
+    <ListScreen
+      title={account?.name ?? (hasPicked ? 'All' : title)}
+      load={load}
+      right={
+        <>
+          {/* After a failure there is no summary to open the filter with. */}
+          {(!isAdmin || mayDownload || !!load.failure) && <FilterButton filter={filter} />}
+          {mayDownload && <Menu actions={[downloads.excel(excel), downloads.pdf(pdf, fileName)]} />}
+        </>
+      }
+      above={
+        <FilterPanel filter={filter} onGo={load.reload}>
+          <Picker<string | number>
+            label="Select Ledger"
+            options={[{ id: '0', name: 'All' }, ...accounts]}
+            value={filter.values.ledger_account_id}
+            onChange={ledger_account_id => {
+              filter.set({ ledger_account_id });
+              setPicked(true);
+            }}
+          />
+        </FilterPanel>
+      }
+      top={<TransactionSummary filter={filter} ledger={account?.name} figures={response} />}
+      row={data =>
+        isReceipt(data) ? (
+          <ReceiptRow
+            receipt={data}
+            namesMethod={isAdmin && kind === 'bank'}
+            onPress={isAdmin ? () => navigate('BillSummeryView', { data, is_action: 0 }) : undefined}
+          />
+        ) : (
+          <VoucherRow entry={data} onPress={() => navigate('TransactionsView', { data, balancesheet, is_action: 0 })} />
+        )
+      }
+    />
+  );
+}
+
+type ReceiptRowProps = { receipt: ReceiptEntry; namesMethod: boolean; onPress?: () => void };
+
+function ReceiptRow({ receipt, namesMethod, onPress }: ReceiptRowProps) {
+  const { voucher_text = '', show_number = '', payment_mode = '', payment_method_name = '' } = receipt;
+  const cheque = same(receipt.payment_method, paymentMode.cheque)
+    ? [`Bank Name: ${receipt.bank_name ?? ''}`, `Cheque No: ${receipt.cheque_number ?? ''}`]
+    : [];
+  const how = namesMethod
+    ? [`Ledger Name: ${payment_mode}`, `Payment Mode: ${payment_method_name}`, ...cheque]
+    : [`Payment Mode: ${payment_mode}`];
+  return (
+    <MoneyRow
+      title={receipt.receipt_number ?? ''}
+      lines={[`${voucher_text}: ${show_number}`, ...how]}
+      amount={receipt.amount}
+      color={receipt.color}
+      date={receipt.payment_date}
+      onPress={onPress}
+    />
+  );
+}
