@@ -24,6 +24,11 @@ test('a poll is opened, a resident votes, and both read the result once it is cl
   await tap(resident, 'Reload');
   await tap(resident, 'Voting, 1 unread');
   await tap(resident, /^Colour.*Pending/);
+  await resident.getByRole('radio', { name: 'Blue' }).waitFor();
+  await tap(resident, 'Back');
+  await tap(resident, 'Back');
+  await tap(resident, /^Voting$/);
+  await tap(resident, /^Colour.*Pending/);
   await resident.getByRole('radio', { name: 'Blue' }).click();
   await fill(resident, 'Remarks', 'Like the sky');
   await tap(resident, /^Vote$/);
@@ -64,6 +69,9 @@ test('an event is announced, answered by a resident and for a unit, and counted'
 
   await tap(resident, 'Reload');
   await tap(resident, 'Event, 1 unread');
+  await resident.getByText('Holi').waitFor();
+  await tap(resident, 'Back');
+  await tap(resident, /^Event$/);
   await tap(resident, /^Holi/);
   await tap(resident, 'Yes');
   await fill(resident, 'How many persons attend?', '3');

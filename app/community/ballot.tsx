@@ -15,7 +15,7 @@ import { confirm, inform } from '../common/alerts.tsx';
 import { CheckBox, Radios } from '../common/choices.tsx';
 import { DetailsPage, Facts } from '../common/details.tsx';
 import { TextField } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
+import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
@@ -33,6 +33,7 @@ function useEndpoints() {
 /** A resident's or a committee member's vote, and the result once the poll is closed. */
 export function Ballot({ route }: ScreenProps<{ data: { id: number } }>) {
   const details = useLoad(useEndpoints().details, { id: route.params.data.id });
+  useMarksRead(details);
   const stateOf = (poll: Poll) => {
     if (isClosed(poll)) return <PollResults poll={poll} />;
     if (!hasVoted(poll) && !poll.unit_voted) return <VoteForm key={poll.id} poll={poll} />;

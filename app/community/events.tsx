@@ -7,7 +7,7 @@ import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.t
 import { DetailsPage, Facts } from '../common/details.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
+import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
@@ -36,6 +36,7 @@ export function AdminEventList({ navigation }: ScreenProps) {
 
 export function UserEventList({ navigation }: ScreenProps) {
   const events = useLoad(EVENT_LIST_URL, {});
+  useMarksRead(events);
   return (
     <ListScreen
       title="Event"

@@ -9,7 +9,7 @@ import { toNumber } from '../../protocol/values.ts';
 import { confirm } from '../common/alerts.tsx';
 import { DetailsPage, Facts } from '../common/details.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
-import { useAction, useLoad } from '../common/loading.ts';
+import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Button, Paused } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
@@ -22,6 +22,7 @@ export function AdminPollView({ navigation, route }: ScreenProps<{ data: { id: n
   const { id } = route.params.data;
   const { isDenied } = useRights();
   const details = useLoad(POLL_DETAILS_URL, { id });
+  useMarksRead(details);
   const pdfAddress = useAddress(POLL_RESULT_PDF_DOWNLOAD_URL);
   const download = () => DOWNLOAD_PDF(pdfAddress({ poll_id: id }), 'Voting Result');
   return (
