@@ -147,7 +147,8 @@ export function publish(call: Work & Pick<MemberCall, 'society' | 'member'>, dra
   const id = db.insert(Announcements, { ...draft, society_id: society.id, created_name, created_at: now });
   const item = db.get(Announcements, id);
   const recipients = recipientsOf(db, item, member);
-  notifyAbout(call, item, recipients, item.is_meeting ? 'Meeting: ' : '');
-  sendAutomaticSms(call, kindOf(item).sms, recipients, `${item.name}. ${summaryOf(item)}`.trim());
+  const prefix = item.is_meeting ? 'Meeting: ' : '';
+  notifyAbout(call, item, recipients, prefix);
+  sendAutomaticSms(call, kindOf(item).sms, recipients, `${prefix}${item.name}. ${summaryOf(item)}`.trim());
   return item;
 }
