@@ -99,9 +99,10 @@ function memberResult(call: MemberCall<{ id: number; wing_id: number | string }>
   });
   if (isOfCommittee(poll)) return respond([committeeTab], votersIn(call, poll, []), 'Nobody has voted.');
   const reached = wingIdsOf(call, poll);
-  const wing_id = id(body.wing_id) || reached[0];
-  if (!reached.includes(wing_id)) throw new Refusal(notAllowed);
+  // An addressed wing may have been deleted since.
   const wings = db.findAll(Wings, { society_id: society.id }).filter(wing => reached.includes(wing.id));
+  const wing_id = id(body.wing_id) || (wings.at(0)?.id ?? reached[0]);
+  if (!reached.includes(wing_id)) throw new Refusal(notAllowed);
   return respond(wings, votersIn(call, poll, [wing_id]), 'Nobody in this wing has voted.');
 }
 answer('admin', POLL_MEMBER_VOTING_RESULT, asAdmin, memberResult);
