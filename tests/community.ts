@@ -1,3 +1,4 @@
+import { browserToken } from '../protocol/push.ts';
 import { tap, type openJourney } from './browser.ts';
 
 /** A society with the units 101 and 102. Its chair and Ravi, who owns 101, each have the Interaction menu open. */
@@ -9,7 +10,8 @@ export async function committeeAndResident({ phone, ...make }: Awaited<ReturnTyp
   make.member(society, 'user', { person: owner, unit_id: unit.id, unit_status_id: 1 });
   const [committee, resident] = await Promise.all(
     [chair, owner].map(async person => {
-      const page = await phone({ primary_token: make.signIn(person) });
+      const app_token = browserToken + person.id;
+      const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
       await tap(page, /^Green Meadows/);
       await tap(page, /^Interaction/);
       return page;

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { readDocument } from '../server/testing.ts';
-import { fill, openJourney, tap, unitsOn } from './browser.ts';
+import { fill, look, openJourney, tap, unitsOn } from './browser.ts';
 import { committeeAndResident } from './community.ts';
 
 const journey = await openJourney();
@@ -54,5 +54,27 @@ test('a meeting is called, answered by a resident and for a unit, and closed wit
   await tap(resident, 'Back');
   await tap(resident, 'Back');
   await resident.getByRole('button', { name: 'Society Meetings', exact: true }).waitFor();
+  assert.deepEqual([...committee.faults, ...resident.faults], []);
+});
+
+test('an announcement rings on a phone in the background, and its OK counts as seen', async () => {
+  const { committee, resident } = await committeeAndResident(journey);
+  await look(resident, false);
+  await tap(committee, 'Announcements');
+  await tap(committee, 'Add');
+  await fill(committee, 'Name', 'No water');
+  await fill(committee, 'Description', 'The tank is being cleaned.');
+  await tap(committee, 'Save');
+  await tap(committee, 'OK');
+
+  const alert = resident.getByRole('alertdialog', { name: 'No water' });
+  await alert.getByText('The tank is being cleaned.').waitFor();
+  await look(resident, true);
+  await tap(resident, 'OK');
+  await alert.waitFor({ state: 'hidden' });
+
+  await tap(committee, /^No water/);
+  await tap(committee, 'View Status');
+  assert.equal(await unitsOn(committee), '101 Seen, 102 Not seen');
   assert.deepEqual([...committee.faults, ...resident.faults], []);
 });
