@@ -89,6 +89,9 @@ answer(
   },
 );
 
+const aboutTotals =
+  'The totals are those of the income and expenditure account. They leave out what went to or from funds, assets, advances and other liabilities.';
+
 function transactionsPage(call: FilterCall): Page {
   const found = readTransactions(call);
   const { account, least, most } = found;
@@ -112,6 +115,7 @@ function transactionsPage(call: FilterCall): Page {
   });
   const page = reportPage(call, account ? `Ledger of ${account.name}` : 'Transactions', found, [
     { ...entries, totals },
+    ...(account ? [] : [{ text: aboutTotals }]),
     { ...balances, title: 'Balances' },
   ]);
   const bounds = {
