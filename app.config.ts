@@ -4,6 +4,8 @@ import { withPlugins, withPodfileProperties, type ConfigPlugin, type ExportedCon
 /** The files of a Firebase project. A phone app that is built without its file works, and gets no pushes. */
 const { FIREBASE_ANDROID_FILE, FIREBASE_IOS_FILE } = process.env;
 
+const cameraPermission =
+  'Orvella scans gate passes and takes photos of visitors, receipts and meters for your society.';
 const notificationIcon = './app/assets/notification-icon.png';
 
 /**
@@ -55,10 +57,11 @@ const config: ExpoConfig = {
       'expo-image-picker',
       {
         photosPermission: 'Orvella sends the pictures that you choose to your society.',
-        cameraPermission: 'Orvella takes photos of visitors, receipts and meters for your society.',
+        cameraPermission,
         microphonePermission: false,
       },
     ],
+    ['expo-camera', { cameraPermission, microphonePermission: false, recordAudioAndroid: false }],
     // Its rules keep the app's stores out of a transfer to a new Android phone, which ignores `allowBackup`.
     ['expo-secure-store', { faceIDPermission: false }],
     [

@@ -5,6 +5,8 @@ const { getTransformOptions } = config.transformer;
 
 module.exports = {
   ...config,
+  // The browser's QR decoder is served with the app.
+  resolver: { ...config.resolver, assetExts: [...config.resolver.assetExts, 'wasm'] },
   transformer: {
     ...config.transformer,
     // Every release build for a phone passes here, whatever started it. Phones refuse plain HTTP in such a build.

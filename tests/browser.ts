@@ -19,15 +19,18 @@ export function findBrowser(): string | undefined {
 
 let browser: Promise<Browser> | undefined;
 
-/** Starts a society server that serves the built browser app. Returns its builder, and phones to open the app with. */
-export async function openJourney(web = join(import.meta.dirname, '../dist/web')) {
+/**
+ * Starts a society server that serves the built browser app. Returns its builder, and phones to open the app with.
+ * `args` go to the browser.
+ */
+export async function openJourney(web = join(import.meta.dirname, '../dist/web'), args: string[] = []) {
   /** A journey may change them while the server runs. */
   const settings: Settings = {};
   const server = testServer(Object.assign(settings, { web }));
   const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' });
   await new Promise(resolve => http.once('listening', resolve));
   const origin = `http://127.0.0.1:${(http.address() as { port: number }).port}`;
-  browser ??= chromium.launch({ executablePath: findBrowser() });
+  browser ??= chromium.launch({ executablePath: findBrowser(), args });
 
   /** Opens the app in a new browser context whose storage holds only `stored`. Uncaught errors collect in `faults`. */
   async function phone(stored: Record<string, string> = {}, options: BrowserContextOptions = {}) {

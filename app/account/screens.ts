@@ -7,3 +7,4 @@ export * from './passwords.tsx';
 export { MemberProfileForm as AdminProfile, MemberProfileForm as UserProfile } from './member-profile.tsx';
 export { MemberProfileView as AdminProfileView, MemberProfileView as UserProfileView } from './member-profile.tsx';
 export * from './person-profile.tsx';
+export * from '../security/identity.tsx';

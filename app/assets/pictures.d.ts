@@ -6,3 +6,7 @@ declare module '*.jpg' {
   const picture: import('react-native').ImageSourcePropType;
   export default picture;
 }
+declare module '*.wasm' {
+  const asset: string;
+  export default asset;
+}

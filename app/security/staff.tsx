@@ -10,46 +10,28 @@ import {
   type StaffMember,
 } from '../../protocol/security/staff.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { divider, surface } from '../common/colors.ts';
 import { DetailsPage, Menu, PersonCover } from '../common/details.tsx';
 import { Dialog, HelpDialog } from '../common/dialogs.tsx';
 import { TextField } from '../common/form.tsx';
-import { Icon } from '../common/icon.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Avatar, CallButton, fullName } from '../common/people.tsx';
-import { Button, Press } from '../common/press.tsx';
+import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { StaffFormPage, type StaffFormParams } from '../common/staff-form.tsx';
 import { StaffFacts, StaffLines } from '../common/staff.tsx';
-import { font, s, space } from '../common/theme.ts';
+import { s } from '../common/theme.ts';
 import { call } from '../platform/phone.ts';
+import { ActionCard, Actions, type Action } from './action-card.tsx';
 import { useRegister } from './staff-register.ts';
-
-type Action = { text: string; icon: string; onPress: () => void };
 
 const calling = ({ contact }: StaffMember): Action => ({
   text: 'Call',
   icon: 'phone',
   onPress: () => void call(assign_empty(contact)),
 });
-
-/** Outlined buttons side by side. Screen readers hear whom each is about. */
-function Actions({ person, actions }: { person: StaffMember; actions: Action[] }) {
-  const { primary, cardTitle } = useTheme();
-  return (
-    <View style={[s.row, s.gap]}>
-      {actions.map(({ text, icon, onPress }) => (
-        <Press key={text} label={`${text}: ${fullName(person)}`} onPress={onPress} style={[s.row, styles.action]}>
-          <Icon name={icon} style={{ fontSize: 15, color: primary }} />
-          <Text style={[styles.actionText, { color: cardTitle.color }]}>{text}</Text>
-        </Press>
-      ))}
-    </View>
-  );
-}
 
 export function StaffList({ navigation: { navigate } }: ScreenProps) {
   const { title, isAdmin, mayAdd } = useRegister();
@@ -60,7 +42,7 @@ export function StaffList({ navigation: { navigate } }: ScreenProps) {
     const message = { text: 'Message', icon: 'send-o', onPress: () => navigate('StaffMessage', { data }) };
     const pass = { text: 'Gate Pass', icon: 'credit-card', onPress: () => navigate('GatePassStaff', { data }) };
     return (
-      <View style={styles.card}>
+      <ActionCard name={fullName(data)} actions={isAdmin ? [calling(data), attendance, message] : [pass, attendance]}>
         <Row
           left={<Avatar person={data} />}
           beside={!isAdmin && <CallButton person={data} />}
@@ -68,10 +50,7 @@ export function StaffList({ navigation: { navigate } }: ScreenProps) {
         >
           <StaffLines person={data} />
         </Row>
-        <View style={styles.foot}>
-          <Actions person={data} actions={isAdmin ? [calling(data), attendance, message] : [pass, attendance]} />
-        </View>
-      </View>
+      </ActionCard>
     );
   };
   return (
@@ -152,7 +131,7 @@ export function StaffView({ navigation, route }: ScreenProps<ViewParams>) {
         </View>
       )}
       <Actions
-        person={data}
+        name={fullName(data)}
         actions={[{ text: 'Attendance', icon: 'calendar', onPress: showAttendance }, calling(data)]}
       />
       <StaffFacts person={data} />
@@ -165,25 +144,4 @@ export const StaffManage = ({ navigation, route }: ScreenProps<StaffFormParams>)
   <StaffFormPage {...route.params} endpoint={STAFF_USER_SAVE_URL} onSaved={() => navigation.exitTo('StaffUserList')} />
 );
 
-const styles = StyleSheet.create({
-  card: {
-    marginHorizontal: space.small,
-    marginTop: space.small,
-    borderRadius: 12,
-    overflow: 'hidden',
-    backgroundColor: surface.card,
-  },
-  foot: { padding: space.small },
-  action: {
-    flexGrow: 1,
-    justifyContent: 'center',
-    gap: 6,
-    minHeight: 44,
-    borderWidth: 1,
-    borderColor: divider,
-    borderRadius: 8,
-    backgroundColor: surface.card,
-  },
-  actionText: { fontSize: 14, fontFamily: font.medium },
-  question: { textAlign: 'center' },
-});
+const styles = StyleSheet.create({ question: { textAlign: 'center' } });

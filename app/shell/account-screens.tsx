@@ -45,3 +45,4 @@ export const UserFeedbackManage: Screen = lazy('UserFeedbackManage');
 export const UserIntroduction: Screen = lazy('UserIntroduction');
 export const UserProfile: Screen = lazy('UserProfile');
 export const UserProfileView: Screen = lazy('UserProfileView');
+export const UserVisitorID: Screen = lazy('UserVisitorID');

@@ -19,7 +19,7 @@ export type VisitorEntryMode = (typeof entryModes)[number];
 
 /** The types and purposes that forms fill in by themselves. The server lists the others. */
 export const visitorType = { staff: 137, dailyHelper: 156 } as const;
-export const visitPurpose = { societyWork: 159 } as const;
+export const visitPurpose = { householdWork: 155, societyWork: 159 } as const;
 
 type Named = { id: number; name: string };
 /** What a guard can give as the reason for a decision of their own. */
@@ -51,8 +51,9 @@ export type VisitorEntry = {
   gate_number?: number | string;
   staff_id?: number;
   gate_pass_id?: number;
-  /** The holder of an identity card. */
+  /** The holder of an identity card, and the card's number. */
   user_id?: number;
+  code?: string;
   /** "already_visited" with the `visited_id` of the earlier entry that the form was filled from. */
   type?: string;
   visited_id?: number;

@@ -117,3 +117,9 @@ export const answerDownload = <Key extends string>(
   options: Rights,
   handle: (call: MemberCall<Record<Key, string>>) => DownloadFile,
 ) => register(roles, { session: 'member', endpoint, ...options, handle });
+
+/** A download for a signed-in person, at the residents' address. */
+export const answerPersonDownload = <Key extends string>(
+  endpoint: Download<Key>,
+  handle: (call: PersonCall<Record<Key, string>>) => DownloadFile,
+) => register('user', { session: 'person', endpoint, handle });

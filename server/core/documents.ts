@@ -1,5 +1,6 @@
 import { show, type Cell, type Page, type Table } from './document-content.ts';
 import type { DocumentJob } from './document-worker.ts';
+import type { QrCard } from './qr-card.ts';
 import { openWorker } from './worker.ts';
 
 export type { Cell, Page, Table };
@@ -34,3 +35,6 @@ export function pageSpreadsheet({ society, title, facts = {}, body = [] }: Page)
 
 /** A PNG. */
 export const qrPicture = (text: string) => write({ qr: text });
+
+/** A PNG to hand on, which says in words what its QR code is for. */
+export const qrCard = (card: QrCard) => write({ card });

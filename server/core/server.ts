@@ -153,6 +153,7 @@ const neverExecute = { 'x-content-type-options': 'nosniff', 'content-security-po
 const mediaTypes: Record<string, string> = {
   html: 'text/html; charset=utf-8',
   js: 'text/javascript; charset=utf-8',
+  wasm: 'application/wasm',
   json: 'application/json',
   css: 'text/css; charset=utf-8',
   png: 'image/png',

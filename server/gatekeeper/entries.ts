@@ -13,7 +13,9 @@ import { storeFile } from '../core/files.ts';
 import { choice, id, integer, list, phone, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
+import { sql } from '../core/sql.ts';
 import { gateOf } from '../security/gate-records.ts';
+import { checkValidity, holderOfCard, passesWhere } from '../security/pass-records.ts';
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
 import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
@@ -30,9 +32,12 @@ type Origin = {
   needsHost?: boolean;
   /** The staff member or helper whose attendance the entry is. */
   link_id?: number;
+  gate_pass_id?: number;
   /** A stored picture, for when the guard takes no photo. */
   image?: string;
 };
+
+const portraitOf = ({ image }: { image: string }) => image && `/user/${image}`;
 
 function forUnit(call: EntryCall): Origin {
   const unit = unitOf(call, call.body.unit_id);
@@ -43,18 +48,28 @@ function forUnit(call: EntryCall): Origin {
 function ofStaff({ db, society, body }: EntryCall): Origin {
   const link = db.find(StaffLinks, { id: id(body.staff_id), society_id: society.id, kind: 'staff' });
   if (!link) throw new Refusal("This person is no longer on the society's staff.");
-  return { link_id: link.id, image: link.image && `/user/${link.image}` };
+  return { link_id: link.id, image: portraitOf(link) };
 }
 
-/** An entry on a pass is for the unit of the pass that `gate_pass_id` names. No passes are stored yet. */
-function onPass(): Origin {
-  throw new Refusal('This gate pass is not known here.');
+/** The pass is checked again: it may have been ended while the guard filled in the form. */
+function onPass(call: EntryCall): Origin {
+  const [pass] = passesWhere(call, sql`id = ${id(call.body.gate_pass_id)} and society_id = ${call.society.id}`);
+  if (!pass) throw new Refusal('This gate pass is not known here.');
+  checkValidity(pass, call.today);
+  return { gate_pass_id: pass.id, unit_id: pass.unit_id || null, link_id: pass.data_id, image: portraitOf(pass) };
+}
+
+/** The card's number must come along: an id alone would give a guard anybody's picture. */
+function onCard(call: EntryCall): Origin {
+  const holder = holderOfCard(call.db, text(call.body.code));
+  if (!holder || holder.id !== id(call.body.user_id)) throw new Refusal('This identity card is not known here.');
+  return { ...forUnit(call), image: portraitOf(holder) };
 }
 
 const origins: Record<VisitorEntryMode, (call: EntryCall) => Origin> = {
   new_visitor: forUnit,
   search_member: forUnit,
-  ID_card_validate: forUnit,
+  ID_card_validate: onCard,
   staff: ofStaff,
   unit_gate_pass_validate: onPass,
   society_gate_pass_validate: onPass,
@@ -81,7 +96,7 @@ function readVehicles({ body }: EntryCall) {
 answer('visitor', VISITOR_SAVE_URL, {}, call => {
   const { db, body, society, member, now } = call;
   const page = choice(body.page, entryModes, 'The kind of entry');
-  const { unit_id = null, needsHost, link_id, image } = origins[page](call);
+  const { unit_id = null, needsHost, link_id, gate_pass_id, image } = origins[page](call);
   const host = hostOf(db, unit_id);
   const settings = host && gateSettingsOf(db, host.id);
   // Who is closed for visitors is always asked: a guard who found them by search has seen no warning.
@@ -91,6 +106,7 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
     society_id: society.id,
     unit_id,
     host_id: host?.id,
+    gate_pass_id,
     name: required(body.name, 'Name', 100),
     contact: phone(body.contact, 'Contact Number'),
     image: pictureOf(call) || image,

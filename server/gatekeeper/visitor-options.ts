@@ -20,7 +20,7 @@ export const purposes = [
   { id: 152, name: 'Delivery' },
   { id: 153, name: 'Pick-up or drop' },
   { id: 154, name: 'Repair or service' },
-  { id: 155, name: 'Household work' },
+  { id: visitPurpose.householdWork, name: 'Household work' },
   { id: 157, name: 'Party or function' },
   { id: 158, name: 'Moving in or out' },
   { id: visitPurpose.societyWork, name: 'Society work' },

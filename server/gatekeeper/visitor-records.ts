@@ -5,6 +5,7 @@ import type { ReadOnlyDatabase } from '../core/database.ts';
 import { Memberships, Societies, Units } from '../core/records.ts';
 import { table, types, type Row } from '../core/schema.ts';
 import { constant, sql, when } from '../core/sql.ts';
+import { GatePasses } from '../security/pass-records.ts';
 import { nameIn, purposes, reasons, visitorTypeOf } from './visitor-options.ts';
 
 const { waiting, approved, rejected } = visitorStatus;
@@ -19,6 +20,7 @@ export const Visitors = table(
     unit_id: types.maybe(Units),
     /** Who lived there at the time. No other resident sees the entry: neither a landlord nor a later occupant. */
     host_id: types.maybe(Memberships, 'set null'),
+    gate_pass_id: types.maybe(GatePasses, 'set null'),
     name: types.text,
     contact: types.text,
     /** The picture's path in the storage, beginning with "/". */
@@ -53,6 +55,7 @@ export const Visitors = table(
       'host_id, created_at',
       'unit_id',
       'decided_by',
+      'gate_pass_id, created_at where gate_pass_id is not null',
     ],
   },
 );
@@ -75,6 +78,7 @@ type Reader = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
 
 export type VisitFilter = {
   id?: number;
+  gate_pass_id?: number;
   /** The first and the last day. */
   from?: string;
   to?: string;
@@ -100,7 +104,7 @@ export const unitsNamed = (society_id: number, search: string) => sql`(
  */
 function selection(
   { society, member }: Reader,
-  { id, from, to, only, is_staff, search = '', plate = '', withPlate = '' }: VisitFilter,
+  { id, gate_pass_id, from, to, only, is_staff, search = '', plate = '', withPlate = '' }: VisitFilter,
 ) {
   const wing = member.permission_wing_id;
   return sql`
@@ -108,6 +112,7 @@ function selection(
     where ${member.role === 'user' ? sql`host_id = ${member.id}` : sql`society_id = ${society.id}`}
       ${when(wing, sql`and (unit_id is null or +unit_id in (select id from units where wing_id = ${wing}))`)}
       ${when(id !== undefined, sql`and id = ${id ?? 0}`)}
+      ${when(gate_pass_id, sql`and gate_pass_id = ${gate_pass_id ?? 0}`)}
       ${when(from, sql`and created_at >= ${from ?? ''}`)}
       ${when(to, sql`and created_at <= ${`${to} 23:59:59`}`)}
       ${when(only === 'inside', sql`and status = ${constant(approved)} and out_time = ''`)}

@@ -73,7 +73,6 @@ test('the host is asked only for a visit to a lived-in unit, and only unless the
   const cases: [entry: object, ofTenant: object, asked: 0 | 1, flat: string][] = [
     [{ page: 'new_visitor', id: 1, status: 2 }, {}, 1, 'A 101'],
     [{ page: 'search_member' }, {}, 1, 'A 101'],
-    [{ page: 'ID_card_validate' }, {}, 1, 'A 101'],
     [{ unit_id: empty.id }, {}, 0, 'A 103'],
     [{ page: 'society_visitor', status: 1 }, {}, 0, ''],
     [{}, { md1: 0 }, 0, 'A 101'],

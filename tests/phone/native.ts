@@ -79,6 +79,7 @@ Object.assign(modules, {
     setValueWithKeyAsync: async (value: string, key: string) => void device.secureStore.set(key, value),
     deleteValueWithKeyAsync: async (key: string) => void device.secureStore.delete(key),
   },
+  ExpoCamera: { requestCameraPermissionsAsync: async () => ({ granted: true }) },
   ExponentImagePicker: { launchImageLibraryAsync: async () => ({ canceled: false, assets: [device.picture] }) },
   ExpoImageManipulator: {
     manipulate: (uri: string) => ({ renderAsync: async () => ({ saveAsync: async () => ({ uri }) }) }),

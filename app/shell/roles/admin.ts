@@ -54,6 +54,9 @@ export { PropertyList as AdminPropertyList, PropertyManage as AdminPropertyManag
 export { VendorManage as AdminVendorManage, VendorView as AdminVendorView } from '../../facilities/vendors.tsx';
 export { AdminStaffUserAttendance } from '../../security/attendance.tsx';
 export * from '../../security/daily-helpers.tsx';
+export { GatePassView as AdminGatePassView } from '../../security/gate-pass-details.tsx';
+export { GatePassManage as AdminGatePassManage } from '../../security/gate-pass-form.tsx';
+export { GatePassList as AdminGatePassList } from '../../security/gate-passes.tsx';
 export * from '../../security/gatekeepers.tsx';
 export * from '../../community/task-form.tsx';
 export { AdminComplainAssign, AdminTaskAssign } from '../../community/ticket-assignment.tsx';

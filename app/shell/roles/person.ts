@@ -1,4 +1,4 @@
-export { AdminAboutus, AdminContactUS, AdminFeedbackManage, AdminPrivacy_Policy, AdminTOC, AdminWingsContactUS, ForgetPassword, PersonalProfile, PersonalProfileView, UserChangePassword } from '../account-screens.tsx';
+export { AdminAboutus, AdminContactUS, AdminFeedbackManage, AdminPrivacy_Policy, AdminTOC, AdminWingsContactUS, ForgetPassword, PersonalProfile, PersonalProfileView, UserChangePassword, UserVisitorID } from '../account-screens.tsx';
 export { SocietyCreate, SocietySelect } from '../../society/founding.tsx';
 export { SocietyJoin, SocietyUnit } from '../../society/joining.tsx';
 export { AdminLogin, AdminLoginOTP } from '../login.tsx';

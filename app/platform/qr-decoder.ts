@@ -1,0 +1,2 @@
+/** A phone's camera library brings its own decoder. */
+export function prepareDecoder() {}

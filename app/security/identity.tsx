@@ -1,0 +1,34 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
+import { ink } from '../common/colors.ts';
+import { useAddress } from '../common/downloads.ts';
+import { useLoad } from '../common/loading.ts';
+import { GateCode } from '../common/passes.tsx';
+import { fullName } from '../common/people.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
+import { font, s } from '../common/theme.ts';
+
+export function UserVisitorID() {
+  const theme = useTheme();
+  const load = useLoad(VISITOR_IDENTITY_USER_URL, {});
+  const qrAddress = useAddress(VISITOR_IDENTITY_QR_CODE_URL);
+  return (
+    <Page title="Gate ID Card" load={load}>
+      {({ data: card }) => (
+        <>
+          <Text style={styles.notice}>* Show this card to Gate Keeper</Text>
+          <GateCode uri={qrAddress()} code={card.code} />
+          <View style={[s.center, s.gap]}>
+            <Text style={theme.main_title}>{fullName(card)}</Text>
+            <Text style={theme.cardLabel}>{card.contact}</Text>
+          </View>
+        </>
+      )}
+    </Page>
+  );
+}
+
+const styles = StyleSheet.create({
+  notice: { color: ink.danger, fontFamily: font.medium, fontSize: 15, textAlign: 'center' },
+});
