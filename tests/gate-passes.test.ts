@@ -43,7 +43,10 @@ async function showToCamera(page: Page, png: Buffer) {
 
 const see = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
 const signedIn = (person: Person) =>
-  phone({ primary_token: make.signIn(person) }, { permissions: ['clipboard-read', 'clipboard-write'] });
+  phone(
+    { primary_token: make.signIn(person), primary_user: JSON.stringify({ first_name: person.first_name }) },
+    { permissions: ['clipboard-read', 'clipboard-write'] },
+  );
 
 /** Asha lives in A 101. The guard has the list of passes open. */
 async function setUp() {
@@ -106,7 +109,9 @@ test('a resident shares a pass, the guard scans its picture, and once it is expi
 
 test('the number of an identity card is typed, and the host is asked about its holder', async () => {
   const { guard } = await setUp();
-  const holder = await signedIn(make.person({ first_name: 'Imran' }));
+  const imran = make.person({ first_name: 'Imran' });
+  make.admin(make.society(), { person: imran });
+  const holder = await signedIn(imran);
   for (const button of ['Menu', 'Gate ID Card']) await tap(holder, button);
   const [code] = /\d{10}/.exec((await holder.getByText(/^Gate Pass No/).textContent())!)!;
 

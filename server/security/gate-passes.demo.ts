@@ -10,9 +10,9 @@ import { GatePasses, newGateCode } from './pass-records.ts';
 import { StaffLinks } from './staff-records.ts';
 import staff from './staff.demo.ts';
 
-export default function gatePasses({ db, get, today, daysAgo, meadows, members: { owner, guard } }: Demo) {
+export default function gatePasses({ db, get, today, daysAgo, meadows, members: { owner, neighbour, guard } }: Demo) {
   const society_id = meadows.id;
-  const home = { unit_id: owner.unit_id, resident_id: owner.id };
+  const home = { unit_id: neighbour.unit_id, resident_id: neighbour.id };
   const issue = (from: number, to: number, pass: Partial<NewRow<typeof GatePasses>>) =>
     db.insert(GatePasses, {
       society_id,
@@ -22,7 +22,7 @@ export default function gatePasses({ db, get, today, daysAgo, meadows, members: 
       ...pass,
     });
 
-  const link = db.get(StaffLinks, get(staff).helpers[0]);
+  const link = db.get(StaffLinks, get(staff).helpers[2]);
   const maid = {
     name: nameOf(link),
     contact: db.get(Memberships, link.membership_id).contact,
@@ -48,14 +48,21 @@ export default function gatePasses({ db, get, today, daysAgo, meadows, members: 
     purpose_id: visitPurpose.societyWork,
     total_person: 4,
   });
+  issue(1, 1, {
+    unit_id: owner.unit_id,
+    resident_id: owner.id,
+    name: 'Farid Khan',
+    contact: '9300000024',
+    type_id: 132,
+  });
 
   for (const day of [13, 12, 11].map(days => daysAgo(days).today))
     db.insert(Visitors, {
       ...maid,
       society_id,
       gate_pass_id,
-      unit_id: owner.unit_id,
-      host_id: owner.id,
+      unit_id: neighbour.unit_id,
+      host_id: neighbour.id,
       page: 'unit_gate_pass_validate',
       gate_name: 'Main gate',
       created_name: nameOf(guard),
