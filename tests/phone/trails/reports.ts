@@ -1,14 +1,14 @@
-import { BALANCE_LIST_URL } from '../../../protocol/accounting/balances.ts';
 import { BALANCE_SHEET_STATEMENT_LIST_URL } from '../../../protocol/accounting/statements.ts';
 import { request, type Trail } from '../../trails.ts';
 
-async function book() {
-  const { balancesheet } = await request('admin', BALANCE_SHEET_STATEMENT_LIST_URL, { month: '0', year: '0' });
+async function book(role: 'admin' | 'user') {
+  const { balancesheet } = await request(role, BALANCE_SHEET_STATEMENT_LIST_URL, { month: '0', year: '0' });
   return { data: balancesheet[0], balancesheet: balancesheet[0] };
 }
 
 const twins: Trail[] = (['Admin', 'User'] as const).flatMap(prefix => {
-  const opened = { role: prefix === 'Admin' ? 'admin' : 'user', params: book } as const;
+  const role = prefix === 'Admin' ? 'admin' : 'user';
+  const opened = { role, params: () => book(role) } as const;
   return [
     ...['Balance Sheet', 'Income & Expenditure', 'Cash Book', 'Bank Book'].map((report): Trail => ({
       ...opened,
@@ -19,7 +19,10 @@ const twins: Trail[] = (['Admin', 'User'] as const).flatMap(prefix => {
   ];
 });
 
-const entry = async () => ({ data: (await request('admin', BALANCE_LIST_URL, {})).data[0] });
+/** No list hands residents an entry. */
+const entry = () => ({
+  data: { id: 1, type: 2, amount: '40.00', desc: 'Medals', name: 'Asha Rao', created_at: '2027-04-01 18:15:00' },
+});
 
 export const trails: Trail[] = [
   ...twins,
