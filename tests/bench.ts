@@ -1,6 +1,7 @@
 import { benchAnnouncements } from './bench/announcements.ts';
 import { benchApp } from './bench/app.ts';
 import { benchCollection } from './bench/collection.ts';
+import { benchGeneratedBills } from './bench/generated-bills.ts';
 import { benchNewBill } from './bench/new-bill.ts';
 import { benchReports } from './bench/reports.ts';
 import { benchServer } from './bench/server.ts';
@@ -18,6 +19,7 @@ if (only !== 'app') await benchVehicles();
 if (only !== 'app') await benchTickets();
 if (only !== 'app') await benchCollection();
 if (only !== 'app') await benchNewBill();
+if (only !== 'app') await benchGeneratedBills();
 if (only !== 'app') await benchReports();
 if (only !== 'server') await benchApp();
 console.table(results);

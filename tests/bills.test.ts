@@ -1,9 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { noticeKinds } from '../protocol/community/notifications.ts';
 import { addDays, serverDate } from '../protocol/dates.ts';
-import { notify } from '../server/core/notify.ts';
 import { Units } from '../server/core/records.ts';
 import { createBook } from '../server/money/books.ts';
 import { fill, openJourney, tap } from './browser.ts';
@@ -35,13 +33,10 @@ function society() {
   return make.admin(home);
 }
 
-test('a bill is built from items of each price type, kept as a draft for one wing, reopened and generated', async () => {
+test('a bill is built from items of each price type, kept as a draft for one wing, generated, read, changed for one unit and summed up', async () => {
   const chair = society();
-  transaction(work =>
-    notify(work, [chair.id], { kind: noticeKinds.bill, subject: 'Bill Types', message: '', route: 'BillTypes' }),
-  );
   const page = await phone({ primary_token: make.signIn({ id: chair.person_id! }), primary_user: '{}' });
-  await taps(page, /^Green Meadows/, /^Notifications/, /^Bill Types/);
+  await taps(page, /^Green Meadows/, /^Bills/, /^Generate Maintenance Bills/, /^Add$/);
   await toTab(page, 'Create Bill');
   await taps(page, /^Add$/, 'Add Bill Item');
   await sees(page, 'Select Balancesheet');
@@ -82,5 +77,30 @@ test('a bill is built from items of each price type, kept as a draft for one win
     lines.map(({ name, amount }) => `${name} ${amount / 100}`),
     ['Maintenance 2200', 'Sinking Fund 300', 'Water 0'],
   );
+
+  await taps(page, /^April/, 'Update Reading', 'Add Reading');
+  const box = (name: string) => page.getByRole('textbox', { name });
+  await box('Previous Reading, A 101').fill('100');
+  await box('Current Reading, A 101').fill('140');
+  await taps(page, /^Save$/);
+  await sees(page, 'Readings saved for 1 unit.');
+  await taps(page, ok, 'Back', 'Back', /^102 /, 'Add Reading');
+  await fill(page, 'Previous Reading', '50');
+  await fill(page, 'Current Reading', '60');
+  await taps(page, 'Generate Bill', 'YES');
+  await sees(page, 'Rs 1275.00 is due');
+
+  await taps(page, ok, 'Menu');
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await taps(page, 'Delete Sinking Fund', 'YES', 'Edit Water');
+  await fill(page, 'Current Reading', '70');
+  await tap(page, /^Save$/);
+  await sees(page, 'Rs 1150.00');
+  await taps(page, /^Update$/, 'YES');
+  await sees(page, /^Bill No/);
+
+  await taps(page, 'Back', 'Menu');
+  await page.getByRole('menuitem', { name: 'Statistics' }).click();
+  await sees(page, '2500.00');
   assert.deepEqual(page.faults, []);
 });

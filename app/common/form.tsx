@@ -119,6 +119,7 @@ type TextFieldProps = Pick<
   countryCode?: string;
   note?: string;
   placeholder?: string;
+  borderColor?: string;
   /** What Enter does. Inside a `Form` it needs none. */
   onSubmit?: () => void;
 };
@@ -144,7 +145,7 @@ const ring = (color: string) => ({ borderColor: color, boxShadow: `0px 0px 0px 1
 
 /** A text field without its label. */
 export function TextEntry(props: TextFieldProps) {
-  const { ref, label, value, onChange, kind = 'text', max, countryCode, onSubmit, ...native } = props;
+  const { ref, label, value, onChange, kind = 'text', max, countryCode, borderColor, onSubmit, ...native } = props;
   const theme = useTheme();
   const [hidden, setHidden] = useState(kind === 'password');
   const [focused, setFocused] = useState(false);
@@ -172,6 +173,7 @@ export function TextEntry(props: TextFieldProps) {
         kind === 'password' && styles.beforeEye,
         kind === 'search' && styles.afterGlass,
         native.readOnly && styles.readOnly,
+        !!borderColor && { borderColor },
         focused && ring(theme.primary),
       ]}
       {...enterKey}

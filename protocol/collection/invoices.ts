@@ -67,8 +67,3 @@ export const BILL_PDF_DOWNLOAD_UNIT_URL = download('bill/download/unit/pdf', [
   'generated_bill_id',
   'status_id',
 ]);
-
-export const BILL_UNIT_GENERATE_NEW_DETAILS_URL = post('bills/unit/generate/new/details', { as: 'form' });
-export const BILL_UNIT_GENERATE_NEW_SAVE_URL = post('bills/unit/generate/new/save');
-export const BILL_UNIT_ALL_ITEM_EDIT_DETAILS_URL = post('bills/all/item/edit/details', { as: 'form' });
-export const BILL_UNIT_ALL_ITEM_SAVE_URL = post('bills/item/unit/all/save');

@@ -1,7 +1,8 @@
 import type { MemberCall } from '../core/answer.ts';
+import { date, flag, id, integer, list, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
-import { sql, when } from '../core/sql.ts';
+import { listOf, sql, when } from '../core/sql.ts';
 import { Bills, type Bill } from '../money/tables.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;
@@ -38,4 +39,29 @@ export function wholeBillOf(call: Context, posted: unknown): Bill {
   )
     throw new Refusal('You are not allowed to do this: the bill went to other wings too.');
   return bill;
+}
+
+/** No choice, which comes as "[]" or as two quote characters, stands for all bills. */
+export function chosenBills(posted: unknown) {
+  const ids = posted === '""' ? [] : list(posted, id, 'The choice of bills');
+  return ids.length ? ids : undefined;
+}
+
+type Filter = Partial<Record<'start_date' | 'end_date' | 'is_regular' | 'month' | 'year' | 'bill_id', unknown>>;
+
+/**
+ * The condition on `bills` for a list or a download, by invoice date. The lists of one kind of bill also take the day on
+ * which it was generated, so that a bill dated next month does not seem to be lost.
+ */
+export function billsMatching(call: Context, posted: Filter) {
+  const [from, to] = [date(posted.start_date, 'Start Date'), date(posted.end_date, 'End Date') || '9999-12-31'];
+  if (from > to) throw new Refusal('Start Date must not be after End Date.');
+  const [month, year] = [integer(posted.month, 'Month', 0, 12), integer(posted.year, 'Year', 0, 9999)];
+  const [hasKind, billIds] = [text(posted.is_regular), chosenBills(posted.bill_id)];
+  return sql`bills.society_id = ${call.society.id}
+    and (invoice_date between ${from} and ${to} ${when(hasKind, sql`or date(bills.created_at) between ${from} and ${to}`)})
+    ${when(hasKind, sql`and is_regular = ${Number(flag(posted.is_regular))}`)}
+    ${when(month, sql`and cast(substr(invoice_date, 6, 2) as integer) = ${month}`)}
+    ${when(year, sql`and cast(substr(invoice_date, 1, 4) as integer) = ${year}`)}
+    ${when(billIds, sql`and bills.id in ${listOf(billIds ?? [])}`)} ${isVisibleTo(call)}`;
 }

@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { BILLS_DOWNLOAD_ALL_URL } from '../../protocol/billing/generation.ts';
 import {
   BILL_PDF_DOWNLOAD_UNIT_ALL_URL,
   BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL,
@@ -10,14 +11,14 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answerDownload, type MemberCall } from '../core/answer.ts';
 import { pdf, spreadsheet, tableOf, type Page, type Table } from '../core/documents.ts';
 import { unitLabel } from '../core/layout.ts';
-import { date, flag, id, list, text } from '../core/read.ts';
+import { id } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { listOf, sql, when, type Fragment } from '../core/sql.ts';
 import { invoicePage, rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { dues, isOpen, standings } from '../money/standing.ts';
 import { unitOf } from '../society/residents.ts';
-import { billOf, inWing, isVisibleTo, wingLimitOf } from './bill-access.ts';
+import { billOf, billsMatching, chosenBills, inWing, wingLimitOf } from './bill-access.ts';
 import { printReceiptsOf } from './receipt-prints.ts';
 import { invoiceAskedFor, seesInvoices } from './receipt-queries.ts';
 
@@ -69,12 +70,6 @@ answerDownload('admin', BILL_PDF_DOWNLOAD_UNIT_ALL_URL, { permission: adminMay.d
   return invoicesFile(call, bill.name, sql`bill_id = ${bill.id}`);
 });
 
-/** No choice, which comes as "[]" or as two quote characters, stands for all bills. */
-function chosenBills(posted: unknown) {
-  const ids = posted === '""' ? [] : list(posted, id, 'The choice of bills');
-  return ids.length ? ids : undefined;
-}
-
 function defaultersOf(call: MemberCall, billIds?: number[]): Table {
   const { db, society } = call;
   const limit = wingLimitOf(call);
@@ -99,6 +94,11 @@ answerDownload('admin', BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL, { permission: adminMa
   bytes: spreadsheet({ Defaulters: defaultersOf(call, chosenBills(call.body.bill_id)) }),
 }));
 
+function billsFile(call: MemberCall, wing_id = 0) {
+  const condition = sql`bill_id in (select id from bills where ${billsMatching(call, call.body)}) ${inWing(wing_id)}`;
+  return invoicesFile(call, 'Bills', condition);
+}
+
 /** With a period, even an empty one, the invoices of the bills dated in it. Without one, the list of defaulters. */
 answerDownload(
   'admin',
@@ -106,22 +106,15 @@ answerDownload(
   { permission: [adminMay.downloadDues, adminMay.printBills] },
   call => {
     const { db, society, body, today } = call;
+    if (body.start_date !== undefined) return billsFile(call, id(body.wing_id));
     const billIds = chosenBills(body.bill_id);
-    const bills = sql`from bills where society_id = ${society.id} ${when(billIds, sql`and id in ${listOf(billIds ?? [])}`)}`;
-    if (body.start_date === undefined) {
-      const names =
-        billIds && db.all<{ name: string }>`select name ${bills} ${isVisibleTo(call)}`.map(({ name }) => name);
-      const facts = { 'As On': { date: today }, Bills: names?.join(', ') ?? 'All' };
-      return {
-        name: 'Defaulter-All.pdf',
-        bytes: pdf({ society, title: 'Outstanding Dues', facts, body: [defaultersOf(call, billIds)] }),
-      };
-    }
-    const [from, to] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
-    const condition = sql`bill_id in (select id ${bills}
-      ${when(from, sql`and invoice_date >= ${from}`)} ${when(to, sql`and invoice_date <= ${to}`)}
-      ${when(text(body.is_regular), sql`and is_regular = ${Number(flag(body.is_regular))}`)})
-    ${inWing(id(body.wing_id))}`;
-    return invoicesFile(call, 'Bills', condition);
+    const chosen = billIds && db.all<{ name: string }>`select name from bills where ${billsMatching(call, body)}`;
+    const facts = { 'As On': { date: today }, Bills: chosen?.map(({ name }) => name).join(', ') ?? 'All' };
+    return {
+      name: 'Defaulter-All.pdf',
+      bytes: pdf({ society, title: 'Outstanding Dues', facts, body: [defaultersOf(call, billIds)] }),
+    };
   },
 );
+
+answerDownload('admin', BILLS_DOWNLOAD_ALL_URL, { permission: adminMay.downloadDues }, call => billsFile(call));

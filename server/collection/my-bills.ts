@@ -2,15 +2,16 @@ import { BILL_SAVE_URL } from '../../protocol/billing/meters.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { readEntered, readingsAfter } from '../billing/meters.ts';
 import { answer } from '../core/answer.ts';
 import { storeFile } from '../core/files.ts';
 import { markRead } from '../core/notify.ts';
-import { id, number, required } from '../core/read.ts';
+import { id, required } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
 import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
-import { editCharge, lastReading, missingReading } from '../money/invoices.ts';
+import { editCharge, missingReading } from '../money/invoices.ts';
 import { standing, standings } from '../money/standing.ts';
 import { InvoiceLines, Invoices } from '../money/tables.ts';
 
@@ -38,13 +39,14 @@ answer('user', BILL_SAVE_URL, {}, call => {
   if (!line || !invoice) throw new Refusal('Your unit has no such bill.');
   if (missingReading(line) !== invoiceStatus.readingNeeded)
     throw new Refusal('This reading was entered already. If it is wrong, please ask the committee to correct it.');
-  const current_reading = number(required(body.unit, 'Current Reading'), 'Current Reading');
+  const entered = readEntered(undefined, required(body.unit, 'Current Reading'));
   const image = storeFile(db, '/uploads/bill/', body.image);
   if (!image) throw new Refusal('Please choose image');
 
-  const previous_reading = line.previous_reading ?? lastReading(db, invoice.unit_id, invoice.bill_id, line) ?? null;
-  editCharge(call, line, { previous_reading, current_reading, image });
-  if (previous_reading === null) return { message: 'Reading saved. The committee will add the previous reading.' };
+  const readings = readingsAfter(db, invoice, line, entered, { byResident: true });
+  editCharge(call, line, { ...readings, image });
+  if (readings.previous_reading === null)
+    return { message: 'Reading saved. The committee will add the previous reading.' };
   const { ready_on, due } = standing(call, invoice.id);
   return { message: ready_on && due ? `Reading saved. Rs ${money(due)} is due on this bill.` : 'Reading saved.' };
 });

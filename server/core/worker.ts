@@ -11,13 +11,13 @@ const ignore = () => {};
  * Returns a function that runs jobs on another thread, one at a time. The thread starts with the first job and does not
  * keep the process alive. A job that crashes it or takes too long fails alone: the next one gets a new thread.
  */
-export function openWorker<Job, Result>(file: URL, { maxJobs = 20, timeout = 120_000 } = {}) {
+export function openWorker<Job, Result>(file: URL, { maxJobs = 20, timeout = 120_000, maxMegabytes = 1024 } = {}) {
   let current: Worker | undefined;
   let last: Promise<unknown> = Promise.resolve();
   let jobs = 0;
 
   function start() {
-    const worker = new Worker(file, { resourceLimits: { maxOldGenerationSizeMb: 1024 } });
+    const worker = new Worker(file, { resourceLimits: { maxOldGenerationSizeMb: maxMegabytes } });
     const forget = () => void (current === worker && (current = undefined));
     return worker.on('error', forget).on('exit', forget);
   }

@@ -3,6 +3,7 @@ import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { Refusal } from '../core/refusal.ts';
+import { sql, type Fragment } from '../core/sql.ts';
 import { latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
 import { correct, settle } from './settling.ts';
@@ -26,18 +27,25 @@ export function missingReading({ type, previous_reading, current_reading }: Char
   return typeof previous_reading === 'number' ? 0 : invoiceStatus.readingAdded;
 }
 
+/** The query for `lastReading`. In a list, its arguments can be columns of the outer query. */
+export const lastReadingQuery = (
+  unit_id: number | Fragment,
+  bill_id: number,
+  item_id: number | Fragment,
+  name: string | Fragment,
+) => sql`
+  select reading.current_reading from invoices as earlier cross join invoice_lines as reading on reading.invoice_id = earlier.id
+  where earlier.unit_id = ${unit_id} and earlier.bill_id < ${bill_id} and reading.current_reading is not null
+    and (reading.name = ${name} or (reading.item_id = ${item_id} and reading.item_id != 0))
+  order by earlier.bill_id desc, reading.name = ${name} desc limit 1`;
+
 /** The last reading that was stored for this unit and item on a bill before `bill_id`. */
 export const lastReading = (
   db: ReadOnlyDatabase,
   unit_id: number,
   bill_id: number,
   { item_id = 0, name }: Pick<Charge, 'item_id' | 'name'>,
-) =>
-  db.value<number>`
-    select current_reading from invoices cross join invoice_lines on invoice_id = invoices.id
-    where unit_id = ${unit_id} and +bill_id < ${bill_id} and current_reading is not null
-      and (name = ${name} or (item_id = ${item_id} and item_id != 0))
-    order by bill_id desc, name = ${name} desc limit 1`;
+) => db.value<number>`${lastReadingQuery(unit_id, bill_id, item_id, name)}`;
 
 export function amountOf(charge: Charge): number {
   if (charge.type !== priceType.metered) return charge.amount ?? 0;

@@ -132,7 +132,7 @@ export const Invoices = table(
   {
     unique: ['bill_id, unit_id'],
     indexes: [
-      'unit_id',
+      'unit_id, bill_id',
       // Covers `dues`.
       'society_id, unit_id, bill_id, due_date, ready_on, total, paid, penalty, penalty_type, penalty_value, penalty_days, waived where paid < total',
     ],

@@ -14,8 +14,14 @@ export { AdminVoucher, VoucherForm as AdminVoucherContra, VoucherForm as AdminVo
 export { EditBill as AdminGenerateEditBill, EditBill as AdminGroupGenerateEditBill, NewBill as AdminBillManageSchedule, NewBill as AdminGenerateBill, NewBill as AdminGroupGenerateBill } from '../../billing/bill-form.tsx';
 export { BillConfirmation as AdminBillConfirmSchedule, BillConfirmation as AdminBillConfirmView, BillConfirmation as AdminGroupBillConfirmView, BillDetails as AdminBillDetailsView, BillDetails as AdminGroupBillDetailsView } from '../../billing/bill-summary.tsx';
 export * from '../../billing/bill-types.tsx';
+export * from '../../billing/generated-bills.tsx';
+export { AdminBillsIndex, BillSettings as AdminBillSettings, BillSettings as AdminGroupBillSettings } from '../../billing/hub.tsx';
 export * from '../../billing/item-templates.tsx';
 export { AdminBillItemManage } from '../../billing/line-form.tsx';
+export * from '../../billing/meter-reading.tsx';
+export * from '../../billing/unit-bills.tsx';
+export { UnitLineForm as AdminBillItemUnitCreate, UnitLineForm as AdminInvoiceItemUnitEdit } from '../../billing/unit-line-form.tsx';
+export * from '../../billing/wing-readings.tsx';
 export { AdminBillCollection, AdminBillCollectionOverdues, AdminBillPaid, AdminBillsOverdue } from '../../collection/grids.tsx';
 export * from '../../collection/invoice.tsx';
 export * from '../../collection/older-invoices.tsx';

@@ -1,0 +1,176 @@
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+import { DD_BILLS_URL, DOWNLOAD_BILLS_URL, type BulkDownload } from '../../protocol/billing/generation.ts';
+import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL, type BillSettingsRecord } from '../../protocol/billing/settings.ts';
+import { BILLS_PDF_DOWNLOAD_UNIT_ALL_URL } from '../../protocol/collection/collection.ts';
+import { addDays, monthSoFar } from '../../protocol/dates.ts';
+import { adminMay, showsEntry } from '../../protocol/permissions.ts';
+import { MultiPicker, Picker } from '../common/choices.tsx';
+import { ink } from '../common/colors.ts';
+import { Dialog } from '../common/dialogs.tsx';
+import { DOWNLOAD_PDF, useAddress, useDownload } from '../common/downloads.ts';
+import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { Button, Press } from '../common/press.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import type { MenuRoute } from '../common/route-params.ts';
+import { Page, useFailureAlert } from '../common/screen.tsx';
+import { useRights } from '../common/session.ts';
+import { s } from '../common/theme.ts';
+import { Section } from './cards.tsx';
+
+type Action = 'download_all_pdf' | 'download_st_excel';
+type Entry = { name: string; desc: string; icon: string; module_id?: number; route?: MenuRoute; action_name?: Action };
+
+const BillsMenuItems: Entry[] = [
+  {
+    name: 'Generate Maintenance Bills',
+    desc: 'Create/view routine maintenance bills for utilities such as water and general maintenance for all society members or for a specific society wing.',
+    icon: 'file-text',
+    route: 'GeneratedBills',
+  },
+  {
+    name: 'Generate Special Bills',
+    desc: 'Create/view special situation bill/penalty challan for a specific society member for breaking rules, parking charge, facility booking charges, etc.',
+    icon: 'user',
+    route: 'GroupGeneratedBills',
+  },
+  {
+    name: 'Bill Collection Status',
+    desc: 'Check total unpaid bill amount with detailed graphical information about defaults by individuals and generate invoices in a single click',
+    icon: 'building',
+    module_id: adminMay.seeDuesAndReceipts,
+    route: 'BillCollection',
+  },
+  {
+    name: 'Payment Receipt Summary',
+    desc: 'Check receipt summery by month-wise',
+    icon: 'calculator',
+    module_id: adminMay.seeReceiptSummary,
+    route: 'BillSummary',
+  },
+  {
+    name: 'Print Bills',
+    desc: 'Print bills easily by downloading all maintenance and other bills in the form of a single PDF file.',
+    icon: 'print',
+    module_id: adminMay.printBills,
+    action_name: 'download_all_pdf',
+  },
+  {
+    name: 'Download Member Dues & Payment Receipts Record',
+    desc: 'Download a detailed spreadsheet containing month-wise payment and receipt information of all society members.',
+    icon: 'file-excel-o',
+    module_id: adminMay.downloadDues,
+    action_name: 'download_st_excel',
+  },
+  {
+    name: 'Settings',
+    desc: 'Set Bill Instruction content text.',
+    icon: 'cog',
+    module_id: adminMay.editBillSettings,
+    route: 'BillSettings',
+  },
+];
+
+function thisMonth() {
+  const { start_date } = monthSoFar();
+  return { start_date, end_date: addDays(monthSoFar(addDays(start_date, 31)).start_date, -1) };
+}
+
+export function AdminBillsIndex({ navigation }: ScreenProps) {
+  const theme = useTheme();
+  const { map } = useRights();
+  const form = useForm<BulkDownload>(thisMonth());
+  const [action, setAction] = useState<Action>();
+  return (
+    <Page title="Bills" background="shaded">
+      {BillsMenuItems.filter(({ module_id }) => showsEntry(map, module_id)).map(entry => (
+        <Press
+          key={entry.name}
+          onPress={() => (entry.route ? navigation.navigate(entry.route) : setAction(entry.action_name))}
+        >
+          <Section>
+            <View style={[s.row, s.gapWide]}>
+              <Icon name={entry.icon} style={{ width: 24, fontSize: 22, textAlign: 'center', color: theme.primary }} />
+              <View style={[s.fill, { gap: 4 }]}>
+                <Text style={[theme.main_title, { color: theme.primary }]}>{entry.name}</Text>
+                <Text style={theme.caption}>{entry.desc}</Text>
+              </View>
+            </View>
+          </Section>
+        </Press>
+      ))}
+      {action && <DownloadDialog {...{ action, form }} onClose={() => setAction(undefined)} />}
+    </Page>
+  );
+}
+
+type DialogProps = { action: Action; form: ReturnType<typeof useForm<BulkDownload>>; onClose: () => void };
+
+function DownloadDialog({ action, form, onClose }: DialogProps) {
+  // The lists follow the start date only, so that a new end date keeps the chosen bills.
+  const [asked, ask] = useState(form.values);
+  const choice = useForm<Pick<BulkDownload, 'wing_id' | 'selectedItems'>>({});
+  const load = useLoad(DD_BILLS_URL, asked);
+  useFailureAlert('Bills', load);
+  const { wing_id = load.response?.wing_id, selectedItems = [] } = choice.values;
+  const [pdfAddress, openSheet] = [useAddress(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL), useDownload(DOWNLOAD_BILLS_URL)];
+
+  function startOn(start_date: string) {
+    form.set({ start_date });
+    ask({ ...form.values, start_date, wing_id, selectedItems });
+    choice.set({ wing_id: undefined, selectedItems: [] });
+  }
+  function go() {
+    const filters = { ...form.values, selectedItems: undefined, wing_id, bill_id: JSON.stringify(selectedItems) };
+    void (action === 'download_all_pdf' ? DOWNLOAD_PDF(pdfAddress(filters), 'bills') : openSheet(filters));
+    onClose();
+  }
+  return (
+    <Dialog title="Select Date Range" onClose={onClose}>
+      <DateField label="Start Date" placeholder="select date" value={form.values.start_date} onChange={startOn} />
+      <DateField label="End Date" placeholder="select date" {...form.of('end_date')} />
+      <Picker
+        label="Wing"
+        placeholder="Select Wing"
+        options={listOf(load.response?.data)}
+        {...choice.of('wing_id')}
+        value={wing_id}
+      />
+      <MultiPicker
+        label="Bills"
+        placeholder="Select Bills"
+        search="Search Bills"
+        options={listOf(load.response?.bills)}
+        {...choice.of('selectedItems')}
+        value={selectedItems}
+      />
+      <View style={[s.row, s.gapWide]}>
+        <Button text="Go" busy={load.loading} disabled={!load.response} onPress={go} style={s.fill} />
+        <Button text="Cancel" color={ink.muted} onPress={onClose} style={s.fill} />
+      </View>
+    </Dialog>
+  );
+}
+
+export function BillSettings({ navigation, route }: ScreenProps) {
+  const title = 'Settings';
+  const load = useLoad(BILL_SETTINGS_URL, {});
+  const form = useForm<BillSettingsRecord>({});
+  const record = { ...load.response?.data, ...form.values };
+  const save = useAction(BILL_SETTINGS_SAVE_URL, { title, done: navigation.goBack });
+  return (
+    <FormPage title={title} load={load} busy={save.busy} onSave={() => save.run(record)}>
+      <TextField
+        label="Bill Instruction"
+        kind="lines"
+        note={route.name === 'BillSettings' ? 'This text visible at Bill Instruction download PDF.' : undefined}
+        {...form.of('bill_instruction')}
+        value={record.bill_instruction}
+      />
+    </FormPage>
+  );
+}

@@ -1,0 +1,159 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import {
+  BILL_IMAGE_URL,
+  BILL_SAVE_URL,
+  GENERATE_VARIABLE_BILL_URL,
+  type MeterReading,
+} from '../../protocol/billing/meters.ts';
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import type { Upload } from '../../protocol/endpoint.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
+import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
+import { inform } from '../common/alerts.tsx';
+import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
+import { useAction } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { ImagePreview, Picture } from '../common/picture.tsx';
+import { Button, IconButton, Press } from '../common/press.tsx';
+import { useTheme } from '../common/role.tsx';
+import { Empty, Page } from '../common/screen.tsx';
+import { useRights } from '../common/session.ts';
+import { s } from '../common/theme.ts';
+import { Section } from './cards.tsx';
+import { MeterFields } from './unit-line-form.tsx';
+
+function Photo({ image, isLarge }: { image?: string; isLarge?: boolean }) {
+  const [isOpen, setOpen] = useState(false);
+  const uri = assign_empty(image) && BILL_IMAGE_URL + image;
+  const picture = <Picture uri={uri} fallback={NO_IMAGE_URL} style={isLarge ? styles.photo : styles.thumbnail} />;
+  if (!uri) return picture;
+  return (
+    <>
+      <Press label="Photo of the meter" onPress={() => setOpen(true)} style={!isLarge && styles.thumbnail}>
+        {picture}
+      </Press>
+      {isOpen && <ImagePreview uri={uri} onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+/** `data` is the unit's invoice or, on the way from the older grid, the generated bill with the unit's id. */
+type ReadingProps = ScreenProps<{
+  obj?: MeterReading;
+  data?: { id: number; generate_bill_id?: number; balancesheet_id?: number; unit_id?: number };
+}>;
+
+const title = 'Generate Bill';
+
+export function AdminGenerateVariableBill(props: ReadingProps) {
+  const { obj, data } = props.route.params;
+  const { isDenied } = useRights();
+  if (obj?.id) return <ReadingForm {...props} />;
+  const { id, balancesheet_id = 0, unit_id } = data ?? {};
+  return (
+    <Page title={title}>
+      <Empty text="This unit has no invoice in this bill.">
+        {!!id && !!unit_id && !isDenied(adminMay.generateBill) && (
+          <Button
+            text="Create New Bill"
+            onPress={() =>
+              props.navigation.replace('GenerateBillUnitNew', {
+                data: { id },
+                balancesheet_id,
+                unit_details: { id: unit_id },
+              })
+            }
+          />
+        )}
+      </Empty>
+    </Page>
+  );
+}
+
+function ReadingForm({ navigation, route }: ReadingProps) {
+  const { obj = {}, data } = route.params;
+  const theme = useTheme();
+  const stored = blankIfZero(obj.previous_reading);
+  const form = useForm<MeterReading & { water_image?: Upload }>({
+    is_demanged: 0,
+    ...obj,
+    previous_reading: stored,
+    unit: blankIfZero(obj.unit),
+    flat_number: obj.show_number,
+  });
+  const save = useAction(GENERATE_VARIABLE_BILL_URL, {
+    title,
+    question: 'Are you sure to generate new bill?',
+    // The older invoice views don't reload, so their grid takes over.
+    done: () => navigation.backTo(data?.generate_bill_id ? 'InvoiceAllItem' : 'BillsOverdue'),
+  });
+  const isMetered = same(obj.type, priceType.metered);
+  return (
+    <FormPage title={title} saveText={title} busy={save.busy} onSave={() => save.run(form.values)}>
+      <Heading text={`Flat Number : ${assign_empty(obj.show_number)}`} />
+      {isMetered ? (
+        <MeterFields form={form} stored={stored} current={form.of('unit')} />
+      ) : (
+        <TextField
+          label="Base Amount"
+          kind="amount"
+          note="Penalty and tax amount is not included."
+          {...form.of('amount')}
+        />
+      )}
+      <TextField label="Notes" kind="lines" {...form.of('member_notes')} />
+      {same(obj.status_id, invoiceStatus.readingAdded) && (
+        <View style={s.gap}>
+          <Text style={theme.caption}>User have added current reading. Please update previous reading.</Text>
+          <Photo image={obj.image} />
+        </View>
+      )}
+      {isMetered && <PictureField title="Choose Image" busy={save.busy} {...form.of('water_image')} />}
+    </FormPage>
+  );
+}
+
+export function AdminBillView({ route }: ScreenProps<{ data?: MeterReading }>) {
+  const { image, previous_reading, unit } = route.params.data ?? {};
+  const theme = useTheme();
+  return (
+    <Page title="View Bill" background="shaded">
+      <Section>
+        <Photo isLarge image={image} />
+        <View style={s.wrap}>
+          {Object.entries({ 'Previous Reading': previous_reading, 'Current Reading': unit }).map(([label, value]) => (
+            <View key={label} style={[s.fill, s.gap, styles.reading]}>
+              <Text style={theme.caption}>{label}</Text>
+              <Text style={theme.main_title}>{assign_empty(value)}</Text>
+            </View>
+          ))}
+        </View>
+      </Section>
+    </Page>
+  );
+}
+
+export function AdminBillManage({ navigation }: ScreenProps) {
+  const form = useForm<{ unit: string; image?: Upload }>({ unit: '' });
+  const save = useAction(BILL_SAVE_URL, { title: 'Bill' });
+  return (
+    <FormPage
+      title="Bill"
+      left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
+      busy={save.busy}
+      onSave={() => (form.values.image ? save.run(form.values) : inform('Bill', 'Please choose image'))}
+    >
+      <TextField label="Units" kind="amount" {...form.of('unit')} />
+      <PictureField title="Choose Image" busy={save.busy} {...form.of('image')} />
+    </FormPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  photo: { height: 260, borderRadius: 8 },
+  thumbnail: { width: 100, height: 100, borderRadius: 8 },
+  reading: { alignItems: 'center' },
+});

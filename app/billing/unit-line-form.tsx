@@ -1,0 +1,106 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Text } from 'react-native';
+import type { Figure } from '../../protocol/billing/item-templates.ts';
+import { GET_PREVIOUS_UNIT_URL } from '../../protocol/billing/meters.ts';
+import { BILL_UNIT_ITEM_SAVE_URL, type UnitLine } from '../../protocol/billing/unit-bills.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
+import { TextField } from '../common/form.tsx';
+import { useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { useTheme } from '../common/role.tsx';
+import { useFailureAlert } from '../common/screen.tsx';
+import { SwitchField } from '../common/switch.tsx';
+import { isOn, Section, withId } from './cards.tsx';
+import { field, LineForm, useLine, type Editing, type LineParams } from './line-form.tsx';
+
+type MeterProps = {
+  form: Editing<{ previous_reading: Figure; is_demanged: number }> | Editing<UnitLine>;
+  /** The previous reading that the server has; empty if it has none. */
+  stored: string;
+  current: { value: Figure | undefined; onChange: (value: string) => void };
+};
+
+/** The two readings. A stored previous reading can be changed only while "New Meter Or Damaged" is on. */
+export function MeterFields({ form, stored, current }: MeterProps) {
+  const theme = useTheme();
+  const { previous_reading, is_demanged } = form.values;
+  return (
+    <>
+      {stored && !isOn(is_demanged) ? (
+        <Text style={theme.cardLabel}>Previous Reading : {stored}</Text>
+      ) : (
+        <TextField
+          label="Previous Reading"
+          kind="amount"
+          value={previous_reading}
+          onChange={text => form.set({ previous_reading: text })}
+        />
+      )}
+      <TextField label="Current Reading" kind="amount" {...current} />
+      {!!stored && (
+        <SwitchField
+          label="New Meter Or Damaged"
+          value={is_demanged}
+          onChange={on => form.set({ is_demanged: on, ...(!on && { previous_reading: stored }) })}
+        />
+      )}
+    </>
+  );
+}
+
+/** Asks for the previous reading as it opens. A new meter's line keeps its own. */
+function LoadedMeterFields({ form, ids, isNew }: { form: Editing<UnitLine>; ids: object; isNew: boolean }) {
+  const [line] = useState({ name: '', ...form.values, ...ids });
+  const load = useLoad(GET_PREVIOUS_UNIT_URL, line);
+  useFailureAlert('Update Bill Item', load);
+  const loaded = load.response?.data;
+  const take = useEffectEvent((reading: Figure) => {
+    const { is_demanged, previous_reading } = form.values;
+    if (blankIfZero(reading) ? !isOn(is_demanged) : isNew && !previous_reading)
+      form.set({ previous_reading: assign_empty(reading) });
+  });
+  useEffect(() => {
+    if (loaded !== undefined) take(loaded);
+  }, [loaded]);
+  return <MeterFields form={form} stored={blankIfZero(loaded)} current={field(form, 'current_reading')} />;
+}
+
+type Params = LineParams<UnitLine> & {
+  bill?: { id?: number; generate_bill_id?: number };
+  unit_details?: { id: number };
+};
+
+const meterFigures = ['unit_price', 'previous_reading', 'current_reading', 'minimum_amount', 'free_usage_amount'];
+
+export function UnitLineForm({ route: { name, params } }: ScreenProps<Params>) {
+  const { data, bill, unit_details, navigate_name, category } = params;
+  const isNew = name === 'BillItemUnitManage';
+  const isMetered = same(data.type, priceType.metered);
+  const form = useLine(params, isNew ? undefined : ['amount', ...(isMetered ? meterFigures : [])]);
+  const ids = {
+    generate_bill_id: bill?.generate_bill_id,
+    // A bill that is being created has the generated bill's id.
+    user_bill_id: navigate_name === 'GenerateBillUnitNew' ? undefined : bill?.id,
+    unit_id: unit_details?.id,
+  };
+  const note = withId(category, data.type)?.desc;
+  return (
+    <LineForm
+      {...{ params, form }}
+      endpoint={BILL_UNIT_ITEM_SAVE_URL}
+      wording={isNew ? 'template' : 'line'}
+      added={ids}
+    >
+      <Section>
+        <TextField
+          label={isMetered ? 'Unit Price' : 'Amount'}
+          kind="amount"
+          note={note}
+          {...form.of(isMetered ? 'unit_price' : 'amount')}
+        />
+        {isMetered && <LoadedMeterFields {...{ form, ids, isNew }} />}
+      </Section>
+    </LineForm>
+  );
+}

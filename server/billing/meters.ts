@@ -1,0 +1,55 @@
+import { exact } from '../../protocol/values.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { number, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { lastReading, type Charge } from '../money/invoices.ts';
+import type { Invoice } from '../money/tables.ts';
+
+/** What somebody has entered for a meter. What is missing stays as it is. */
+export type Entered = { previous?: number; current?: number; isNewMeter?: boolean };
+
+const readReading = (value: unknown, label: string) =>
+  text(value, label) ? exact(number(value, label, 0, 1e9)) : undefined;
+
+export const readEntered = (previous: unknown, current: unknown, isNewMeter?: boolean): Entered => ({
+  previous: readReading(previous, 'Previous Reading'),
+  current: readReading(current, 'Current Reading'),
+  isNewMeter,
+});
+
+/**
+ * The readings of a metered line after an entry. The previous reading is carried over from the unit's last bill; it can
+ * be entered only where there is none, or for a new meter. Only a resident may leave an unknown one to the committee.
+ */
+export function readingsAfter(
+  db: ReadOnlyDatabase,
+  { unit_id, bill_id }: Pick<Invoice, 'unit_id' | 'bill_id'>,
+  line: Charge,
+  entered: Entered,
+  { byResident = false } = {},
+) {
+  const carried = lastReading(db, unit_id, bill_id, line);
+  const known = line.previous_reading ?? carried;
+  const { previous = known, current = line.current_reading ?? null, isNewMeter = !!line.is_new_meter } = entered;
+  if (carried && !isNewMeter && previous !== known && previous !== carried)
+    throw new Refusal(`The previous reading is ${known}. It can be changed only for a new or damaged meter.`);
+  if (current !== null && previous === undefined && !byResident) throw new Refusal('Previous Reading is required.');
+  if (current !== null && current < (previous ?? 0))
+    throw new Refusal(`The current reading is below the previous one, ${previous}.`);
+  // Until the meter is read, the previous reading follows corrections of the last bill.
+  const isOpen = current === null && previous === carried;
+  return {
+    previous_reading: isOpen ? null : (previous ?? null),
+    current_reading: current,
+    is_new_meter: Number(isNewMeter),
+  };
+}
+
+/** Runs a check, and puts the row or the item that it is about before its refusal. */
+export function about<Result>(subject: string, check: () => Result): Result {
+  try {
+    return check();
+  } catch (error) {
+    throw error instanceof Refusal ? new Refusal(`${subject}: ${error.message}`) : error;
+  }
+}

@@ -1,0 +1,201 @@
+import {
+  BILL_READING_DOWNLOAD_URL,
+  BILL_READING_UPLOAD_URL,
+  BILL_SAVE_URL,
+  GENERATE_VARIABLE_BILL_URL,
+  readingKeys,
+  WATER_PREVIOUS_READING_LIST_URL,
+  WATER_SAVE_BULK_READING_URL,
+} from '../../protocol/billing/meters.ts';
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { billOf, wingLimitOf } from '../collection/bill-access.ts';
+import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
+import { spreadsheet, tableOf } from '../core/documents.ts';
+import { deleteFile, storeFile } from '../core/files.ts';
+import { notify } from '../core/notify.ts';
+import { flag, id, record, text } from '../core/read.ts';
+import { Wings } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight, checkWing, own } from '../core/rights.ts';
+import { readSheetFile } from '../core/sheets.ts';
+import { sql, when } from '../core/sql.ts';
+import { amount, checkPositive, money } from '../money/amounts.ts';
+import { editCharge, lastReadingQuery, missingReading, setInvoiceNotes } from '../money/invoices.ts';
+import { standing } from '../money/standing.ts';
+import { BillLines, InvoiceLines, Invoices, type BillLine, type InvoiceLine } from '../money/tables.ts';
+import { unitOf } from '../society/residents.ts';
+import { counted } from './issuing.ts';
+import { about, readEntered, readingsAfter, type Entered } from './meters.ts';
+
+const rights = { permission: adminMay.enterReadings };
+const photos = '/uploads/bill/';
+
+function meteredItemOf(call: MemberCall, postedBill: unknown, postedItem: unknown) {
+  const bill = billOf(call, postedBill);
+  const item = call.db.find(BillLines, { id: id(postedItem), bill_id: bill.id, type: priceType.metered });
+  if (!item) throw new Refusal('This bill has no such metered item.');
+  return { bill, item };
+}
+
+type Meter = Pick<InvoiceLine, 'id' | 'previous_reading' | 'current_reading' | 'is_new_meter'> & {
+  label: string;
+  payer_name: string;
+  carried: number | null;
+};
+
+/** The units' lines of one item, in one wing or in all that the caller may see. */
+const metersOf = (call: MemberCall, { id, bill_id }: BillLine, wing_id = wingLimitOf(call)) => call.db.all<Meter>`
+  select line.id, wings.name || ' ' || units.number as label, payer_name, previous_reading, current_reading, is_new_meter,
+    (${lastReadingQuery(sql`units.id`, bill_id, sql`line.item_id`, sql`line.name`)}) as carried
+  from wings cross join units on wing_id = wings.id
+  cross join invoices on invoices.unit_id = units.id and invoices.bill_id = ${bill_id}
+  cross join invoice_lines as line on line.invoice_id = invoices.id and +line.bill_line_id = ${id}
+  where wings.society_id = ${call.society.id} ${when(wing_id, sql`and wings.id = ${wing_id}`)}
+  order by wings.id, floor, position`;
+
+/** Returns whether the line has changed. */
+function enter(call: MemberCall, line_id: number, entered: Entered) {
+  const { db } = call;
+  const line = db.get(InvoiceLines, line_id);
+  const readings = readingsAfter(db, db.get(Invoices, line.invoice_id), line, entered);
+  const isChanged = Object.entries(readings).some(([key, value]) => line[key as keyof typeof readings] !== value);
+  if (isChanged) editCharge(call, line, readings);
+  return isChanged;
+}
+
+const saved = ({ length }: readonly Meter[]) => ({
+  message: length ? `Readings saved for ${counted(length, 'unit')}.` : 'There was no new reading to save.',
+});
+
+answer('admin', WATER_PREVIOUS_READING_LIST_URL, rights, call => {
+  const { member, body } = call;
+  const { item } = meteredItemOf(call, body.id, body.item_id);
+  const wing = own(call, Wings, body.wing_id);
+  checkWing(member, wing.id);
+  const data = metersOf(call, item, wing.id).map(meter => ({
+    id: meter.id,
+    billing_name: `${meter.label} ${meter.payer_name}`.trim(),
+    previous_unit: meter.previous_reading ?? meter.carried,
+    unit: meter.current_reading,
+    status_id: missingReading({ ...item, ...meter }) || invoiceStatus.unpaid,
+    is_carried: Number(!!meter.carried),
+  }));
+  const bill_item_count = data.every(({ is_carried }) => is_carried) ? data.length : 0;
+  return { total: data.length, data, bill_item_count, message: `No unit of this wing is billed for ${item.name}.` };
+});
+
+answer('admin', WATER_SAVE_BULK_READING_URL, rights, call => {
+  const { body } = call;
+  const { item } = meteredItemOf(call, body.id, body.item_id);
+  const posted = record(body.open_arr, 'The readings');
+  const meters = metersOf(call, item).filter(({ id }) => readingKeys(id).some(key => key in posted));
+  const known = new Set<string>(meters.flatMap(({ id }) => readingKeys(id)));
+  if (Object.keys(posted).some(key => !known.has(key)))
+    throw new Refusal('This bill was changed meanwhile. Please open it again.');
+  return saved(
+    meters.filter(({ id, label }) => {
+      const [previous, current] = readingKeys(id).map(key => posted[key]);
+      return about(label, () => enter(call, id, readEntered(previous, current)));
+    }),
+  );
+});
+
+const column = { unit: 'Unit', previous: 'Previous Reading', current: 'Current Reading', isNew: 'New Meter' };
+
+answerDownload('admin', BILL_READING_DOWNLOAD_URL, rights, call => {
+  const { bill, item } = meteredItemOf(call, call.body.generate_bill_id, call.body.item_id);
+  const table = tableOf(metersOf(call, item), {
+    [column.unit]: ({ label }) => label,
+    Name: ({ payer_name }) => payer_name,
+    [column.previous]: ({ previous_reading, carried }) => previous_reading ?? carried,
+    [column.current]: ({ current_reading }) => current_reading,
+    [column.isNew]: ({ is_new_meter }) => (is_new_meter ? 'Yes' : ''),
+  });
+  const heading = [
+    `${bill.name}: ${item.name}`,
+    'For a new meter write Yes and enter its first reading as the previous.',
+  ];
+  return { name: `${item.name} readings.xlsx`, bytes: spreadsheet({ Readings: { ...table, heading } }) };
+});
+
+const plain = (cell = '') => cell.toLowerCase().replaceAll(/\s+/g, ' ');
+
+function readYesOrNo(cell: string) {
+  if (!cell) return undefined;
+  if (!/^(yes|y|no|n)$/i.test(cell)) throw new Refusal(`${column.isNew} must be Yes, No or empty.`);
+  return /^y/i.test(cell);
+}
+
+answer(
+  'admin',
+  BILL_READING_UPLOAD_URL,
+  { ...rights, prepare: ({ body }) => readSheetFile(body.file) },
+  (call, rows) => {
+    const { item } = meteredItemOf(call, call.body.generate_bill_id, call.body.item_id);
+    const placeOf = (row: string[], title: string) => row.map(plain).indexOf(plain(title));
+    const head = rows.findIndex(row => placeOf(row, column.unit) >= 0 && placeOf(row, column.current) >= 0);
+    if (head < 0)
+      throw new Refusal(
+        `This file has no columns "${column.unit}" and "${column.current}". Please use the downloaded sheet.`,
+      );
+    const places = Object.values(column).map(title => placeOf(rows[head], title));
+    const meters = new Map(metersOf(call, item).map(meter => [plain(meter.label), meter]));
+    const seen = new Set<Meter>();
+    const changed: Meter[] = [];
+    rows.forEach((row, at) => {
+      const [label, previous, current, isNew] = places.map(place => row[place] ?? '');
+      if (at <= head || !(previous || current)) return;
+      about(`Nothing was imported. Row ${at + 1}${label && ` (${label})`}`, () => {
+        const meter = meters.get(plain(label));
+        if (!meter) throw new Refusal(`No such unit is billed for ${item.name}.`);
+        if (seen.has(meter)) throw new Refusal('This unit is in the file twice.');
+        seen.add(meter);
+        if (enter(call, meter.id, readEntered(previous, current, readYesOrNo(isNew)))) changed.push(meter);
+      });
+    });
+    return saved(changed);
+  },
+);
+
+answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReadings, adminMay.editBill] }, call => {
+  const { db, body } = call;
+  const line = own(call, InvoiceLines, body.id);
+  const invoice = db.get(Invoices, line.invoice_id);
+  unitOf(call, invoice.unit_id);
+  if (line.type === priceType.metered) {
+    const readings = readingsAfter(
+      db,
+      invoice,
+      line,
+      readEntered(body.previous_reading, body.unit, flag(body.is_demanged)),
+    );
+    if (readings.current_reading === null) throw new Refusal('Current Reading is required.');
+    const image = storeFile(db, photos, body.water_image);
+    if (image) deleteFile(db, photos, line.image);
+    editCharge(call, line, { ...readings, image: image || line.image });
+  } else {
+    checkRight(call, adminMay.editBill);
+    const base = amount(body.amount, 'Base Amount');
+    checkPositive(base, 'Base Amount');
+    editCharge(call, line, { amount: base });
+  }
+  if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(body.member_notes, 'Notes'));
+  const { ready_on, due } = standing(call, invoice.id);
+  return {
+    message: ready_on ? `Bill saved. Rs ${money(due)} is due on it.` : 'Saved. The bill needs another reading.',
+  };
+});
+
+/** This request names no unit, so it can change no bill. The sender keeps the photo, to enter its reading later. */
+answer('admin', BILL_SAVE_URL, rights, call => {
+  const { db, member, body } = call;
+  const unit = text(body.unit, 'Units', 20);
+  const image = storeFile(db, photos, body.image);
+  if (!image) throw new Refusal('Please choose image');
+  const notice = { kind: noticeKinds.bill, subject: 'Meter photo', message: `Units: ${unit || 'not given'}` };
+  notify(call, [member.id], { ...notice, route: 'BillView', params: { data: { image, unit } } });
+  return { message: "The photo is kept in your notifications. To bill the reading, enter it on the unit's bill." };
+});

@@ -1,0 +1,147 @@
+import { GET_PREVIOUS_UNIT_URL } from '../../protocol/billing/meters.ts';
+import {
+  BILL_UNIT_ALL_ITEM_EDIT_DETAILS_URL,
+  BILL_UNIT_ALL_ITEM_SAVE_URL,
+  BILL_UNIT_GENERATE_NEW_DETAILS_URL,
+  BILL_UNIT_GENERATE_NEW_SAVE_URL,
+  BILL_UNIT_ITEM_SAVE_URL,
+  type UnitLine,
+} from '../../protocol/billing/unit-bills.ts';
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { priceType } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { billOf } from '../collection/bill-access.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database.ts';
+import { choice, flag, id, required, text } from '../core/read.ts';
+import { Refusal } from '../core/refusal.ts';
+import { checkRight, own } from '../core/rights.ts';
+import { amount, checkPositive } from '../money/amounts.ts';
+import { createInvoice, proposedCharges } from '../money/bills.ts';
+import { billRecord, lineRecords } from '../money/invoice-records.ts';
+import { chargesOf, checkCharge, editInvoice, lastReading, setInvoiceNotes, type Charge } from '../money/invoices.ts';
+import { notifyOfInvoices } from '../money/notices.ts';
+import { billingContactOf } from '../money/payers.ts';
+import { standing } from '../money/standing.ts';
+import { Books, Invoices } from '../money/tables.ts';
+import { unitOf } from '../society/residents.ts';
+import { postedLines } from './bill-fields.ts';
+import { lineChoicesOf, readLimits } from './item-records.ts';
+import { about, readEntered, readingsAfter } from './meters.ts';
+
+type Posted = { [Key in keyof UnitLine]?: unknown };
+type Place = { bill_id: number; unit_id: number };
+
+function placeOf(call: MemberCall, posted: Posted) {
+  const bill = billOf(call, posted.generate_bill_id);
+  return { bill, bill_id: bill.id, unit_id: unitOf(call, posted.unit_id).id };
+}
+
+/** A new line, or the changes to a `stored` one, which keeps its type, its photo and its tie to the bill. */
+function readCharge(db: ReadOnlyDatabase, place: Place, posted: Posted, stored?: Charge): Charge {
+  const name = required(posted.name, 'Item Name', 100);
+  return about(name, () => {
+    const type = stored?.type ?? choice<number>(posted.type, Object.values(priceType), 'Type');
+    const charge = {
+      item_id: id(posted.bill_type_item_id),
+      ...stored,
+      name,
+      type,
+      notes: text(posted.desc, 'Notes', 500),
+      account_id: id(posted.ledger_account_id),
+      ...readLimits(posted, type),
+    };
+    const positive = (value: unknown, label: string) => {
+      checkPositive(amount(value, label), label);
+      return amount(value, label);
+    };
+    if (type !== priceType.metered) return { ...charge, amount: positive(posted.amount, 'Amount') };
+
+    const entered = readEntered(posted.previous_reading, posted.current_reading, flag(posted.is_demanged));
+    // The form proposes 0 where no reading is known. Stored, it would charge the next reading in full.
+    if (entered.previous === 0 && entered.current === undefined && !entered.isNewMeter) entered.previous = undefined;
+    return {
+      ...charge,
+      price: positive(posted.unit_price, 'Unit Price'),
+      ...readingsAfter(db, place, charge, entered),
+    };
+  });
+}
+
+const editsOrCreates = { permission: [adminMay.generateBill, adminMay.editBill] };
+
+answer('admin', GET_PREVIOUS_UNIT_URL, editsOrCreates, call => {
+  const { db, body } = call;
+  const { bill_id, unit_id } = placeOf(call, body);
+  return {
+    data: lastReading(db, unit_id, bill_id, { item_id: id(body.bill_type_item_id), name: text(body.name) }) ?? 0,
+  };
+});
+
+answer('admin', BILL_UNIT_ITEM_SAVE_URL, editsOrCreates, call => {
+  const { db, body } = call;
+  const { bill, ...place } = placeOf(call, body);
+  const invoice = db.find(Invoices, place);
+  const stored = invoice && chargesOf(db, invoice.id).find(line => line.id === id(body.id));
+  checkCharge(db, bill.book_id, readCharge(db, place, body, stored));
+  return { message: 'The item is in order.' };
+});
+
+answer('admin', BILL_UNIT_ALL_ITEM_EDIT_DETAILS_URL, { permission: adminMay.editBill }, call =>
+  lineChoicesOf(call.db, own(call, Books, call.body.balancesheet_id).id),
+);
+
+/** Tax and penalty are listed with an invoice's lines, and may come back with them. */
+const postedCharges = (value: unknown) => postedLines(value).filter(line => !flag(line.is_computed));
+
+answer('admin', BILL_UNIT_ALL_ITEM_SAVE_URL, { permission: adminMay.editBill }, call => {
+  const { db, body } = call;
+  const invoice = own(call, Invoices, body.id);
+  unitOf(call, invoice.unit_id);
+  const charges = new Map<number, Charge>(chargesOf(db, invoice.id).map(line => [line.id, line]));
+  const added: Charge[] = [];
+  for (const line of postedCharges(body.bill_item)) {
+    const stored = charges.get(id(line.id));
+    if (!id(line.id)) added.push(readCharge(db, invoice, line));
+    // Only a line that went through the line form has an index. The others keep a reading that came in meanwhile.
+    else if (line.index === undefined) continue;
+    else if (!stored) throw new Refusal('This bill was changed meanwhile. Please open it again.');
+    else charges.set(id(line.id), readCharge(db, invoice, line, stored));
+  }
+  if (added.length) checkRight(call, adminMay.addBillItem);
+  for (const line of postedCharges(body.delete_item)) charges.delete(id(line.id));
+  editInvoice(call, invoice, [...charges.values(), ...added]);
+  if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(body.member_notes, 'Notes'));
+  return { message: 'Bill updated.' };
+});
+
+answer('admin', BILL_UNIT_GENERATE_NEW_DETAILS_URL, { permission: adminMay.generateBill }, call => {
+  const { db, body } = call;
+  const { bill, ...place } = placeOf(call, body);
+  const charges = proposedCharges(db, bill, place.unit_id);
+  const lines = lineRecords(db, { ...place, id: 0, status: invoiceStatus.unpaid, notes: '' }, charges);
+  const { id, name, balancesheet_id } = billRecord(bill);
+  return {
+    ...lineChoicesOf(db, bill.book_id),
+    data: { id, name, balancesheet_id, ...billingContactOf(db, place.unit_id) },
+    bill_item: lines.map((line, at) => ({
+      ...line,
+      id: '',
+      user_bill_id: undefined,
+      bill_line_id: charges[at].bill_line_id!,
+    })),
+  };
+});
+
+answer('admin', BILL_UNIT_GENERATE_NEW_SAVE_URL, { permission: adminMay.generateBill }, call => {
+  const { db, body } = call;
+  const { bill, ...place } = placeOf(call, body);
+  const charges = postedCharges(body.bill_item).map(line => ({
+    ...readCharge(db, place, line),
+    bill_line_id: id(line.bill_line_id),
+  }));
+  if (charges.some(({ bill_line_id }) => !bill_line_id)) checkRight(call, adminMay.addBillItem);
+  const invoice_id = createInvoice(call, bill, place.unit_id, charges);
+  if (bill.is_notified) notifyOfInvoices(call, bill, [standing(call, invoice_id)], 'issued');
+  return { message: 'Bill created.' };
+});

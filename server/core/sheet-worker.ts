@@ -1,0 +1,49 @@
+import { parentPort } from 'node:worker_threads';
+import { inflateRawSync } from 'node:zlib';
+import { parse } from 'csv-parse/sync';
+import { readSheet } from 'read-excel-file/node';
+import type { Outcome } from './worker.ts';
+
+const [maxRows, maxColumns, maxCellLength] = [20_000, 30, 200];
+const maxUnpacked = 30 * 1024 * 1024;
+const zipEntry = 'PK\x03\x04';
+
+/** The thread's memory limit does not count buffers, and the sizes that an archive declares may be lies. */
+function checkUnpackedSize(zip: Buffer) {
+  let left = maxUnpacked;
+  for (let at = 0; at >= 0; at = zip.indexOf(zipEntry, at + 4)) {
+    const isDeflated = zip.readUInt16LE(at + 8) === 8;
+    const start = at + 30 + zip.readUInt16LE(at + 26) + zip.readUInt16LE(at + 28);
+    if (isDeflated) left -= inflateRawSync(zip.subarray(start), { maxOutputLength: left }).length;
+  }
+}
+
+/** Spreadsheet programs separate by comma, semicolon or tab, depending on the country. */
+function readCsv(file: Buffer): unknown[][] {
+  const start = file.toString('latin1', 0, 2000);
+  const [delimiter] = [',', ';', '\t'].toSorted((one, other) => start.split(other).length - start.split(one).length);
+  return parse(file, { bom: true, delimiter, relax_column_count: true, max_record_size: 10_000, to: maxRows + 1 });
+}
+
+async function read(bytes: Uint8Array) {
+  const file = Buffer.from(bytes);
+  const isZip = file.toString('latin1', 0, 4) === zipEntry;
+  if (isZip) checkUnpackedSize(file);
+  const rows = isZip ? await readSheet(file) : readCsv(file);
+  if (rows.length > maxRows) throw new Error('Too many rows.');
+  return rows.map(row =>
+    row.slice(0, maxColumns).map(cell =>
+      String(cell ?? '')
+        .trim()
+        .slice(0, maxCellLength),
+    ),
+  );
+}
+
+const reply = (outcome: Outcome<string[][]>) => parentPort!.postMessage(outcome);
+parentPort!.on('message', (bytes: Uint8Array) =>
+  read(bytes).then(
+    result => reply({ result }),
+    error => reply({ error }),
+  ),
+);

@@ -1,0 +1,13 @@
+import type { Trail } from '../../trails.ts';
+
+const from = { role: 'admin', from: 'AdminGeneratedBills' } as const;
+const newBill = () => ({ data: { id: 1 }, balancesheet_id: 1, unit_details: { id: 1 } });
+
+export const trails: Trail[] = [
+  { role: 'admin', from: 'AdminBillsIndex', steps: [/^Print Bills/] },
+  { ...from, steps: [/^Maintenance/, 'Menu', 'Statistics'] },
+  { ...from, steps: [/^Water/, 'Update Reading', 'Add Reading'] },
+  { ...from, steps: [/^Water/, /^302 /, 'Add Reading'] },
+  { ...from, steps: [/^Water/, /^302 /, 'Menu', 'Edit', 'Edit Water'] },
+  { role: 'admin', from: 'AdminBillUnitNew', params: newBill, steps: ['Add Bill Item', /^Water/] },
+];
