@@ -18,6 +18,7 @@ import {
   BILL_UNIT_GENERATE_NEW_DETAILS_URL,
   BILL_UNIT_GENERATE_NEW_SAVE_URL,
 } from '../../protocol/billing/unit-bills.ts';
+import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { spreadsheet } from '../core/documents.ts';
 import { issueBill, type BillFields } from '../money/bills.ts';
@@ -27,15 +28,16 @@ import { makePaid } from '../money/payments.ts';
 import { standing } from '../money/standing.ts';
 import { BillLines, InvoiceLines, Invoices } from '../money/tables.ts';
 import { readDocument } from '../testing-documents.ts';
+import { httpRequest } from '../testing.ts';
 
 function society() {
   const server = moneyServer();
   const { db, a, b, c, bills, members, transaction } = server;
   const as = { token: server.enter(members.committee) };
-  const post = ((endpoint, body) => server.request('admin', endpoint, body, as)) as <Body, Result extends object>(
-    endpoint: Parameters<typeof server.request<Body, Result>>[1],
-    body: object,
-  ) => ReturnType<typeof server.request<Body, Result>>;
+  const post = <Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, body: object) =>
+    server.request('admin', endpoint, body, as);
+  const download = async (endpoint: Download, query: object) =>
+    new Uint8Array(await (await server.fetch(httpRequest('admin', endpoint, { ...query, ...as }))).arrayBuffer());
   server.on('2027-05-02');
 
   /** Maintenance of 1,000, 1,200 or 500, and water at 2.50. */
@@ -59,7 +61,7 @@ function society() {
     };
     return { id, item_id, invoiceOf, meterOf, read, upload };
   }
-  return { ...server, as, post, issue };
+  return { ...server, post, download, issue };
 }
 
 test("a line's amount follows the occupancy, the area, the minimum and the free units", async () => {
@@ -136,16 +138,16 @@ test("a wing's readings are stored together or not at all, and an empty box eras
   ]);
 });
 
-/** An archive's first entry, which claims to be empty and unpacks to 200 MB. */
+/** An archive's first entry, which claims to be empty and unpacks to 40 MB. */
 function zipBomb() {
   const header = Buffer.alloc(30);
   header.write('PK\x03\x04', 'latin1');
   header.writeUInt16LE(8, 8);
-  return Buffer.concat([header, deflateRawSync(Buffer.alloc(200e6))]);
+  return Buffer.concat([header, deflateRawSync(Buffer.alloc(40e6))]);
 }
 
 test('a sheet is imported as xlsx or csv; a bad one is refused with its row and stores nothing', async () => {
-  const { b, as, download, issue } = society();
+  const { b, download, issue } = society();
   const { id, item_id, meterOf, upload } = issue();
   const head = 'Unit,Previous Reading,Current Reading,New Meter\nA 101,1,2,\n';
   const refused: [string | Uint8Array, RegExp][] = [
@@ -156,7 +158,7 @@ test('a sheet is imported as xlsx or csv; a bad one is refused with its row and 
     [`${head}a  101,5,6`, /Row 3 .*twice/],
     ['Flat,Units\nA 101,2', /no columns/],
     [new Uint8Array([0xd0, 0xcf, 0x11, 0xe0]), /save it as xlsx or csv/],
-    [zipBomb(), /can't be read/],
+    [zipBomb(), /too large/],
   ];
   for (const [file, message] of refused) assert.match(await upload(file), message);
   assert.equal(meterOf().current_reading, null);
@@ -167,8 +169,7 @@ test('a sheet is imported as xlsx or csv; a bad one is refused with its row and 
     ),
     /for 1 unit/,
   );
-  const sheet = await download('admin', BILL_READING_DOWNLOAD_URL, { item_id, generate_bill_id: id }, as);
-  const bytes = new Uint8Array(await sheet.arrayBuffer());
+  const bytes = await download(BILL_READING_DOWNLOAD_URL, { item_id, generate_bill_id: id });
   assert.ok(readDocument(bytes).includes('2.5'));
   assert.match(await upload(bytes), /no new reading/);
   const filled = {
@@ -211,7 +212,7 @@ test("a unit's bill is created once from the proposed lines, and joins the wing'
 });
 
 test('list, statistics and spreadsheet agree on what was paid and what is due, penalty included', async () => {
-  const { a, account, bills, as, on, post, download, transaction, issue } = society();
+  const { a, account, bills, on, post, download, transaction, issue } = society();
   const { id, invoiceOf } = issue(bills.april);
   issue({ is_regular: 0 });
   const receipt = { amount: 400_00, accountId: account.Cash };
@@ -227,7 +228,6 @@ test('list, statistics and spreadsheet agree on what was paid and what is due, p
   const [{ bill_st, collection }] = (await post(GENERATED_BILLS_ST_URL, { generate_bill_id: id })).bill_st!;
   assert.deepEqual(bill_st, { partial_paid_amount: '400.00', partial_amount: '2962.63', total_amount: '3362.63' });
   assert.deepEqual(collection, [{ name: 'Cash', total_amount: '400.00' }]);
-  const sheet = await download('admin', DOWNLOAD_BILLS_URL, { start_date: '2027-04-01', end_date: '2027-04-30' }, as);
-  const cells = readDocument(new Uint8Array(await sheet.arrayBuffer()));
+  const cells = readDocument(await download(DOWNLOAD_BILLS_URL, { start_date: '2027-04-01', end_date: '2027-04-30' }));
   assert.ok(['3362.63', '2962.63', 'Cash'].every(cell => cells.includes(cell)) && !cells.includes('May'));
 });

@@ -30,7 +30,7 @@ async function read(bytes: Uint8Array) {
   const isZip = file.toString('latin1', 0, 4) === zipEntry;
   if (isZip) checkUnpackedSize(file);
   const rows = isZip ? await readSheet(file) : readCsv(file);
-  if (rows.length > maxRows) throw new Error('Too many rows.');
+  if (rows.length > maxRows) throw new RangeError('Too many rows.');
   return rows.map(row =>
     row.slice(0, maxColumns).map(cell =>
       String(cell ?? '')

@@ -19,7 +19,8 @@ export async function readSheetFile(upload: unknown): Promise<string[][]> {
   if (bytes.length > 2 * MB) throw new Refusal('This file is too large: at most 2 MB.');
   if (oldExcelSignature.every((byte, at) => bytes[at] === byte))
     throw new Refusal("An xls file, or one with a password, can't be read. Please save it as xlsx or csv.");
-  return read(bytes).catch(() => {
+  return read(bytes).catch(error => {
+    if (error instanceof RangeError) throw new Refusal('The sheet in this file is too large.');
     throw new Refusal("This file can't be read. Please fill in the downloaded sheet and save it as xlsx or csv.");
   });
 }
