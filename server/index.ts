@@ -10,7 +10,7 @@ import { databaseFile, deleteDatabase } from './core/database-file.ts';
 import { openFirebase } from './core/firebase.ts';
 import { SchemaMismatch } from './core/migrate.ts';
 import { openServer, type Server } from './core/server.ts';
-import { SetupError } from './core/settings.ts';
+import { SetupError, type GatewayAccount, type Settings } from './core/settings.ts';
 import './features.ts';
 
 const port = Number(process.env.PORT ?? 4700);
@@ -31,9 +31,21 @@ function readVideos(file: string): HelpVideo[] {
   }
 }
 
-function open(file: string) {
+function readGatewayAccounts(file: string | undefined) {
+  if (!file) return undefined;
+  try {
+    const accounts: Record<string, GatewayAccount> = JSON.parse(readFileSync(file, 'utf8'));
+    if (Object.values(accounts).every(({ key_id, key_secret }) => key_id && key_secret)) return accounts;
+  } catch {
+    // The parser's message would quote the secrets.
+  }
+  throw new SetupError('GATEWAY_ACCOUNTS must name a JSON file like {"482913": {"key_id": "…", "key_secret": "…"}}.');
+}
+
+function open(file: string, gateway: Pick<Settings, 'gatewayAccounts' | 'practiceGateway'>) {
   mkdirSync(dirname(file), { recursive: true });
   return openServer({
+    ...gateway,
     file,
     print,
     web: join(import.meta.dirname, '../dist/web'),
@@ -58,22 +70,24 @@ function openReal() {
     `${databaseFile} is the demo's, whose password is public. Please name another DATABASE.`,
   );
   if (databaseFile.endsWith(demoSuffix)) throw refusal;
-  const server = open(databaseFile);
+  const server = open(databaseFile, { gatewayAccounts: readGatewayAccounts(process.env.GATEWAY_ACCOUNTS) });
   if (!server.db.value`pragma application_id`) return server;
   server.close();
   throw refusal;
 }
 
-function openDemo() {
+async function openDemo() {
+  const { openPracticeGateway } = await import('./scenarios/practice-gateway.ts');
+  const gateway = { practiceGateway: openPracticeGateway() };
   const file = databaseFile.replace(/\.db$/, '') + demoSuffix;
   let server: Server;
   try {
-    server = open(file);
+    server = open(file, gateway);
   } catch (error) {
     if (!(error instanceof SchemaMismatch)) throw error;
     console.warn('The demo is from another version of the server and is made anew.');
     deleteDatabase(file);
-    server = open(file);
+    server = open(file, gateway);
   }
   server.db.run`pragma application_id = 1`;
   return server;
@@ -97,7 +111,7 @@ function stopOnSignals(http: HttpServer, server: Server) {
 
 try {
   const demo = process.argv.includes('--demo') ? await import('./scenarios/demo.ts') : undefined;
-  const server = demo ? openDemo() : openReal();
+  const server = demo ? await openDemo() : openReal();
   demo?.seedDemo(server);
 
   const http = serve({ fetch: server.fetch, port, hostname }) as HttpServer;

@@ -6,7 +6,6 @@ import { BILLS_URL, type MyBills } from '../../protocol/collection/my-bills.ts';
 import { RECEIPT_DOWNLOAD_PRINT_PDF_URL } from '../../protocol/collection/receipts.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.ts';
-import { uncheckedRoute } from '../../protocol/routes.ts';
 import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
@@ -100,10 +99,7 @@ export function UserBills({ navigation }: ScreenProps) {
       footer={
         tab === 'Unpaid' &&
         shows('visible_pay_now') && (
-          <FootButton
-            text="Pay Now"
-            onPress={() => navigation.navigate(uncheckedRoute('BillPayment'), { navigate: 'Bills' })}
-          />
+          <FootButton text="Pay Now" onPress={() => navigation.navigate('BillPayment', { navigate: 'Bills' })} />
         )
       }
     />

@@ -3,7 +3,6 @@ import { WALLET_BILL_RECEIPT_URL } from '../../protocol/collection/receipts.ts';
 import { WALLET_URL } from '../../protocol/collection/wallet.ts';
 import { receiptStatus } from '../../protocol/money/kinds.ts';
 import type { PaymentReceipt } from '../../protocol/money/records.ts';
-import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
@@ -61,10 +60,7 @@ export function Wallet({ navigation, route }: ScreenProps<{ data?: UnitRecord }>
             />
             {!isCommittee && !same(wallet.visible_pay_now, 0) && (
               <View style={{ paddingHorizontal: space.large, paddingBottom: space.medium }}>
-                <Button
-                  text="Add Money"
-                  onPress={() => navigation.navigate(uncheckedRoute('BillPayment'), { navigate: 'Wallet' })}
-                />
+                <Button text="Add Money" onPress={() => navigation.navigate('BillPayment', { navigate: 'Wallet' })} />
               </View>
             )}
           </>

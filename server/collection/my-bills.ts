@@ -14,8 +14,11 @@ import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
 import { editCharge, missingReading } from '../money/invoices.ts';
 import { standing, standings } from '../money/standing.ts';
 import { InvoiceLines, Invoices } from '../money/tables.ts';
+import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
+import { visiblePayNow } from './ways-to-pay.ts';
 
-answer('user', BILLS_URL, {}, call => {
+answer('user', BILLS_URL, { prepare: askAboutOpenCheckouts }, (call, asked) => {
+  creditConfirmed(call, asked);
   const unit_id = call.member.unit_id!;
   const invoices = standings(call, sql`unit_id = ${unit_id}`).map(invoice => invoiceRecord(call, invoice));
   // Reminders and receipts. A bill's own notification is read by opening its invoice.
@@ -26,7 +29,7 @@ answer('user', BILLS_URL, {}, call => {
     paid: invoices.filter(({ status_id }) => status_id === invoiceStatus.paid).toReversed(),
     unpaid_message: 'Nothing to pay. New bills will show here.',
     paid_message: 'No paid bills yet.',
-    visible_pay_now: 1,
+    visible_pay_now: visiblePayNow(call),
     visible_wallet: 1,
     visible_statement: 1,
   };

@@ -21,6 +21,7 @@ import { balances } from '../money/standing.ts';
 import { Vouchers } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
 import { unitOf } from '../society/residents.ts';
+import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
 import {
   acceptedPaymentOf,
   invoiceAskedFor,
@@ -30,6 +31,7 @@ import {
   unitAskedFor,
 } from './receipt-queries.ts';
 import { readReceivedMoney } from './received-money.ts';
+import { visiblePayNow } from './ways-to-pay.ts';
 
 function wallet(call: MemberCall<{ unit_id?: number }>) {
   const unit = unitAskedFor(call, call.body.unit_id);
@@ -43,7 +45,10 @@ function wallet(call: MemberCall<{ unit_id?: number }>) {
 }
 
 answer('admin', WALLET_URL, { permission: adminMay.seeWallet }, wallet);
-answer('user', WALLET_URL, {}, wallet);
+answer('user', WALLET_URL, { prepare: askAboutOpenCheckouts }, (call, asked) => {
+  creditConfirmed(call, asked);
+  return { ...wallet(call), visible_pay_now: visiblePayNow(call) };
+});
 
 const invoiceReceipts = (call: MemberCall<{ id: number }>) => ({
   transactions: receiptsOfInvoice(call.db, invoiceAskedFor(call, call.body.id).id),

@@ -36,7 +36,12 @@ export type PersonCall<Body = object> = Call<Body> & PersonSession;
 export type ReadOnly<Full> = Omit<Full, 'db' | 'send' | 'push' | 'hash'> & { db: ReadOnlyDatabase };
 
 /** The name's ending gives the type. The bytes are awaited after the transaction. */
-export type DownloadFile = { name: string; bytes: Uint8Array | Promise<Uint8Array> };
+export type DownloadFile = {
+  name: string;
+  bytes: Uint8Array | Promise<Uint8Array>;
+  /** It is shown, not saved. */
+  isPage?: boolean;
+};
 
 type Rights = {
   /** The permission ids that the app checks before it offers this. Any one of them is enough. */
@@ -111,11 +116,11 @@ export const answerAnyone = <Body, Result extends ApiResponse, Prepared = undefi
 ) => register(roles, { session: 'anyone', endpoint, ...options, handle });
 
 /** The same for a download, whose query holds the session's token and the filters. */
-export const answerDownload = <Key extends string>(
+export const answerDownload = <Key extends string, Prepared = undefined>(
   roles: Roles,
   endpoint: Download<Key>,
-  options: Rights,
-  handle: (call: MemberCall<Record<Key, string>>) => DownloadFile,
+  options: Rights & Preparing<MemberCall<Record<Key, string>>, Prepared>,
+  handle: (call: MemberCall<Record<Key, string>>, prepared: Prepared) => DownloadFile,
 ) => register(roles, { session: 'member', endpoint, ...options, handle });
 
 /** A download for a signed-in person, at the residents' address. */

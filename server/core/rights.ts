@@ -7,8 +7,9 @@ import {
   type CompleteMap,
 } from '../../protocol/permissions.ts';
 import type { ReadOnlyDatabase } from './database.ts';
+import { isActive } from './occupancy.ts';
 import { id } from './read.ts';
-import { AdminRoles, MemberPermissions, type Membership, type Society } from './records.ts';
+import { AdminRoles, MemberPermissions, type Membership, type Society, type UnitRow } from './records.ts';
 import { Refusal } from './refusal.ts';
 import type { Row, TableWith } from './schema.ts';
 
@@ -61,3 +62,11 @@ export function checkWing(member: Membership, wing_id: number) {
   if (member.role === 'admin' && member.permission_wing_id && member.permission_wing_id !== wing_id)
     throw new Refusal('You are not allowed to do this for another wing.');
 }
+
+/** The ids of the committee members who have this permission in the unit's wing. */
+export const committeeFor = (db: ReadOnlyDatabase, { society_id, wing_id }: UnitRow, permission: number) =>
+  db.all<Membership>`
+    select * from memberships
+    where society_id = ${society_id} and role = 'admin' and ${isActive} and permission_wing_id in (0, ${wing_id})`
+    .filter(member => !isDenied(db, member, permission))
+    .map(({ id }) => id);

@@ -64,10 +64,12 @@ export function openServer(setup: Setup = {}) {
     if ('keys' in endpoint) {
       app.get(path, async context => {
         const request = { body: context.req.query(), address: addressOf(context.env) };
-        const { name, bytes } = (await dispatch(handler, request)) as DownloadFile;
+        const { name, bytes, isPage } = (await dispatch(handler, request)) as DownloadFile;
         return context.body(new Uint8Array(await bytes), 200, {
           'content-type': typeOf(name),
-          'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
+          ...(isPage
+            ? privatePage
+            : { 'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}` }),
         });
       });
     } else {
@@ -82,6 +84,8 @@ export function openServer(setup: Setup = {}) {
   }
 
   app.post(PUSH_STREAM, async context => streams.open(await bodyOf(context, { as: 'json', tiny: true })));
+
+  app.all('/practice-gateway/*', context => setup.practiceGateway?.fetch(context.req.raw) ?? context.notFound());
 
   app.get('/uploads/*', serveUpload).get('/storage/*', serveUpload);
   async function serveUpload(context: Context, next: Next) {
@@ -147,6 +151,8 @@ function pathOf(url: string) {
 }
 
 const cacheForever = { 'cache-control': 'public, max-age=31536000, immutable' };
+/** Its address holds a session's token. */
+const privatePage = { 'referrer-policy': 'no-referrer', 'cache-control': 'no-store' };
 /** An upload is data: a browser must not run it as a page or guess another type. */
 const neverExecute = { 'x-content-type-options': 'nosniff', 'content-security-policy': "default-src 'none'; sandbox" };
 

@@ -25,7 +25,7 @@ export function startCheckout(
   work: MoneyWork,
   unit: UnitRow,
   payer: Membership,
-  { amount, txn_id = newTxnId(), order_ref = '' }: { amount: number; txn_id?: string; order_ref?: string },
+  { amount, txn_id = newTxnId(), order_ref, notes }: Pick<Checkout, 'amount'> & Partial<Checkout>,
 ): Checkout {
   const { db, now } = work;
   checkPositive(amount);
@@ -37,8 +37,20 @@ export function startCheckout(
     membership_id: payer.id,
     payer_name: billingName(payer),
   };
-  const id = db.insert(Checkouts, { ...from, txn_id, order_ref, amount, account_id: account.id, created_at: now });
+  const id = db.insert(Checkouts, {
+    ...from,
+    txn_id,
+    order_ref,
+    notes,
+    amount,
+    account_id: account.id,
+    created_at: now,
+  });
   return db.get(Checkouts, id);
+}
+
+export function markAsked({ db, today }: MoneyWork, { id, asked_on }: Checkout) {
+  if (asked_on !== today) db.update(Checkouts, id, { asked_on: today });
 }
 
 /** A success must come from the gateway itself, never from the app. */
@@ -51,8 +63,8 @@ export function finishCheckout(work: MoneyWork, txn_id: string, outcome: Outcome
   if (!checkout || checkout.status === 'paid') return;
   if (outcome === 'failed') return void db.update(Checkouts, checkout.id, { status: 'failed' });
 
-  const { amount, unit_id, payer_name } = checkout;
-  const details = { ...outcome, mode: paymentMode.transfer, txn_id, payer_name, created_by: 'Online payment' };
+  const { amount, unit_id, payer_name, notes } = checkout;
+  const details = { ...outcome, mode: paymentMode.transfer, txn_id, payer_name, notes, created_by: 'Online payment' };
   const receipt_id = receive(work, db.get(Units, unit_id), {
     amount,
     date: today,

@@ -329,6 +329,10 @@ export const Checkouts = table(
     txn_id: text,
     /** The gateway's order. */
     order_ref: text,
+    /** The last day on which the gateway answered a question about it. */
+    asked_on: text,
+    /** The payer's note, for the receipt. */
+    notes: text,
     amount,
     account_id: of(Accounts),
     status: types.oneOf(['open', 'failed', 'paid'], 'open'),

@@ -4,15 +4,14 @@ import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
-import type { Database } from '../core/database.ts';
 import { register } from '../core/entering.ts';
 import { memberLegend, memberTypeOf, unitLabel, wingTextsOf } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
-import { checkVacancy, isActive, occupancyToSend } from '../core/occupancy.ts';
+import { checkVacancy, occupancyToSend } from '../core/occupancy.ts';
 import { text } from '../core/read.ts';
-import { Memberships, Societies, Units, type Membership, type Society, type UnitRow } from '../core/records.ts';
+import { Memberships, Societies, Units, type Society } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { isDenied, own } from '../core/rights.ts';
+import { committeeFor, own } from '../core/rights.ts';
 
 const wrongCodes: Limit = {
   name: 'wrong joining codes',
@@ -61,7 +60,7 @@ answerPerson(SOCIETY_JOIN_REQUEST_URL, {}, call => {
 
   const flat_number = unitLabel(db, unit.id);
   const type = memberTypeOf(unit_status_id).name.toLowerCase();
-  notify(call, decidersOf(db, unit), {
+  notify(call, committeeFor(db, unit, adminMay.decideJoinRequest), {
     kind: noticeKinds.member,
     subject: `Join request for ${flat_number}`,
     message: `${member.first_name} ${member.last_name} asks to join as the ${type} of ${flat_number}.`,
@@ -70,11 +69,3 @@ answerPerson(SOCIETY_JOIN_REQUEST_URL, {}, call => {
   });
   return { message: `The committee of ${society.name} has your request. You can enter as soon as they accept it.` };
 });
-
-/** The ids of the committee members who can accept or decline a request for the unit. */
-const decidersOf = (db: Database, { society_id, wing_id }: UnitRow) =>
-  db.all<Membership>`
-    select * from memberships
-    where society_id = ${society_id} and role = 'admin' and ${isActive} and permission_wing_id in (0, ${wing_id})`
-    .filter(member => !isDenied(db, member, adminMay.decideJoinRequest))
-    .map(({ id }) => id);

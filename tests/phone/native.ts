@@ -95,6 +95,13 @@ const nativeModules = {
   RNShare: { getConstants: () => ({}), open: async () => ({ success: true }) },
   RNCNetInfo: { ...emitter, configure() {}, getCurrentState: async () => ({ type: 'wifi', isConnected: true }) },
   RNCWebViewModule: {},
+  RazorpayEventEmitter: emitter,
+  RNRazorpayCheckout: {
+    async open({ order_id }: { order_id: string }) {
+      const url = `${process.env.EXPO_PUBLIC_API_BASE_URL}/practice-gateway/${order_id}/pay`;
+      DeviceEventEmitter.emit('Razorpay::PAYMENT_SUCCESS', await (await fetch(url, { method: 'POST' })).json());
+    },
+  },
   RNCDatePicker: {},
   RNCTimePicker: {},
   RNCMaterialDatePicker: {},

@@ -4,6 +4,7 @@ import type { PushMessage } from '../../protocol/push.ts';
 import { Memberships, Units } from '../../server/core/records.ts';
 import { waitingVisitor } from '../../server/gatekeeper/visitors.fixture.ts';
 import { seedDemo } from '../../server/scenarios/demo.ts';
+import { openPracticeGateway } from '../../server/scenarios/practice-gateway.ts';
 import { testServer } from '../../server/testing.ts';
 
 export type ServerEvent = { port: number } | { app_token: string; push: PushMessage };
@@ -12,7 +13,11 @@ export type ServerCommand = { name: string; host: string };
 
 const send = (event: ServerEvent) => process.send!(event);
 
-const server = testServer({ sendPush: async (app_token, push) => (send({ app_token, push }), true) });
+const server = testServer({
+  // Without its page the app opens the gateway's library, whose stand-in pays here.
+  practiceGateway: { ...openPracticeGateway(), checkoutPath: undefined },
+  sendPush: async (app_token, push) => (send({ app_token, push }), true),
+});
 seedDemo(server);
 serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) => send({ port }));
 

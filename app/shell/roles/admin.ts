@@ -26,6 +26,7 @@ export { AdminBillCollection, AdminBillCollectionOverdues, AdminBillPaid, AdminB
 export * from '../../collection/invoice.tsx';
 export * from '../../collection/older-invoices.tsx';
 export * from '../../collection/payment-decision.tsx';
+export * from '../../collection/payment-settings.tsx';
 export { AdminBillSummaryView } from '../../collection/receipt-details.tsx';
 export { AdminBillPaymentReceipt, AdminTransactionAdvancedList, AdminTransactionBillReceipt, ReceiptShareView as AdminBillPaymentReceiptView, ReceiptShareView as AdminTransactionAdvancedView } from '../../collection/receipt-shares.tsx';
 export { AdminBillSummary, AdminUserReceiptList } from '../../collection/receipts.tsx';

@@ -8,7 +8,9 @@ export { BalanceSheetReport as UserAccoutingReportBS, IncomeReport as UserAccout
 export { BalanceSheetView as UserBalanceSheetView, BalanceStatement as UserBalanceStatement } from '../../accounting/statements.tsx';
 export { Transactions as UserTransaction } from '../../accounting/transactions.tsx';
 export { VoucherView as UserTransactionView } from '../../accounting/voucher-view.tsx';
+export * from '../../collection/checkout.tsx';
 export { UserBillCollection } from '../../collection/grids.tsx';
+export * from '../../collection/payment-request.tsx';
 export { ReceiptShareView as UserBillPaymentReceiptView, ReceiptShareView as UserTransactionAdvancedView, UserTransactionAdvancedList } from '../../collection/receipt-shares.tsx';
 export { ResidentReceiptSummary as UserBillSummary, ResidentReceiptSummary as UserTransactionBillReceipt } from '../../collection/receipts.tsx';
 export { Statement as UserLedgerAccount } from '../../collection/statement.tsx';

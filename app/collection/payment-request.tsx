@@ -1,0 +1,159 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import {
+  BILL_RECEIPT_SAVE_URL,
+  GET_PAYMENT_MODE_URL,
+  MAKE_PAYMENT_GET_URL,
+  PAYMENT_REQUEST_URL,
+  type PayingUnit,
+  type PaymentOptions,
+  type PaymentRequest,
+  type ResidentPaymentOption,
+  type UploadedPayment,
+} from '../../protocol/collection/payments.ts';
+import { serverDate } from '../../protocol/dates.ts';
+import { paymentMode } from '../../protocol/money/kinds.ts';
+import { SelectPlaceholderOption } from '../../protocol/options.ts';
+import { uncheckedRoute } from '../../protocol/routes.ts';
+import { same } from '../../protocol/values.ts';
+import { inform } from '../common/alerts.tsx';
+import { StoredAttachment } from '../common/attachment-field.tsx';
+import { Picker } from '../common/choices.tsx';
+import { ink, surface } from '../common/colors.ts';
+import { DateField, FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
+import { Row } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { AmountLine } from '../common/money.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { listOf } from '../common/responses.ts';
+import { useTheme } from '../common/role.tsx';
+import { Page, useFailureAlert } from '../common/screen.tsx';
+import { s, space } from '../common/theme.ts';
+import { Totals } from '../common/totals.tsx';
+
+/** The route at which the payment began, and to which it returns. */
+export type Start = { navigate: 'Bills' | 'Wallet' };
+
+/** What the screen of a way to pay is opened with. Only online ones get `unit`. */
+export type OptionProps = ScreenProps<
+  Start & { data: PaymentRequest; payment_mode: ResidentPaymentOption; unit?: PayingUnit }
+>;
+
+export function UserBillPayment({ navigation, route }: ScreenProps<Start>) {
+  const title = 'Make Payment';
+  const load = useLoad(MAKE_PAYMENT_GET_URL, {});
+  const { total_due, total_user_balance, total_amount_pending_approval, unit, payment_method } = load.response ?? {};
+  const [payment_date] = useState(() => serverDate());
+  const form = useForm<Partial<PaymentRequest>>({});
+  const total_amount_paid = form.values.total_amount_paid ?? total_due ?? '';
+  const request = useAction(PAYMENT_REQUEST_URL, {
+    title,
+    silent: true,
+    readOnly: true,
+    done: (_, data) =>
+      navigation.navigate('PaymentMethod', { payment_method, data, unit, navigate: route.params.navigate ?? 'Bills' }),
+  });
+  return (
+    <FormPage
+      title={title}
+      load={load}
+      saveText={title}
+      busy={request.busy}
+      onSave={() => request.run({ payment_date, ...form.values, total_amount_paid })}
+    >
+      <View style={styles.band}>
+        <Totals
+          sign="Rs"
+          totals={[
+            { label: 'Total Due', value: total_due, color: ink.danger },
+            { label: 'Current Balance', value: total_user_balance },
+            { label: 'Uncleared Balance', value: total_amount_pending_approval },
+          ]}
+        />
+      </View>
+      <TextField label="Amount" kind="amount" {...form.of('total_amount_paid')} value={total_amount_paid} />
+      <TextField label="Note" kind="lines" {...form.of('receipt_notes')} />
+    </FormPage>
+  );
+}
+
+function Payable({ total_amount_paid, receipt_notes }: PaymentRequest) {
+  const theme = useTheme();
+  return (
+    <View style={styles.payable}>
+      <AmountLine label="Amount Payable" value={total_amount_paid} />
+      {!!receipt_notes && <Text style={theme.description}>{receipt_notes}</Text>}
+    </View>
+  );
+}
+
+type MethodParams = Start & { data: PaymentRequest; payment_method?: PaymentOptions; unit?: PayingUnit };
+
+export function UserPaymentMethod({ navigation, route }: ScreenProps<MethodParams>) {
+  const { data, payment_method, navigate, unit } = route.params;
+  const theme = useTheme();
+  const rows = (options: ResidentPaymentOption[] | undefined, more = {}) =>
+    listOf(options).map(payment_mode => (
+      <Row
+        key={payment_mode.id}
+        onPress={() =>
+          navigation.navigate(uncheckedRoute(payment_mode.navigate_name), { data, payment_mode, navigate, ...more })
+        }
+      >
+        <Text numberOfLines={1} style={theme.cardTitle}>
+          {payment_mode.name}
+        </Text>
+      </Row>
+    ));
+  return (
+    <Page title="Select Payment Mode">
+      <Payable {...data} />
+      <View style={styles.options}>
+        {rows(payment_method?.online, { unit })}
+        {rows(payment_method?.offline)}
+      </View>
+    </Page>
+  );
+}
+
+export function UserUploadReceipt({ navigation, route }: OptionProps) {
+  const { data, payment_mode, navigate } = route.params;
+  const title = payment_mode.name || 'Receipt Upload';
+  // The form works without these, so it does not wait for them.
+  const transferKinds = useLoad(GET_PAYMENT_MODE_URL, {});
+  useFailureAlert(title, transferKinds);
+  const form = useForm<PaymentRequest & Partial<UploadedPayment>>(data);
+  const { image, ...fields } = form.values;
+  const upload = useAction(BILL_RECEIPT_SAVE_URL, { title, done: () => navigation.backTo(navigate) });
+  const save = () =>
+    image ? upload.run({ ...fields, image, payment_mode: payment_mode.id }) : inform(title, 'Please choose image');
+  return (
+    <FormPage title={title} busy={upload.busy} onSave={save}>
+      <Payable {...data} />
+      {same(payment_mode.id, paymentMode.transfer) && (
+        <Picker
+          label="Payment Method"
+          options={[SelectPlaceholderOption, ...listOf(transferKinds.response?.payment_method)]}
+          {...form.of('payment_method')}
+        />
+      )}
+      {same(payment_mode.id, paymentMode.cheque) && (
+        <>
+          <TextField label="Bank Name" {...form.of('bank_name')} />
+          <TextField label="Cheque No." {...form.of('cheque_number')} />
+        </>
+      )}
+      <DateField label="Payment Date" placeholder="select date" latest={serverDate()} {...form.of('payment_date')} />
+      <View style={s.gap}>
+        {image && <StoredAttachment picture label="The chosen picture" url={image.uri} />}
+        <PictureField title="Choose Image" busy={upload.busy} onChange={form.of('image').onChange} />
+      </View>
+    </FormPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  band: { marginHorizontal: -space.large, marginVertical: -space.medium },
+  options: { marginHorizontal: -space.large },
+  payable: { padding: space.medium, borderRadius: 8, backgroundColor: surface.shaded },
+});

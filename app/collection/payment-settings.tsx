@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import {
+  paymentTypeKind,
+  PG_SETTING_SAVE_URL,
+  PG_SETTING_URL,
+  type PaymentGatewaySettings,
+  type PaymentType,
+} from '../../protocol/collection/payments.ts';
+import { check_not_empty, same } from '../../protocol/values.ts';
+import { showMessage } from '../common/alerts.tsx';
+import { FootButton } from '../common/form.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import type { ScreenProps } from '../common/navigation.tsx';
+import { listOf } from '../common/responses.ts';
+import { Page } from '../common/screen.tsx';
+import { SwitchField } from '../common/switch.tsx';
+import { s } from '../common/theme.ts';
+import { PaymentPicture } from './payment-picture.tsx';
+
+export function AdminPGSettings({ navigation }: ScreenProps) {
+  const title = 'Payment Gateway settings';
+  const load = useLoad(PG_SETTING_URL, {});
+  const { data, len, pg_settings: sent, pg_provider } = load.response ?? {};
+  const types = listOf(data);
+  const stored = Number(len) > 0 ? sent : undefined;
+  // Reloading a stored choice drops the changes that were made to it.
+  const [edit, setEdit] = useState<{ of?: object; changes?: PaymentGatewaySettings }>({});
+  const changes = edit.of === stored ? edit.changes : undefined;
+  const defaults = Object.fromEntries(types.map(({ id, is_default }) => [`md${id}`, is_default]));
+  const pg_settings = { ...defaults, ...stored, ...changes };
+  const save = useAction(PG_SETTING_SAVE_URL, { title, done: () => navigation.exitTo('ApartmentMenu') });
+
+  async function flip({ id, name, is_type }: PaymentType, value: 0 | 1) {
+    if (!same(is_type, paymentTypeKind.gateway) || listOf(pg_provider).some(row => row.payment_type_id === id))
+      return setEdit({ of: stored, changes: { ...changes, [`md${id}`]: value } });
+    const message = 'You will need to contact us to enable this payment method.';
+    const button = await showMessage({ title: name, message, buttons: ['Contact', 'Close'] });
+    if (button === 'Contact') navigation.navigate('ContactUS');
+  }
+
+  return (
+    <Page
+      title={title}
+      load={load}
+      footer={load.response && <FootButton text="Save" busy={save.busy} onPress={() => save.run({ pg_settings })} />}
+    >
+      {types.map(type => (
+        <View key={type.id} style={s.gap}>
+          <SwitchField
+            label={type.name}
+            note={type.desc}
+            value={pg_settings[`md${type.id}`]}
+            onChange={value => flip(type, value)}
+          />
+          {check_not_empty(type.image) && <PaymentPicture name={type.image} />}
+        </View>
+      ))}
+    </Page>
+  );
+}

@@ -1,0 +1,114 @@
+import {
+  BILL_RECEIPT_SAVE_URL,
+  GET_PAYMENT_MODE_URL,
+  MAKE_PAYMENT_GET_URL,
+  PAYMENT_REQUEST_URL,
+  paymentTypeKind,
+  PG_SETTING_SAVE_URL,
+  PG_SETTING_URL,
+} from '../../protocol/collection/payments.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { paymentMode } from '../../protocol/money/kinds.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { answer } from '../core/answer.ts';
+import { storeFile } from '../core/files.ts';
+import { unitLabel } from '../core/layout.ts';
+import { notify } from '../core/notify.ts';
+import { choice, date, flag, id, record, text } from '../core/read.ts';
+import { Units } from '../core/records.ts';
+import { Refusal } from '../core/refusal.ts';
+import { committeeFor } from '../core/rights.ts';
+import { amount, checkPositive, money } from '../money/amounts.ts';
+import { unitBalances } from '../money/invoice-records.ts';
+import { billingName } from '../money/payers.ts';
+import { receive } from '../money/payments.ts';
+import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
+import { checkOffered, knownWays, offeredWays, storedChoices } from './ways-to-pay.ts';
+
+const choosing = { permission: adminMay.seePermissionsAndPaymentMethods };
+
+answer('admin', PG_SETTING_URL, choosing, call => {
+  const [ways, pg_settings] = [knownWays(call), storedChoices(call)];
+  return {
+    data: ways.map(({ id, name, desc, is_type, isAvailable }) => ({
+      id,
+      name,
+      desc,
+      image: '',
+      is_type,
+      is_default: Number(isAvailable),
+    })),
+    len: Object.keys(pg_settings).length,
+    pg_settings,
+    pg_provider: ways
+      .filter(({ is_type, isAvailable }) => is_type === paymentTypeKind.gateway && isAvailable)
+      .map(way => ({ payment_type_id: way.id })),
+  };
+});
+
+answer('admin', PG_SETTING_SAVE_URL, choosing, call => {
+  const choices = record(call.body.pg_settings, 'The payment methods');
+  // A way that isn't available can't be switched, so what the app sends for it is nobody's choice.
+  for (const way of knownWays(call).filter(way => way.isAvailable && `md${way.id}` in choices))
+    call.db.run`
+      insert or replace into payment_choices (society_id, payment_type_id, is_on)
+      values (${call.society.id}, ${way.id}, ${Number(flag(choices[`md${way.id}`]))})`;
+  const warning = offeredWays(call).length ? '' : " None is on, so residents can't pay in the app.";
+  return { message: `Payment methods saved.${warning}` };
+});
+
+answer('user', MAKE_PAYMENT_GET_URL, { prepare: askAboutOpenCheckouts }, (call, asked) => {
+  creditConfirmed(call, asked);
+  const unit_id = call.member.unit_id!;
+  const ways = offeredWays(call);
+  const options = (kind: number) =>
+    ways.filter(way => way.is_type === kind).map(({ id, name, navigate_name }) => ({ id, name, navigate_name }));
+  return {
+    ...unitBalances(call, unit_id),
+    unit: { id: unit_id },
+    payment_method: { online: options(paymentTypeKind.gateway), offline: options(paymentTypeKind.offline) },
+  };
+});
+
+answer('user', PAYMENT_REQUEST_URL, {}, call => {
+  checkPositive(amount(call.body.total_amount_paid));
+  text(call.body.receipt_notes, 'Note');
+  if (!offeredWays(call).length)
+    throw new Refusal('Your society takes no payments in the app. Please ask the committee.');
+  return {};
+});
+
+const transferKinds = ['UPI', 'NEFT', 'IMPS', 'RTGS'].map((name, at) => ({ id: at + 1, name }));
+
+answer('user', GET_PAYMENT_MODE_URL, {}, () => ({ payment_method: transferKinds }));
+
+answer('user', BILL_RECEIPT_SAVE_URL, {}, call => {
+  const { db, member, body } = call;
+  const mode = choice(body.payment_mode, Object.values(paymentMode), 'Payment Mode');
+  checkOffered(call, mode);
+  const image = storeFile(db, '/uploads/receipt/', body.image);
+  if (!image) throw new Refusal('Please choose image');
+  const unit = db.get(Units, member.unit_id!);
+  const paise = amount(body.total_amount_paid);
+  const payer_name = billingName(member);
+  const details = {
+    mode,
+    image,
+    payer_name,
+    transfer_kind: transferKinds.find(kind => kind.id === id(body.payment_method))?.name,
+    bank_name: text(body.bank_name, 'Bank Name', 100),
+    cheque_number: text(body.cheque_number, 'Cheque No.', 30),
+    notes: text(body.receipt_notes, 'Note'),
+  };
+  receive(call, unit, { amount: paise, date: date(body.payment_date, 'Payment Date'), isWaiting: true, details });
+
+  const show_number = unitLabel(db, unit.id);
+  notify(call, committeeFor(db, unit, adminMay.receivePayment), {
+    kind: noticeKinds.bill,
+    subject: 'Payment to approve',
+    message: `${payer_name}, ${show_number}, has uploaded a payment of Rs ${money(paise)}.`,
+    route: 'BillUnit',
+    params: { data: { id: unit.id, show_number } },
+  });
+  return { message: 'Your payment was sent to the committee. It counts once they have accepted it.' };
+});
