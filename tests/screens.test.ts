@@ -10,6 +10,7 @@ import { roles, type Role } from '../protocol/endpoint.ts';
 import { browserToken } from '../protocol/push.ts';
 import { Memberships, People } from '../server/core/records.ts';
 import { seedDemo } from '../server/scenarios/demo.ts';
+import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
 import { fill, openJourney } from './browser.ts';
 import { allRoutes, demo, keyOf, postWith, routes, stateOf, type Name, type Route, type Trail } from './trails.ts';
 
@@ -18,6 +19,7 @@ import { allRoutes, demo, keyOf, postWith, routes, stateOf, type Name, type Rout
 const journey = await openJourney();
 after(journey.close);
 seedDemo(journey);
+journey.settings.practiceGateway = openPracticeGateway();
 
 const folder = join(import.meta.dirname, 'phone/trails');
 const modules: { trails: Trail[] }[] = await Promise.all(readdirSync(folder).map(file => import(join(folder, file))));

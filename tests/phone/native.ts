@@ -21,6 +21,8 @@ export const device = {
   notifications: new Map<string, Notification>(),
   iosCategories: [] as IOSNotificationCategory[],
   showsOverLockScreen: false,
+  /** What the payer does in the card checkout. */
+  checkoutEnd: 'cancel' as 'pay' | 'fail' | 'cancel',
 };
 
 const done = async () => {};
@@ -98,8 +100,9 @@ const nativeModules = {
   RazorpayEventEmitter: emitter,
   RNRazorpayCheckout: {
     async open({ order_id }: { order_id: string }) {
-      const url = `${process.env.EXPO_PUBLIC_API_BASE_URL}/practice-gateway/${order_id}/pay`;
-      DeviceEventEmitter.emit('Razorpay::PAYMENT_SUCCESS', await (await fetch(url, { method: 'POST' })).json());
+      const url = `${process.env.EXPO_PUBLIC_API_BASE_URL}/practice-gateway/${order_id}/${device.checkoutEnd}`;
+      const event = device.checkoutEnd === 'pay' ? 'PAYMENT_SUCCESS' : 'PAYMENT_ERROR';
+      DeviceEventEmitter.emit(`Razorpay::${event}`, await (await fetch(url, { method: 'POST' })).json());
     },
   },
   RNCDatePicker: {},

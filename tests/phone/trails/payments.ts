@@ -1,4 +1,4 @@
-import type { Trail } from '../phone.ts';
+import type { Trail } from '../../trails.ts';
 
 const paying = (...steps: string[]): Trail => ({
   role: 'user',
@@ -6,14 +6,18 @@ const paying = (...steps: string[]): Trail => ({
   steps: ['Pay Now', ['Amount', '10'], 'Make Payment', ...steps],
 });
 const data = { payment_date: '2027-04-01', total_amount_paid: '10' };
+const payment = { txn_id: 'T1', amount: '10.00', created_at: '2027-04-01 10:00:00' };
 
 export const trails: Trail[] = [
-  ...['Bank Transfer', 'ICICI', 'Easebuzz', 'Paytm'].map(way => paying(way)),
+  ...['Bank Transfer', 'Card, UPI or Net Banking', 'ICICI', 'Easebuzz', 'Paytm'].map(way => paying(way)),
   {
     role: 'user',
     from: 'UserMobiKwik',
-    params: async () => ({ data, payment_mode: { id: 8, name: 'MobiKwik' }, unit: { consumer_id: 'C101' } }),
+    params: () => ({ data, payment_mode: { id: 8, name: 'MobiKwik' }, unit: { consumer_id: 'C101' } }),
   },
-  { role: 'user', from: 'UserBillError', params: async () => ({ data: { txn_id: 'T1', amount: '10.00' } }) },
-  paying('Card, UPI or Net Banking'),
+  ...(['UserBillSuccess', 'UserBillError'] as const).map((from): Trail => ({
+    role: 'user',
+    from,
+    params: () => ({ data: payment }),
+  })),
 ];
