@@ -155,7 +155,7 @@ const cases: Record<string, [(world: Awaited<ReturnType<typeof checkout>>) => Pr
   ],
   'a silent gateway does not keep the bills from loading': [
     async ({ network, owner }) => {
-      network.mockImplementationOnce(async request => {
+      network.mockImplementationOnce(async (request: unknown) => {
         await sleep(60_000, undefined, { signal: (request as Request).signal });
         throw new Error('The request was not given up.');
       });
