@@ -118,3 +118,22 @@ test('an alert fills the app when it opens, and the lock screen covers the app a
   expect(device.showsOverLockScreen).toBe(false);
   await see('My Properties');
 });
+
+test("a resident cancels the card gateway's checkout, then pays in it", async () => {
+  await enterAs('user');
+  await openApp();
+  await tap(/^Green Meadows/);
+  navigation.navigate('Bills');
+  for (const [end, result] of [
+    ['cancel', 'The payment was cancelled.'],
+    ['pay', 'Payment Success'],
+  ] as const) {
+    device.checkoutEnd = end;
+    await tap('Pay Now');
+    await fill('Amount', '9.99');
+    await tap('Make Payment', 'Card, UPI or Net Banking');
+    await see(result);
+    await see('Rs 9.99');
+    await tap('My Bills');
+  }
+});

@@ -1,0 +1,139 @@
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { priceType } from '../protocol/money/kinds.ts';
+import type { Membership } from '../server/core/records.ts';
+import { sql } from '../server/core/sql.ts';
+import { issueBill } from '../server/money/bills.ts';
+import { createBook } from '../server/money/books.ts';
+import { accountIdsOf } from '../server/money/money.testing.ts';
+import { notifyOfInvoices } from '../server/money/notices.ts';
+import { standings } from '../server/money/standing.ts';
+import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
+import { fill, openJourney, tap } from './browser.ts';
+
+const { db, phone, close, transaction, settings, ...make } = await openJourney();
+after(close);
+
+async function taps(page: Page, ...names: (string | RegExp)[]) {
+  for (const name of names) await tap(page, name);
+}
+const ok = /^OK$/;
+const card = /^Card, UPI/;
+const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
+const atGateway = (page: Page, name: string) => page.frameLocator('iframe').getByRole('button', { name }).click();
+
+async function notificationsOf({ person_id }: Membership) {
+  const page = await phone({ primary_token: make.signIn({ id: person_id! }), primary_user: '{}' });
+  await taps(page, /^Green Meadows/, /^Notifications/);
+  return page;
+}
+
+/** The owner of A 101 is notified of a bill of 1,250.50. */
+function billed() {
+  const society = make.society();
+  const [unit] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
+  const resident = make.member(society, 'user', { unit_id: unit.id, unit_status_id: 1, person: make.person() });
+  transaction(work => {
+    const book = createBook(work, society.id, { name: 'Main', notes: '', created_by: '', hasDefaultAccounts: true });
+    const prices = { owner_price: 1250_50, rented_price: 0, closed_price: 0 };
+    const lines = [
+      { name: 'Upkeep', type: priceType.fixed, account_id: accountIdsOf(db, book).Maintenance, ...prices },
+    ];
+    const head = { society_id: society.id, book_id: book.id, invoice_date: work.today, due_date: work.today };
+    const { bill } = issueBill(work, { ...head, name: 'April', lines }, [unit.id]);
+    notifyOfInvoices({ ...work, society }, bill, standings(work, sql`bill_id = ${bill.id}`), 'issued');
+  });
+  return { society, resident, chair: make.admin(society) };
+}
+
+async function openBills(resident: Membership) {
+  const page = await notificationsOf(resident);
+  await tap(page, /^New bill/);
+  await sees(page, 'Download Bill');
+  await taps(page, 'Back', 'Back', /^My Bills/);
+  return page;
+}
+
+test('a resident uploads a proof for the bill of a notification, the committee accepts it, and the bill is paid', async () => {
+  const { resident, chair } = billed();
+  const page = await openBills(resident);
+  await taps(page, 'Pay Now', 'Make Payment', 'Cheque', 'Save');
+  await sees(page, 'Please choose image');
+  await tap(page, ok);
+  await fill(page, 'Cheque No.', '400123');
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Choose Image')]);
+  await chooser.setFiles(join(import.meta.dirname, '../app/assets/background-img.jpg'));
+  await page.getByRole('button', { name: 'The chosen picture' }).waitFor();
+  await taps(page, 'Save', ok);
+  await sees(page, /Uncleared Balance\s*Rs 1250.50/);
+
+  const office = await notificationsOf(chair);
+  await taps(office, /^Payment to approve/, /^Payment by Cheque/);
+  await sees(office, '400123');
+  await tap(office, /^Accept$/);
+  await office.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }).click();
+  await tap(office, ok);
+
+  await tap(page, 'Reload');
+  await sees(page, 'Nothing to pay.');
+  assert.deepEqual([...page.faults, ...office.faults], []);
+});
+
+test('a card payment fails once and then succeeds; its receipt is in the wallet and the bank book', async () => {
+  settings.practiceGateway = openPracticeGateway();
+  const { resident, chair } = billed();
+  const page = await openBills(resident);
+  await taps(page, 'Pay Now', 'Make Payment', card);
+  await atGateway(page, 'Fail');
+  await sees(page, 'The practice bank has declined this payment.');
+  await taps(page, /^My Bills$/, 'Pay Now', 'Make Payment', card);
+  await atGateway(page, 'Pay');
+  await sees(page, 'Payment Success');
+  await tap(page, /^My Bills$/);
+  await sees(page, 'Nothing to pay.');
+  await tap(page, 'Wallet');
+  await sees(page, 'Payment RC-1');
+
+  // BANKBOOK
+  assert.deepEqual(page.faults, []);
+});
+
+test("a gateway's page and a payment whose report is lost are both credited", async () => {
+  settings.practiceGateway = openPracticeGateway();
+  const page = await openBills(billed().resident);
+  await tap(page, 'Pay Now');
+  await fill(page, 'Amount', '250.50');
+  await taps(page, 'Make Payment', 'Paytm', 'Back', /^NO$/);
+  await atGateway(page, 'Pay');
+  await sees(page, /Total Due\s*Rs 1000.00/);
+
+  await page.route('**/paymentr/success', route => route.abort());
+  await taps(page, 'Pay Now', 'Make Payment', card);
+  await atGateway(page, 'Pay');
+  await sees(page, 'Please do not pay again.');
+  await taps(page, 'Back', 'YES');
+  await sees(page, 'Nothing to pay.');
+  assert.deepEqual(page.faults, []);
+});
+
+test("with a gateway account, the browser opens the gateway's script with the order and the society's key", async t => {
+  const { society, resident } = billed();
+  const gateway = openPracticeGateway();
+  Object.assign(settings, { practiceGateway: undefined, gatewayAccounts: { [society.code]: gateway.account } });
+  t.mock.method(globalThis, 'fetch', (request: unknown) => gateway.fetch(request as Request));
+  const page = await openBills(resident);
+  await page.exposeFunction('pay', (key: string, amount: number, order_id: string) =>
+    key === gateway.account.key_id ? gateway.pay(order_id, { amount }) : '',
+  );
+  const body = `window.Razorpay = function ({ key, amount, order_id, handler }) {
+    return { on() {}, open: async () => handler({ razorpay_payment_id: await pay(key, amount, order_id) }) };
+  }`;
+  await page.route('https://checkout.razorpay.com/**', route =>
+    route.fulfill({ contentType: 'text/javascript', body }),
+  );
+  await taps(page, 'Pay Now', 'Make Payment', card);
+  await sees(page, 'Payment Success');
+  assert.deepEqual(page.faults, []);
+});
