@@ -96,8 +96,10 @@ test('a card payment fails once and then succeeds; its receipt is in the wallet 
   await tap(page, 'Wallet');
   await sees(page, 'Payment RC-1');
 
-  // BANKBOOK
-  assert.deepEqual(page.faults, []);
+  const office = await notificationsOf(chair);
+  await taps(office, 'Back', /^Accounting/, /^Main/, /^View Financial Reports/, /^Bank/);
+  await sees(office, /Closing Bal.\s*₹ 1250.50/);
+  assert.deepEqual([...page.faults, ...office.faults], []);
 });
 
 test("a gateway's page and a payment whose report is lost are both credited", async () => {
