@@ -123,7 +123,7 @@ test("a resident cancels the card gateway's checkout, then pays in it", async ()
   await enterAs('user');
   await openApp();
   await tap(/^Green Meadows/);
-  navigation.navigate('Bills');
+  await tap(/^My Bills/);
   for (const [end, result] of [
     ['cancel', 'The payment was cancelled.'],
     ['pay', 'Payment Success'],
