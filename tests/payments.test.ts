@@ -97,7 +97,7 @@ test('a card payment fails once and then succeeds; its receipt is in the wallet 
   await sees(page, 'Payment RC-1');
 
   const office = await notificationsOf(chair);
-  await taps(office, 'Back', /^Accounting/, /^Main/, /^View Financial Reports/, /^Bank/);
+  await taps(office, 'Back', /^Accounting/, /^Main/, /^View Financial Reports/, /^Bank Book/);
   await sees(office, /Closing Bal.\s*₹ 1250.50/);
   assert.deepEqual([...page.faults, ...office.faults], []);
 });

@@ -142,7 +142,7 @@ const cases: Record<string, [(world: Awaited<ReturnType<typeof checkout>>) => Pr
     async ({ pay, success, network, gateway, tenant }) => {
       const [asked, slow] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
       network.mockImplementationOnce(
-        request => (asked.resolve(), slow.promise.then(() => gateway.fetch(request as Request))),
+        (request: unknown) => (asked.resolve(), slow.promise.then(() => gateway.fetch(request as Request))),
       );
       const waiting = success(pay());
       await asked.promise;
