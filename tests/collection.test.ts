@@ -1,0 +1,193 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { TRANSACTION_ASSETS_REPORTS_URL } from '../protocol/accounting/reports.ts';
+import { GENERATE_BILL_URL } from '../protocol/billing/bill-forms.ts';
+import { MEMBER_WALLET_STATEMENT_LIST_URL, WALLET_URL } from '../protocol/collection/wallet.ts';
+import { addDays, serverDate } from '../protocol/dates.ts';
+import { ledgerGroup } from '../protocol/money/kinds.ts';
+import { twoDecimals } from '../protocol/values.ts';
+import { Notifications } from '../server/core/notify.ts';
+import { createBook } from '../server/money/books.ts';
+import { accountIdsOf } from '../server/money/money.testing.ts';
+import { receive } from '../server/money/payments.ts';
+import { Bills } from '../server/money/tables.ts';
+import { fill, openJourney, tap, unitsOn } from './browser.ts';
+
+const { db, phone, close, transaction, request, ...make } = await openJourney();
+after(close);
+
+const ok = /^OK$/;
+const back = /^Back$/;
+const today = serverDate();
+
+async function taps(page: Page, ...names: (string | RegExp)[]) {
+  for (const name of names) await tap(page, name);
+}
+const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
+async function choose(page: Page, picker: string, name: string) {
+  await tap(page, new RegExp(`^${picker}:`));
+  await page.getByRole('radio', { name, exact: true }).click();
+}
+
+/** Two flats with their owners. `generate` bills each of them 1,000, with a penalty of 50. */
+function setUp() {
+  const home = make.society();
+  const wing = make.wing(home, { name: 'A', floors: 1, units: 2 });
+  const [unit] = make.unitsOf(wing);
+  for (const { id: unit_id } of make.unitsOf(wing))
+    make.member(home, 'user', { unit_id, unit_status_id: 1, first_name: 'Ravi' });
+  const book = transaction(work =>
+    createBook(work, home.id, { name: 'Main', notes: '', created_by: '', hasDefaultAccounts: true }),
+  );
+  const account = accountIdsOf(db, book);
+  const chair = make.admin(home);
+  const session = { token: make.enter(chair) };
+  async function generate(name: string, daysAgo = 0) {
+    const [invoice_date, due_date] = [addDays(today, -daysAgo), addDays(today, 10 - daysAgo)];
+    const line = {
+      name: 'Maintenance',
+      type: 1,
+      ledger_account_id: account.Maintenance,
+      amount: '1000',
+      rent_amount: '1000',
+    };
+    const penalty = {
+      penalty_enabled: 1,
+      penalty_time: 1,
+      penalty_type_id: 1,
+      penalty: '50',
+      penalty_ledger_account_id: account['Late Fees'],
+    };
+    const period = { start_date: invoice_date, end_date: due_date, invoice_date, due_date };
+    const bill = {
+      name,
+      balancesheet_id: book.id,
+      selectedItems: [wing.id],
+      bill_item: JSON.stringify([line]),
+      validate: 'false',
+    };
+    const { message } = await request('admin', GENERATE_BILL_URL, { ...bill, ...period, ...penalty }, session);
+    assert.equal(message, 'Bill generated for 2 units.');
+  }
+  /** Opens the route from a notification. */
+  async function open(navigate: string, params: object = {}, prepare?: (page: Page) => Promise<unknown>) {
+    db.insert(Notifications, {
+      membership_id: chair.id,
+      message: 'Have a look.',
+      navigate,
+      data: JSON.stringify(params),
+    });
+    const page = await phone({ primary_token: make.signIn({ id: chair.person_id! }) });
+    await prepare?.(page);
+    await tap(page, /^Green Meadows/);
+    await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
+    await taps(page, /^Notifications/, /Have a look/);
+    return page;
+  }
+  return { unit, book, account, session, generate, open };
+}
+
+test('a bill is paid by a cheque that clears and by a transfer, then the cheque is deleted; all figures agree', async () => {
+  const { unit, book, session, generate, open } = setUp();
+  await generate('April');
+  const page = await open('BillTypePaid', { data: db.find(Bills, { book_id: book.id }), routeName: 'GeneratedBills' });
+
+  /** From the grid to the invoice, where it stays. */
+  async function agree(cell: string, figures: { due: string; uncleared: string; received: string }) {
+    await page.getByRole('button', { name: cell, exact: true }).waitFor();
+    await tap(page, /^101 /);
+    await sees(page, `Total DueRs ${figures.due}`);
+    const [unit_id, period] = [unit.id, { start_date: today, end_date: today }];
+    const wallet = await request('admin', WALLET_URL, { unit_id }, session);
+    const statement = await request('admin', MEMBER_WALLET_STATEMENT_LIST_URL, { unit_id }, session);
+    const bank = await request(
+      'admin',
+      TRANSACTION_ASSETS_REPORTS_URL,
+      { ...period, balancesheet_id: book.id, category_id: ledgerGroup.bank },
+      session,
+    );
+    assert.deepEqual(
+      [
+        wallet.total_user_balance,
+        wallet.total_amount_pending_approval,
+        statement.total_due,
+        statement.total_credit,
+        twoDecimals(bank.total_income),
+      ],
+      ['0.00', figures.uncleared, figures.due, figures.received, figures.received],
+    );
+  }
+  await agree('101 Due, ₹ 1000.00', { due: '1000.00', uncleared: '0.00', received: '0.00' });
+
+  await tap(page, 'Make Paid');
+  await fill(page, 'Receipt Amount', '400');
+  await choose(page, 'Ledger Account', 'Bank');
+  await choose(page, 'Payment mode', 'Cheque');
+  await page.getByRole('switch', { name: 'Is cheque cleared?' }).click();
+  await tap(page, /^Paid$/);
+  await sees(page, /^This payment will stay uncleared/);
+  await taps(page, 'YES', ok);
+  await agree('101 To approve', { due: '1000.00', uncleared: '400.00', received: '0.00' });
+
+  await tap(page, 'Make Paid');
+  await sees(page, /^Kindly accept or reject/);
+  await taps(page, ok, /^Payment by Cheque/, 'Accept');
+  await page.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }).click();
+  await tap(page, ok);
+  await sees(page, 'Total DueRs 600.00');
+  await tap(page, back);
+  await agree('101 Due, ₹ 600.00', { due: '600.00', uncleared: '0.00', received: '400.00' });
+
+  let tries = 0;
+  await page.route('**/bills/make/paid', async route => {
+    const response = await route.fetch();
+    await (++tries < 3 ? route.abort() : route.fulfill({ response }));
+  });
+  await tap(page, 'Make Paid');
+  await choose(page, 'Ledger Account', 'Bank');
+  await taps(page, /^Paid$/, 'YES');
+  await sees(page, 'Receipt RC-2 is recorded. The bill is paid.');
+  await tap(page, ok);
+  assert.equal(tries, 3);
+  await agree('101 Paid, Bank Transfer', { due: '0.00', uncleared: '0.00', received: '1000.00' });
+
+  await taps(page, /^Received on/, /^Payment RC-1/, 'Menu');
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await taps(page, 'YES', ok, back, back);
+  await agree('101 Due, ₹ 400.00', { due: '400.00', uncleared: '0.00', received: '600.00' });
+  assert.deepEqual(page.faults, []);
+});
+
+test("a unit's overdue bills are paid from its wallet first, then in cash without the penalty", async () => {
+  const { unit, account, generate, open } = setUp();
+  await generate('March', 40);
+  await generate('April', 20);
+  transaction(work => receive(work, unit, { amount: 300_00, date: today, accountId: account.Bank }));
+  const page = await open('BillCollection');
+  assert.match(await unitsOn(page), /^101 Overdue, 30 days, ₹ 2100.00, ₹ 300.00, 102 /);
+
+  await taps(page, /^101 /, 'Make Paid All');
+  await sees(page, 'Outstanding Due:Rs 1800.00');
+  await taps(page, /^Paid$/, 'YES', ok, /^101 Overdue, 30 days, ₹ 1800.00$/, 'Make Paid All');
+  await page.getByRole('switch', { name: 'Exclude Penalty' }).click();
+  assert.equal(await page.getByRole('textbox', { name: 'Receipt amount' }).inputValue(), '1700.00');
+  await choose(page, 'Ledger Account', 'Cash');
+  await taps(page, /^Paid$/, 'YES', ok);
+  await page.getByRole('button', { name: '101 No dues', exact: true }).waitFor();
+  assert.deepEqual(page.faults, []);
+});
+
+test("an invoice that another server marks as waiting leads to the unit's waiting payment, not to itself", async () => {
+  const { unit, book, generate, open } = setUp();
+  await generate('April');
+  transaction(work => receive(work, unit, { amount: 77_00, date: today, isWaiting: true }));
+  const params = { floor_info: unit, data: db.find(Bills, { book_id: book.id }) };
+  const json = { data: { id: 1, status_id: '4', amount: '1000.00' } };
+  const page = await open('InvoiceGateway', params, opened =>
+    opened.route('**/bills/details', route =>
+      route.request().postData()!.includes('view=') ? route.continue() : route.fulfill({ json }),
+    ),
+  );
+  await sees(page, 'Amount:77.00');
+});
