@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { readPdf, unzip, type PdfText } from '../testing-documents.ts';
+import { readDocument, readPdf, unzip, type PdfText } from '../testing-documents.ts';
 import { pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
 
 const society = { name: 'Shanti Vihar', address: 'Sector 21, Navi Mumbai' };
@@ -93,4 +93,10 @@ test('a spreadsheet keeps numbers, dates and texts what they are', async () => {
   ]);
   assert.match(sheet, /ySplit="1".*state="frozen"/);
   assert.match(files['xl/workbook.xml'], /name="Members".*name="Vehicles &amp; more"/);
+});
+
+test('a damaged picture is left out of a PDF', async () => {
+  const picture = new Uint8Array([0xff, 0xd8, 0xff, 1]);
+  const bytes = await pdf({ society, title: 'Note', picture, body: [{ text: 'Thank you.' }] });
+  assert.ok(readDocument(bytes).includes('Thank you.'));
 });

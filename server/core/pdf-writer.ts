@@ -124,7 +124,11 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
     /** Draws a picture at the right margin; `writeBeside` writes to its left. */
     besidePicture(picture: Uint8Array, side: number, writeBeside: () => void) {
       const end = y + side;
-      doc.image(Buffer.from(picture), margin + room - side, y, { fit: [side, side], align: 'right' });
+      try {
+        doc.image(Buffer.from(picture), margin + room - side, y, { fit: [side, side], align: 'right' });
+      } catch {
+        // Uploads are checked by their first bytes only. A damaged one is left out, so the rest can still be printed.
+      }
       writeBeside();
       y = Math.max(y, end);
     },
