@@ -1,11 +1,18 @@
 import { ticketKinds } from '../../protocol/community/ticket-kinds.ts';
-import { wingIdsOf, type Ticket, type TicketKind } from '../../protocol/community/tickets.ts';
-import { answerDownload, type MemberCall } from '../core/answer.ts';
+import {
+  wingIdsOf,
+  type Ticket,
+  type TicketFilter,
+  type TicketKind,
+  type TicketOption,
+} from '../../protocol/community/tickets.ts';
+import { answerDownload, type Fields, type MemberCall } from '../core/answer.ts';
 import { pdf, tableOf, type Cell } from '../core/documents.ts';
 import { findFile } from '../core/files.ts';
-import { date } from '../core/read.ts';
+import { date, id } from '../core/read.ts';
 import { Wings } from '../core/records.ts';
-import { optionOf, subTypesOf } from './ticket-options.ts';
+import { audienceChoices } from './audience.ts';
+import { categories, optionOf, priorities, statuses, subTypesOf } from './ticket-options.ts';
 import { folders, messagesOf, nouns, recordOf, shownRecords, shownTicket, viewsByRole } from './ticket-records.ts';
 
 type Columns = Record<string, (ticket: Ticket) => Cell>;
@@ -36,6 +43,19 @@ function columnsOf({ db, society }: MemberCall, kind: TicketKind): Columns {
   };
 }
 
+/** A printed list says how it was narrowed, or it would pass for the whole. */
+function filterFacts(call: MemberCall, kind: TicketKind, filter: Fields<TicketFilter>) {
+  const nameIn = (options: TicketOption[], posted: unknown) => options.find(option => option.id === id(posted))?.name;
+  return {
+    From: day(date(filter.start_date, 'From')),
+    To: day(date(filter.end_date, 'To')),
+    Type: nameIn(categories[kind], filter.type_id),
+    Priority: nameIn(priorities, filter.priority_id),
+    Status: nameIn(statuses, filter.status_id),
+    Wing: nameIn(audienceChoices(call).wings, filter.wing_id),
+  };
+}
+
 for (const { view: kind, role, rights } of viewsByRole) {
   if (kind === 'todo' || role === 'user') continue;
   const { listPdf, detailsPdf } = ticketKinds[kind];
@@ -44,7 +64,7 @@ for (const { view: kind, role, rights } of viewsByRole) {
     const { society, body } = call;
     const title = `${nouns[kind]}s`;
     const records = shownRecords(call, kind, body);
-    const facts = { From: day(date(body.start_date, 'From')), To: day(date(body.end_date, 'To')) };
+    const facts = filterFacts(call, kind, body);
     const content = records.length ? tableOf(records, columnsOf(call, kind)) : { text: `No ${title.toLowerCase()}.` };
     return { name: `${title}.pdf`, bytes: pdf({ society, title, facts, body: [content] }) };
   });

@@ -235,6 +235,7 @@ test('the filter narrows the list and its PDF alike', async () => {
       names,
     );
   }
+  assert.match(await download('admin', complain.listPdf, { type_id: 104, wing_id: b.id }), /Water supply.*Wing B/);
 });
 
 test('those involved hear of a complaint where they can open it, and the sender never does', async () => {

@@ -3,6 +3,7 @@ import { GET_CATEGORY_LISTS, TASK_ASSIGN_LIST_URL } from '../../protocol/communi
 import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import {
   kindNames,
+  ticketQuery,
   ticketStatus,
   type TicketDraft,
   type TicketKind,
@@ -39,12 +40,14 @@ for (const { view, role, rights } of viewsByRole)
     const records = shownRecords(call, view, call.body);
     const plural = `${nouns[view === 'todo' ? 'task' : view].toLowerCase()}s`;
     const lists = optionListsOf(call, view);
+    const isFiltered = ticketQuery.some(key => key !== 'token' && call.body[key]);
+    const none = (what: string) => `No ${what}${isFiltered ? ' match the filter' : ''}.`;
     // A vendor's screen has one list for both.
     if (role === 'vendor')
-      return { total: records.length, data: records, message: 'No complaints are assigned to you.', ...lists };
+      return { total: records.length, data: records, message: none('assigned complaints'), ...lists };
     const data = records.filter(({ status_id }) => status_id !== ticketStatus.closed);
     const completed_data = records.filter(({ status_id }) => status_id === ticketStatus.closed);
-    const messages = { message: `No open ${plural}.`, completed_message: `No closed ${plural}.` };
+    const messages = { message: none(`open ${plural}`), completed_message: none(`closed ${plural}`) };
     return { total: data.length, data, completed_data, ...messages, ...lists };
   });
 
