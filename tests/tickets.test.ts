@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
+import { addMessage, addTicket } from '../server/community/ticket-records.ts';
 import type { Person } from '../server/core/records.ts';
 import { StaffLinks } from '../server/security/staff-records.ts';
 import { fill, openJourney, tap } from './browser.ts';
@@ -39,9 +40,9 @@ function setUp() {
   const society = make.society();
   const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
   const [asha, nisha, salim] = ['Asha', 'Nisha', 'Salim'].map(first_name => make.person({ first_name, last_name: '' }));
-  make.admin(society, { person: asha });
+  const admin = make.admin(society, { person: asha });
   make.member(society, 'user', { person: nisha, unit_id: flat.id, unit_status_id: 1 });
-  return { society, asha, nisha, salim, worker: make.member(society, 'worker', { person: salim }) };
+  return { society, admin, asha, nisha, salim, worker: make.member(society, 'worker', { person: salim }) };
 }
 
 async function enter(person: Person, ...names: (string | RegExp)[]) {
@@ -125,4 +126,30 @@ test('a task is given, the worker reports with a picture, and its status changes
   await committee.getByRole('button', { name: 'Sub Type: Water tank cleaning' }).waitFor();
   assert.equal(await committee.getByRole('textbox', { name: 'Description' }).inputValue(), 'Both of them.');
   assert.deepEqual([...staff.faults, ...committee.faults], []);
+});
+
+test('a cleared filter finds the proposal, whose thread waits for a slow poll but not for a lost one', async () => {
+  const { admin, asha } = setUp();
+  const writer = { db: make.db, now: '2026-03-05 16:07:00', member: admin };
+  const proposal = addTicket(writer, { kind: 'proposal', name: 'Solar panels', category_id: 201 });
+  const page = await enter(asha, 'Interaction', 'Proposal', 'Filter');
+  await choose(page, 'Prority', 'High');
+  await taps(page, 'Filter', 'Filter', 'Go');
+  await see(page, 'No open proposals match the filter.');
+  await taps(page, 'Filter, 1 set', 'Clear');
+
+  const held: Route[] = [];
+  await page.route('**/message/new', route => (held.push(route) > 1 ? route.continue() : undefined));
+  await page.clock.install();
+  await tap(page, /^Solar panels/);
+  await see(page, 'Write a message');
+  await page.clock.runFor(21_000);
+  // The polls that have been sent arrive before this request does.
+  await page.evaluate(() => fetch('/').then(() => {}));
+  assert.equal(held.length, 1);
+
+  addMessage(writer, proposal, 'Three quotations');
+  await page.clock.runFor(20_000);
+  await see(page, 'Three quotations');
+  assert.deepEqual(page.faults, []);
 });

@@ -14,14 +14,16 @@ import { s, space } from './theme.ts';
  *
  *     const filter = useFilter(monthSoFar());
  *     const load = filter.applyOnReload(useLoad(LIST_URL, filter.applied));
+ *
+ * Closing the panel drops what was not applied, unless it `keepsChoices` for the next reload.
  */
-export function useFilter<Values extends object>(initial: Values) {
+export function useFilter<Values extends object>(initial: Values, { keepsChoices = false } = {}) {
   const form = useForm(initial);
   const [applied, setApplied] = useState(initial);
   const [isOpen, setOpen] = useState(false);
   const toggle = () => {
     // Otherwise the summary would name one period above the figures of another.
-    if (isOpen) form.set(applied);
+    if (isOpen && !keepsChoices) form.set(applied);
     setOpen(!isOpen);
   };
   const applyOnReload = <Loaded extends { reload: () => void }>(load: Loaded): Loaded => ({
@@ -32,7 +34,12 @@ export function useFilter<Values extends object>(initial: Values) {
       else setApplied(form.values);
     },
   });
-  return { ...form, applied, isOpen, toggle, applyOnReload };
+  const clear = () => {
+    form.set(initial);
+    setApplied(initial);
+    setOpen(false);
+  };
+  return { ...form, applied, isOpen, toggle, clear, applyOnReload };
 }
 
 type PeriodFilter = { values: Period; set: (change: Partial<Period>) => void; isOpen: boolean; toggle: () => void };
@@ -65,7 +72,12 @@ export const FilterButton = ({ filter }: Pick<FilterProps, 'filter'>) => (
 );
 
 /** "From", "To", the screen's own fields and "Go", while the filter is open. Put it `above` the list. */
-export function FilterPanel({ filter, onGo, children }: FilterProps & { children?: ReactNode }) {
+export function FilterPanel({
+  filter,
+  onGo,
+  onClear,
+  children,
+}: FilterProps & { onClear?: () => void; children?: ReactNode }) {
   const theme = useTheme();
   if (!filter.isOpen) return null;
   return (
@@ -81,7 +93,10 @@ export function FilterPanel({ filter, onGo, children }: FilterProps & { children
         </View>
         {children}
       </Form>
-      <Button text="Go" color={theme.credit_color} onPress={onGo} />
+      <View style={[s.row, s.gap]}>
+        {onClear && <Button text="Clear" color={ink.muted} style={s.fill} onPress={onClear} />}
+        <Button text="Go" color={theme.credit_color} style={s.fill} onPress={onGo} />
+      </View>
     </ScrollView>
   );
 }

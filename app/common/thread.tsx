@@ -13,6 +13,8 @@ import { usePullToRefresh, Waiting } from './screen.tsx';
 import { s, space } from './theme.ts';
 
 const pollPeriod = 5000;
+/** A request on a connection that died, as in a lift, may never end. After this long it no longer holds up the next. */
+const pollPatience = 30_000;
 
 const merged = (shown: ThreadMessage[], newer: ThreadMessage[]) => [
   ...shown,
@@ -35,17 +37,18 @@ type ThreadProps = {
 function useMessages({ load, poll, sending }: ThreadProps) {
   const [polled, setPolled] = useState<ThreadMessage[]>([]);
   const messages = merged(listOf(load.response?.data), polled);
-  const polling = useRef(false);
+  const underWay = useRef<{ since: number }>(undefined);
   const tick = useEffectEvent(async () => {
-    if (polling.current || sending || load.loading || !load.response) return;
-    polling.current = true;
+    const isWaiting = underWay.current && Date.now() - underWay.current.since < pollPatience;
+    if (isWaiting || sending || load.loading || !load.response) return;
+    const attempt = (underWay.current = { since: Date.now() });
     try {
       const newer = listOf((await poll(messages.at(-1)?.id ?? 0)).data);
       if (newer.length) setPolled(before => merged(before, newer));
     } catch (failure) {
       asFailure(failure);
     } finally {
-      polling.current = false;
+      if (underWay.current === attempt) underWay.current = undefined;
     }
   });
   useEffect(() => {

@@ -35,7 +35,9 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
     <View style={[theme.shadow_container, styles.card]}>
       <Press onPress={onOpen} style={styles.body}>
         <View style={[s.between, s.gap]}>
-          <Text style={[theme.cardTitle, s.fill]}>{ticket.name}</Text>
+          <View style={s.fill}>
+            <Text style={theme.cardTitle}>{ticket.name}</Text>
+          </View>
           {!!status && <Tag text={status} color={ticket.color || undefined} />}
         </View>
         <View style={[s.between, s.gap]}>

@@ -1,5 +1,4 @@
 import { useState, type ComponentProps } from 'react';
-import { View } from 'react-native';
 import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import {
   noFilter,
@@ -11,18 +10,16 @@ import {
 } from '../../protocol/community/tickets.ts';
 import { Menu } from '../common/details.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
-import { useForm } from '../common/form.tsx';
+import { useFilter } from '../common/filter.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad, useMarksRead } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
 import { listOf, rowsOf } from '../common/responses.ts';
 import { useRole } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
 import { Tabs } from '../common/tabs.tsx';
-import { Badge } from '../common/tiles.tsx';
 import { TicketCard } from './ticket-card.tsx';
-import { FilterPanel } from './ticket-filter.tsx';
+import { TicketFilterButton, TicketFilterPanel } from './ticket-filter.tsx';
 import { formLists } from './ticket-forms.tsx';
 import { textsOf } from './ticket-texts.ts';
 
@@ -45,45 +42,27 @@ function KindList({ kind }: { kind: TicketKind }) {
   const { isDenied } = useRights();
   const { route, may, listPdf } = ticketKinds[kind];
   const address = useAddress(listPdf);
-  const form = useForm(noFilter);
-  const [applied, setApplied] = useState(noFilter);
-  const [filtering, setFiltering] = useState(false);
-  const load = useTickets(kind, role === 'user' ? {} : applied);
+  const filter = useFilter(noFilter, { keepsChoices: true });
+  const load = filter.applyOnReload(useTickets(kind, role === 'user' ? {} : filter.applied));
   const lists: OptionLists | undefined = load.response;
 
-  const apply = (filter: TicketFilter) => {
-    form.set(filter);
-    setFiltering(false);
-    if (JSON.stringify(filter) === JSON.stringify(applied)) load.reload();
-    else setApplied(filter);
-  };
-  const download = () => DOWNLOAD_PDF(address(form.values), textsOf(kind, role).list);
-  const filters = Object.values(applied).filter(value => value !== '').length;
+  const download = () => DOWNLOAD_PDF(address(filter.values), textsOf(kind, role).list);
   const mayAdd = role === 'user' || (role === 'admin' && !isDenied(may.add));
 
   return (
     <TicketList
       view={kind}
-      load={{ ...load, reload: () => apply(form.values) }}
+      load={load}
       right={
         lists &&
         role !== 'user' && (
           <>
-            {kind !== 'task' && (
-              <View>
-                <IconButton
-                  icon="filter"
-                  label={filters ? `Filter, ${filters} set` : 'Filter'}
-                  onPress={() => setFiltering(!filtering)}
-                />
-                <Badge count={filters} inset={1} />
-              </View>
-            )}
+            {kind !== 'task' && <TicketFilterButton filter={filter} />}
             <Menu actions={[{ text: 'Download PDF', icon: 'file-pdf-o', onPress: download }]} />
           </>
         )
       }
-      above={filtering && lists && <FilterPanel kind={kind} lists={lists} form={form} onApply={apply} />}
+      above={lists && <TicketFilterPanel kind={kind} lists={lists} filter={filter} onGo={load.reload} />}
       onAdd={lists && mayAdd ? () => navigate(`${route}Manage`, { data: {}, ...formLists(kind, lists) }) : undefined}
     />
   );

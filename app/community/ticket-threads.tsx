@@ -24,7 +24,7 @@ import { Button, Paused, Press } from '../common/press.tsx';
 import { fetchData } from '../common/requests.ts';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
-import { Frame, useFailureAlert } from '../common/screen.tsx';
+import { Frame } from '../common/screen.tsx';
 import { tokenFor, useRights } from '../common/session.ts';
 import { SwitchField } from '../common/switch.tsx';
 import { s, space } from '../common/theme.ts';
@@ -55,7 +55,6 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
   const { thread, poll, reply } = ticketViews[view];
   const texts = textsOf(view, role);
   const load = useLoad(thread, view === 'todo' ? { ...opened, desc: '' } : opened);
-  useFailureAlert(texts.thread, load);
   useMarksRead(load);
   const ticket = load.response?.[recordKeyOf(view, role)] ?? opened;
   const kind = view !== 'todo' ? view : same(opened.type_id, todoType.task) ? 'task' : 'complain';
@@ -69,15 +68,15 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
   const { desc, image, new_status_id = ticket.status_id } = draft.values;
   const { image: _stored, ...fields } = ticket;
   const body: TicketReply = isTask
-    ? { image, ...fields, desc, new_status_id, action_type: '' }
+    ? { image, ...fields, id: opened.id, desc, new_status_id, action_type: '' }
     : { ...ticket, desc, action_type: role === 'user' ? undefined : '' };
 
   return (
     <Frame
       title={assign_empty(ticket.name)}
       background="shaded"
-      // The failure's alert has the kind's title, not the ticket's name.
-      load={{ ...load, failure: undefined }}
+      load={load}
+      alertTitle={texts.thread}
       right={menu && <Paused when={load.outdated}>{menu}</Paused>}
     >
       <Paused when={load.outdated && !!onEdit} style={styles.head}>
