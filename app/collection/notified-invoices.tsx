@@ -32,6 +32,7 @@ function useNewest(copy: NotifiedInvoice): NotifiedInvoice {
 }
 
 const pair = [s.between, s.gapWide];
+const captionedPair = [...pair, { alignItems: 'flex-start' } as const];
 
 function Status({ invoice, isMetered }: { invoice: NotifiedInvoice; isMetered: boolean }) {
   const theme = useTheme();
@@ -49,7 +50,7 @@ function Readings({ previous_reading, unit, unit_price }: NotifiedInvoice) {
   const consumed = assign_empty(unit) ? exact(toNumber(unit) - toNumber(previous_reading)) : 0;
   return (
     <>
-      <View style={pair}>
+      <View style={captionedPair}>
         <Captioned label="Previous Reading" value={assign_empty(previous_reading)} />
         <Captioned atEnd label="Current Reading" value={assign_empty(unit)} />
       </View>
@@ -89,7 +90,7 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
           </Text>
           <Text style={theme.caption}>{`${isMetered ? 'Bill No.' : 'Invoice No.'} ${number}`}</Text>
         </View>
-        <View style={pair}>
+        <View style={captionedPair}>
           <Captioned label="Bill For" value={assign_empty(invoice.bill_type_name)} color={theme.primary} />
           <Captioned atEnd label="Bill Date" value={format_date(invoice.created_at)} />
         </View>

@@ -1,3 +1,4 @@
+import { dayOf, zonedClock } from '../core/clock.ts';
 import type { Society } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Settings } from '../core/settings.ts';
@@ -10,21 +11,26 @@ const currency = 'INR';
 export type OrderPayment = {
   id: string;
   order_id: string;
-  amount: number;
+  amount: number | string;
   currency: string;
   status: 'created' | 'authorized' | 'captured' | 'refunded' | 'failed';
   method: string;
   error_description?: string | null;
+  /** When the payer paid, in seconds since 1970. */
+  created_at: number;
 };
 
 /** What the gateway says of an order. While it is `undecided`, the payer's money may be on its way. */
 export type Verdict =
-  { is: 'paid'; txn_ref: string; transfer_kind: string } | { is: 'unpaid'; reason: string } | { is: 'undecided' };
+  | { is: 'paid'; txn_ref: string; transfer_kind: string; date: string }
+  | { is: 'unpaid'; reason: string }
+  | { is: 'undecided' };
 
 const methodNames: Record<string, string> = { card: 'Card', upi: 'UPI', netbanking: 'Net Banking' };
 
 /** The gateway with the society's account there, or nothing if it has none. `patience` is in ms, for all calls together. */
-export function gatewayOf({ practiceGateway, gatewayAccounts }: Settings, society: Society, patience = 15_000) {
+export function gatewayOf(settings: Settings, society: Society, patience = 15_000) {
+  const { practiceGateway, gatewayAccounts, timeZone } = settings;
   const account = practiceGateway?.account ?? gatewayAccounts?.[society.code];
   if (!account) return undefined;
   const authorization = `Basic ${btoa(`${account.key_id}:${account.key_secret}`)}`;
@@ -58,7 +64,9 @@ export function gatewayOf({ practiceGateway, gatewayAccounts }: Settings, societ
 
   async function verdictOn(order_id: string, amount: number): Promise<Verdict> {
     const { items } = await request<{ items: OrderPayment[] }>(`orders/${encodeURIComponent(order_id)}/payments`);
-    const exact = items.filter(one => one.order_id === order_id && one.amount === amount && one.currency === currency);
+    const exact = items.filter(
+      one => one.order_id === order_id && Number(one.amount) === amount && one.currency === currency,
+    );
     let payment = exact.find(one => one.status === 'captured') ?? exact.find(one => one.status === 'authorized');
     if (payment?.status === 'authorized') {
       const path = `payments/${encodeURIComponent(payment.id)}`;
@@ -67,8 +75,14 @@ export function gatewayOf({ practiceGateway, gatewayAccounts }: Settings, societ
         request<OrderPayment>(path),
       );
     }
-    if (payment?.status === 'captured')
-      return { is: 'paid', txn_ref: payment.id, transfer_kind: methodNames[payment.method] ?? 'Online' };
+    if (payment?.status === 'captured') {
+      const { id, method, created_at } = payment;
+      const date = dayOf(zonedClock(() => new Date(created_at * 1000), timeZone)());
+      return { is: 'paid', txn_ref: id, transfer_kind: methodNames[method] ?? 'Online', date };
+    }
+    // Somebody has paid and gets no receipt, so whoever runs the server must hear of it.
+    const odd = items.find(({ status }) => status === 'captured');
+    if (odd) throw new Error(`Payment ${odd.id} differs from its order ${order_id}, and was not credited.`);
     if (items.some(({ status }) => status !== 'failed' && status !== 'refunded')) return { is: 'undecided' };
     return { is: 'unpaid', reason: items[0]?.error_description ?? '' };
   }

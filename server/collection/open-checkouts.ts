@@ -24,15 +24,18 @@ export const askAbout = async (
 /** Makes a receipt for each checkout that the gateway has confirmed, unless it has one by now. */
 export function creditConfirmed(work: Work & { society: Society }, asked: readonly Asked[]) {
   for (const { checkout, verdict } of asked) {
-    if (verdict) markAsked(work, checkout);
+    if (verdict?.is === 'unpaid') markAsked(work, checkout);
     if (verdict?.is !== 'paid') continue;
-    const { txn_ref, transfer_kind } = verdict;
-    const receipt_id = finishCheckout(work, checkout.txn_id, { txn_ref, transfer_kind });
+    const { txn_ref, transfer_kind, date } = verdict;
+    const receipt_id = finishCheckout(work, checkout.txn_id, { txn_ref, transfer_kind, date });
     if (receipt_id) notifyOfPayment(work, work.db.get(Vouchers, receipt_id));
   }
 }
 
-/** Watched until the gateway has answered on its fifth day or later, so an outage loses nothing; at most for 90 days. */
+/**
+ * Watched until the gateway has called it unpaid on its fifth day or later, so that neither an outage nor a slow bank
+ * loses a payment; at most for 90 days.
+ */
 const isWatched = (today: string) => sql`
   status != 'paid' and order_ref != '' and created_at >= date(${today}, '-90 days')
   and asked_on < date(created_at, '+5 days')`;

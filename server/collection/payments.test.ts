@@ -79,6 +79,11 @@ const cases: Record<string, [(world: Awaited<ReturnType<typeof checkout>>) => Pr
     unpaid,
   ],
   'a wrong amount': [({ pay, success }) => success(pay({ amount: 1_00, status: 'captured' })), 1, unpaid],
+  'an amount that comes as text': [
+    ({ pay, success }) => success(pay({ amount: '120000', status: 'captured' })),
+    2,
+    paid,
+  ],
   'a wrong currency': [({ pay, success }) => success(pay({ currency: 'IDR', status: 'captured' })), 1, unpaid],
   'repeated reports, at once and later': [
     async ({ pay, success, failure }) => (pay(), [...(await Promise.all([success(), success()])), await failure()]),
@@ -117,6 +122,33 @@ const cases: Record<string, [(world: Awaited<ReturnType<typeof checkout>>) => Pr
       return before;
     },
     unpaid,
+    paid,
+  ],
+  'paid in the last minute of the due date and found out later: no penalty': [
+    async ({ pay, server, owner }) => {
+      pay({ created_at: Date.parse('2027-04-10T23:59:00+05:30') / 1000 });
+      server.on('2027-04-12');
+      return (await owner(WALLET_URL)).transactions![0].payment_date;
+    },
+    '2027-04-10',
+    paid,
+  ],
+  'opened in time but paid a minute late: the penalty stays': [
+    ({ pay, server, success }) => (
+      server.on('2027-04-12'),
+      success(pay({ created_at: Date.parse('2027-04-11T00:01:00+05:30') / 1000 }))
+    ),
+    2,
+    '0/0',
+  ],
+  'the bank decides only after the fifth day': [
+    async ({ pay, runJobsOn, gateway }) => {
+      pay({ status: 'created' });
+      await runJobsOn('2027-04-06');
+      gateway.payments[0].status = 'captured';
+      await runJobsOn('2027-04-07');
+    },
+    undefined,
     paid,
   ],
   'an abandoned checkout is asked about for five days': [

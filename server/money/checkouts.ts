@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
+import { dayOf } from '../core/clock.ts';
 import { Units, type Membership, type UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkPositive, type MoneyWork } from './amounts.ts';
+import { checkPositive, latest, type MoneyWork } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
 import { billingName } from './payers.ts';
 import { receive } from './payments.ts';
@@ -53,8 +54,8 @@ export function markAsked({ db, today }: MoneyWork, { id, asked_on }: Checkout) 
   if (asked_on !== today) db.update(Checkouts, id, { asked_on: today });
 }
 
-/** A success must come from the gateway itself, never from the app. */
-export type Outcome = 'failed' | { txn_ref: string; transfer_kind: string };
+/** A success must come from the gateway itself, never from the app. `date` is the day of payment: today unless given. */
+export type Outcome = 'failed' | { txn_ref: string; transfer_kind: string; date?: string };
 
 /** A success makes one receipt and settles all open invoices. Returns that receipt's id, or nothing if none was made now. */
 export function finishCheckout(work: MoneyWork, txn_id: string, outcome: Outcome): number | undefined {
@@ -64,14 +65,17 @@ export function finishCheckout(work: MoneyWork, txn_id: string, outcome: Outcome
   if (outcome === 'failed') return void db.update(Checkouts, checkout.id, { status: 'failed' });
 
   const { amount, unit_id, payer_name, notes } = checkout;
-  const details = { ...outcome, mode: paymentMode.transfer, txn_id, payer_name, notes, created_by: 'Online payment' };
+  // A payment that is found out late costs no penalty. The gateway's clock may differ a little from ours.
+  const { date: paidOn = today, ...reference } = outcome;
+  const date = paidOn > today ? today : latest(paidOn, dayOf(checkout.created_at));
+  const details = { ...reference, mode: paymentMode.transfer, txn_id, payer_name, notes, created_by: 'Online payment' };
   const receipt_id = receive(work, db.get(Units, unit_id), {
     amount,
-    date: today,
+    date,
     accountId: checkout.account_id,
     details,
   });
   db.update(Checkouts, checkout.id, { status: 'paid', receipt_id });
-  settle(work, unit_id, today);
+  settle(work, unit_id, date);
   return receipt_id;
 }

@@ -329,7 +329,7 @@ export const Checkouts = table(
     txn_id: text,
     /** The gateway's order. */
     order_ref: text,
-    /** The last day on which the gateway answered a question about it. */
+    /** The last day on which the gateway said that nothing was paid. */
     asked_on: text,
     /** The payer's note, for the receipt. */
     notes: text,

@@ -5,7 +5,7 @@ import type { OrderPayment } from '../collection/gateway.ts';
 import type { PracticeGateway } from '../core/settings.ts';
 import { money } from '../money/amounts.ts';
 
-type Charge = Pick<OrderPayment, 'amount' | 'currency'>;
+type Charge = { amount: number; currency: string };
 
 const newId = (kind: string) => `${kind}_practice${randomBytes(8).toString('hex')}`;
 const checkoutPath = (order_id: string) => `/practice-gateway/${order_id}`;
@@ -21,7 +21,7 @@ export function openPracticeGateway() {
   /** What a payer does in the checkout. `changes` make a payment that differs from the order. */
   function pay(order_id: string, changes: Partial<OrderPayment> = {}) {
     const payment = { id: newId('pay'), order_id, amount: orders.get(order_id)!, currency: 'INR', method: 'card' };
-    payments.unshift({ ...payment, status: 'authorized', ...changes });
+    payments.unshift({ ...payment, status: 'authorized', created_at: Math.floor(Date.now() / 1000), ...changes });
     return payment.id;
   }
   const page = (order_id: string) => checkoutPage(checkoutPath(order_id), orders.get(order_id)!);
