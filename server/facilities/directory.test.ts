@@ -21,6 +21,10 @@ test('a vendor with a mobile number has a membership for as long as an entry has
   const [, paints, pests] = (await as(chair, VENDOR_LIST_URL)).data;
   await as(chair, VENDOR_DELETE_URL, paints);
   assert.deepEqual(members(), [['9400000001', rita.id]]);
+  // Rita moves her login to a new number, and the directory still has the old one.
+  db.run`update memberships set contact = '9400000009' where role = 'vendor'`;
+  await as(chair, VENDOR_SAVE_URL, { ...pests, description: 'Termites too' });
+  assert.deepEqual(members(), [['9400000009', rita.id]]);
   await as(chair, VENDOR_SAVE_URL, { ...pests, contact: '9400000002' });
   assert.deepEqual(members(), [['9400000002', null]]);
   await as(chair, VENDOR_DELETE_URL, pests);

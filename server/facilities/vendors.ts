@@ -8,6 +8,7 @@ import { answer, type MemberCall } from '../core/answer.ts';
 import { choice, email, required, text } from '../core/read.ts';
 import { Memberships } from '../core/records.ts';
 import { own } from '../core/rights.ts';
+import type { Row } from '../core/schema.ts';
 import { membershipFor, StaffLinks } from '../security/staff-records.ts';
 import {
   editedEntry,
@@ -37,12 +38,20 @@ for (const role of ['admin', 'user', 'visitor'] as const)
 /** The ten digits of an Indian mobile number. A leading 0 is taken for a landline's: "080…" is Bengaluru. */
 const mobileOf = (contact: string) => /^(?:91)?([6-9]\d{9})$/.exec(contact.replace(/\D/g, ''))?.[1];
 
-/** A vendor with a mobile number can enter the vendor app. Returns the id of that membership. */
-function admit(call: MemberCall, vendor: Pick<DirectoryVendor, 'name' | 'contact' | 'email'>) {
+/**
+ * A vendor with a mobile number can enter the vendor app. Returns the id of that membership. An edit that leaves the
+ * number alone keeps it, also where the vendor has since moved their login to another number.
+ */
+function admit(
+  call: MemberCall,
+  vendor: Pick<DirectoryVendor, 'name' | 'contact' | 'email'>,
+  before?: Row<typeof Vendors>,
+) {
   const contact = mobileOf(vendor.contact);
   if (!contact) return null;
   const entered = { first_name: vendor.name, last_name: '', email: vendor.email };
-  const membership_id = membershipFor(call, call.society.id, 'vendor', { ...entered, contact });
+  const kept = before && mobileOf(before.contact) === contact ? before.membership_id : null;
+  const membership_id = kept ?? membershipFor(call, call.society.id, 'vendor', { ...entered, contact });
   // Once they have filled in their own profile, that names them.
   if (!call.db.find(StaffLinks, { membership_id })) call.db.update(Memberships, membership_id, entered);
   return membership_id;
@@ -67,7 +76,7 @@ answer('admin', VENDOR_SAVE_URL, toSave, call => {
     address: text(body.address, 'Address', 500),
     email: email(body.email),
   };
-  const membership_id = admit(call, values);
+  const membership_id = admit(call, values, before);
   if (!before) {
     db.insert(Vendors, { society_id: society.id, membership_id, ...values });
     return { message: 'Vendor added.' };
