@@ -78,10 +78,17 @@ export function assign(call: MemberCall, ticket: TicketRow) {
 }
 
 /** The notifications go too, unless they can still be opened. */
-function unassign({ db }: MemberCall, ticket: TicketRow, { id, role }: Assignee) {
+function unassign({ db }: MemberCall, ticket: TicketRow, { id, role }: Pick<Assignee, 'id' | 'role'>) {
   db.run`delete from ticket_assignees where ticket_id = ${ticket.id} and membership_id = ${id}`;
   if (role === 'admin' || id === ticket.creator_id) return;
   db.run`
     delete from notifications where record_id = ${ticket.id} and membership_id = ${id}
       and kind in (${ticketViews[ticket.kind].notice}, ${ticketViews.todo.notice})`;
+}
+
+/** Takes all tasks and complaints from a worker who has left the staff. They may live on as a resident's helper. */
+export function unassignWorker(call: MemberCall, id: number) {
+  const assigned = call.db.all<TicketRow>`
+    select tickets.* from ticket_assignees cross join tickets on tickets.id = ticket_id where membership_id = ${id}`;
+  for (const ticket of assigned) unassign(call, ticket, { id, role: 'worker' });
 }

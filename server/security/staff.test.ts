@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { STAFF_SMS_MESSAGE_SEND_URL } from '../../protocol/community/sms.ts';
+import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import {
   STAFF_ATTENDANCE_STATUS_UPDATE_URL,
@@ -22,6 +23,7 @@ import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.
 import { remainingCredits, SmsCredits } from '../community/sms-records.ts';
 import type { Fields } from '../core/answer.ts';
 import { Files } from '../core/files.ts';
+import { Notifications } from '../core/notify.ts';
 import { Memberships, type Membership } from '../core/records.ts';
 import { httpRequest, readDocument, testServer } from '../testing.ts';
 import { Attendance, recordArrival } from './staff-records.ts';
@@ -151,6 +153,25 @@ test('a worker has one membership for all jobs in a society, which ends with the
   // The resident moves out.
   db.delete(Memberships, resident.id);
   assert.deepEqual([(await jobs()).token_not_found, workers()], [1, []]);
+});
+
+test('somebody who leaves the staff but stays a helper loses the tasks of the society', async () => {
+  for (const leaving of [STAFF_USER_DELETE_URL, STAFF_USER_SAVE_URL] as Endpoint<object, ApiResponse>[]) {
+    const { as, add, db, person, workers, wings, committee, resident } = setUp();
+    person({ contact });
+    await add(resident);
+    const { id } = await add(committee);
+    const [worker] = workers();
+    const task = { name: 'Tank', desc: 'Clean it.', category_id: 401, wing_id: [wings[0].id] };
+    await as(committee, ticketKinds.task.save, { ...task, ...{ assignees_workers: [worker.id] } });
+    const held = async () => [
+      JSON.stringify(await as(worker, ticketViews.todo.list, {})).includes('Tank'),
+      db.findAll(Notifications, { membership_id: worker.id }).length,
+    ];
+    assert.deepEqual(await held(), [true, 1]);
+    await as(committee, leaving, { id, contact: '9700000002' });
+    assert.deepEqual(await held(), [false, 0]);
+  }
 });
 
 test('a corrected number keeps the membership; a number that had a login passes nothing on', async () => {

@@ -10,6 +10,7 @@ import {
   type StaffMember,
 } from '../../protocol/security/staff.ts';
 import { sendSms } from '../community/sms-records.ts';
+import { unassignWorker } from '../community/ticket-assignees.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
 import { findFile, storeFile, UploadedFile } from '../core/files.ts';
@@ -84,6 +85,7 @@ for (const role of ['admin', 'user'] as const) {
 
   answer(role, STAFF_USER_DELETE_URL, { permission: edit }, call => {
     const link = linkOf(call, call.body.id);
+    if (link.kind === 'staff') unassignWorker(call, link.membership_id);
     call.db.delete(StaffLinks, link.id);
     return { message: `${link.first_name} was removed from ${register.name}.` };
   });
@@ -169,6 +171,7 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
     if (isTypo) db.update(Memberships, worker.id, { contact, person_id: holderOf(db, { ...worker, contact }) });
     else membership_id = workerFor(call, register, contact);
   }
+  if (link.kind === 'staff' && membership_id !== worker.id) unassignWorker(call, worker.id);
   db.update(StaffLinks, link.id, { ...readStaffForm(call, link), membership_id });
   return { message: 'Details saved.' };
 }
