@@ -22,6 +22,8 @@ const idsOf = (chosen: unknown) =>
 /** The form of a staff member or helper, for their employer and for themselves. It posts the whole record back. */
 export function StaffFormPage({ data = {}, designation, endpoint, onSaved }: Props) {
   const { image: _photo, id_image: storedCard, designation_id, ...record } = data;
+  const role = useRole();
+  const isEmployer = role === 'admin' || role === 'user';
   const title = record.id ? 'Update' : 'Add';
   const form = useForm<Omit<StaffForm, 'status' | 'action'>>({
     image: undefined,
@@ -41,7 +43,7 @@ export function StaffFormPage({ data = {}, designation, endpoint, onSaved }: Pro
       <TextField label="Email (optional)" kind="email" {...form.of('email')} />
       <MultiPicker
         label="Services"
-        placeholder={useRole() === 'user' ? 'Select Services' : 'Select'}
+        placeholder={role === 'user' ? 'Select Services' : 'Select'}
         search="Search"
         options={listOf(designation)}
         value={form.values.designation_id ?? []}
@@ -54,7 +56,12 @@ export function StaffFormPage({ data = {}, designation, endpoint, onSaved }: Pro
         busy={save.busy}
         {...form.of('id_image')}
       />
-      <TextField label="Note (optional)" kind="lines" {...form.of('notes')} />
+      <TextField
+        label="Note (optional)"
+        kind="lines"
+        note={isEmployer ? 'This person may read and change the note in their own profile.' : undefined}
+        {...form.of('notes')}
+      />
     </FormPage>
   );
 }
