@@ -111,7 +111,7 @@ test('a task is given, the worker reports with a picture, and its status changes
 
   const staff = await enter(salim);
   await see(staff, 'My Jobs');
-  await taps(staff, /^Green Meadows$/, 'Tasks, 1 unread', /^Clean the tanks/);
+  await taps(staff, /^Green Meadows$/, 'Tasks', /^Clean the tanks/);
   await choose(staff, 'Status', 'In Progress');
   await fill(staff, 'Write a message', 'The first is done.');
   await pickPicture(staff, 'Gallery');

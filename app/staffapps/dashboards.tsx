@@ -1,4 +1,3 @@
-import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
 import housekeeping from '../assets/housekeeping.png';
@@ -9,13 +8,13 @@ import { entry } from '../common/tiles.tsx';
 
 const WorkerDashboardTiles = [
   entry('Attendance', 'Attendance', 'calendar'),
-  entry('Tasks', 'TodoList', { icon: 'tasks' }, [], noticeKinds.task),
+  entry('Tasks', 'TodoList', { icon: 'tasks' }),
 ];
 
 const VendorDashboardTiles = [
   entry('Tasks', 'ComplainList', 'login'),
   entry('Service', 'ServiceView', 'logout'),
-  entry('Complain', 'ComplainList', { image: housekeeping }, [], noticeKinds.complaint),
+  entry('Complain', 'ComplainList', { image: housekeeping }),
   entry('Request', 'ComplainList', 'logout'),
   entry('Profile', 'ProfileView', 'people'),
 ];

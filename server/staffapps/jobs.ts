@@ -2,7 +2,7 @@ import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { WORKER_SERVICE_LIST_URL } from '../../protocol/staffapps/jobs.ts';
 import { answer } from '../core/answer.ts';
 import { unitLabel } from '../core/layout.ts';
-import { unreadCount, unreadOf } from '../core/notify.ts';
+import { unreadCount } from '../core/notify.ts';
 import { StaffLinks } from '../security/staff-records.ts';
 
 // Only the jobs in the entered society: a job's dashboard leads to the tasks, and those are the membership's.
@@ -22,5 +22,5 @@ answer(['worker', 'vendor'], WORKER_SERVICE_LIST_URL, {}, ({ db, member, society
 });
 
 answer(['worker', 'vendor'], DASHBOARD_URL, {}, ({ db, member }) => ({
-  data: { notification: unreadOf(db, member.id), unread_count: unreadCount(db, member.id) },
+  data: { unread_count: unreadCount(db, member.id) },
 }));
