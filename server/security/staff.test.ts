@@ -163,7 +163,8 @@ test('somebody who leaves the staff but stays a helper loses the tasks of the so
     const { id } = await add(committee);
     const [worker] = workers();
     const task = { name: 'Tank', desc: 'Clean it.', category_id: 401, wing_id: [wings[0].id] };
-    await as(committee, ticketKinds.task.save, { ...task, ...{ assignees_workers: [worker.id] } });
+    const assigned = { ...task, assignees_workers: [worker.id] };
+    await as(committee, ticketKinds.task.save, assigned);
     const held = async () => [
       JSON.stringify(await as(worker, ticketViews.todo.list, {})).includes('Tank'),
       db.findAll(Notifications, { membership_id: worker.id }).length,
