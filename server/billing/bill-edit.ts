@@ -11,7 +11,8 @@ import { id } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { listOf, sql } from '../core/sql.ts';
-import { editBill, type LineFields } from '../money/bills.ts';
+import { money } from '../money/amounts.ts';
+import { editBill, newlyCharged, type LineFields } from '../money/bills.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { notifyOfInvoices } from '../money/notices.ts';
 import { standings } from '../money/standing.ts';
@@ -24,8 +25,9 @@ import {
   readPeriod,
   readTitle,
   requiredSelection,
+  unitIdsOf,
 } from './bill-fields.ts';
-import { leftOutNotice } from './issuing.ts';
+import { byHandNotice, sentences, skippedNotice } from './issuing.ts';
 import { itemRecord, readLine } from './item-records.ts';
 
 const rights = { permission: adminMay.editBill };
@@ -82,13 +84,17 @@ function memberChanges(call: Call, billed: readonly number[]) {
   return { addedUnitIds: [...added], removedUnitIds: [...removed], selection };
 }
 
+const paidOn = (db: ReadOnlyDatabase, { id }: Bill) =>
+  db.value<number>`select coalesce(sum(paid), 0) from invoices where bill_id = ${id}`!;
+
 function update(call: Call) {
   const { db, member, body } = call;
   const bill = own(call, Bills, body.id);
   const units = billedUnitsOf(db, bill);
   if (!units.length) checkWing(member, 0);
   for (const { wing_id } of units) checkWing(member, wing_id);
-  const { addedUnitIds, leftOut } = editBill(call, bill, {
+  const [oldLines, paid] = [db.findAll(BillLines, { bill_id: bill.id }), paidOn(db, bill)];
+  const { addedUnitIds, ...skipped } = editBill(call, bill, {
     ...readTitle(body),
     ...readPeriod(body),
     ...readPenalty(body),
@@ -104,7 +110,18 @@ function update(call: Call) {
     const invoices = standings(call, sql`bill_id = ${bill.id} and unit_id in ${listOf(addedUnitIds)}`);
     notifyOfInvoices(call, db.get(Bills, bill.id), invoices, 'issued');
   }
-  return { message: `Bill updated. ${leftOutNotice(leftOut)}`.trim() };
+  const freed = paid - paidOn(db, bill);
+  const unbilled = bill.is_regular
+    ? newlyCharged(db, bill, oldLines, unitIdsOf(db, readIds(bill.selection.split(','))))
+    : [];
+  return {
+    message: sentences(
+      'Bill updated.',
+      freed > 0 && `Rs ${money(freed)} that was paid on it is back in the members' wallets.`,
+      skippedNotice(skipped),
+      byHandNotice('These units had nothing to pay and still have no bill', unbilled),
+    ),
+  };
 }
 
 answer('admin', GENERATE_BILL_UPDATE_URL, rights, update);

@@ -18,6 +18,8 @@ import { Notifications } from '../core/notify.ts';
 import { Memberships, Units } from '../core/records.ts';
 import { deleteBill } from '../money/bills.ts';
 import { accountIdsOf, moneyServer } from '../money/money.testing.ts';
+import { makePaid } from '../money/payments.ts';
+import { standing } from '../money/standing.ts';
 import { Bills, Invoices } from '../money/tables.ts';
 import { BillTypes } from './bill-type-records.ts';
 
@@ -184,6 +186,26 @@ test('a schedule bills today at once, catches up, repeats nothing, and tells the
   assert.deepEqual([names(), lastBill().notes], ['March,April,June', 'Changed']);
 });
 
+test('a month is billed once, also by a second schedule, by one that was made anew, or by hand beforehand', async () => {
+  const { db, post, form, on, runJobs, a } = society();
+  const timing = { schedule_start_from: '2027-03-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };
+  const save = async (changes = {}) =>
+    (await post(GENERATE_SCHEDULE_BILL_URL, { ...form, ...timing, name: 'Dues', ...changes })).message!;
+  await save();
+  assert.match(await save({ name: 'dues', schedule_start_from: '2027-04-01' }), /has a schedule "Dues" already/);
+  db.run`delete from bill_types`;
+  on('2027-03-05');
+  assert.match(await save({ schedule_start_from: '2027-03-05' }), /3 units had this bill already.* on 05 Apr/);
+  const april = { name: 'Dues April 2027', start_date: '2027-04-01', end_date: '2027-04-30', selectedItems: [a.id] };
+  await post(GENERATE_NOT_REGULAR_BILL_URL, { ...form, ...april });
+  on('2027-04-05');
+  await runJobs();
+  assert.deepEqual(
+    db.findAll(Bills, {}).map(({ id, name }) => `${name}: ${db.findAll(Invoices, { bill_id: id }).length}`),
+    ['Dues March 2027: 3', 'Dues April 2027: 1', 'Dues April 2027: 2'],
+  );
+});
+
 test("an edit changes what was touched, and never a regular bill's units", async () => {
   const server = society();
   const { post, form, upkeep, lastBill, totals, home, wingA, a, b, c } = server;
@@ -227,4 +249,30 @@ test("a special bill's members can be changed, and one who has moved out keeps t
   assert.deepEqual([totals(), noticesOf(members.tenant)], [{ [a.id]: 1000, [b.id]: 1200 }, ['New bill']]);
   await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...(await load()).data, selectedItems: [b.id] });
   assert.deepEqual(totals(), { [b.id]: 1200 });
+});
+
+test('a late edit charges no penalty for the days before, undoes no payment, and names who stays without a bill', async () => {
+  const { db, post, form, upkeep, account, lastBill, on, transaction, reading, a, b, c } = society();
+  const penalty = { penalty_enabled: 1, penalty_time: 1, penalty_type_id: 1, penalty: '50' };
+  const terms = { ...form, ...penalty, penalty_ledger_account_id: account['Late Fees'] };
+  const bill_item = [{ ...upkeep, closed_amount: '0' }];
+  const issue = await post(GENERATE_NOT_REGULAR_BILL_URL, { ...terms, bill_item, selectedItems: [a.id, c.id] });
+  assert.equal(issue.message, 'Bill generated for 1 unit. 1 unit with nothing to pay got none.');
+  const invoiceOf = (unit = a) => standing(reading(), db.find(Invoices, { unit_id: unit.id })!.id);
+  const receipt = { amount: 1000_00, accountId: account.Cash };
+  transaction(work => makePaid(work, a, [invoiceOf().id], { date: work.today, receipt }));
+  on('2027-04-20');
+  const edit = async (changes: object) =>
+    (await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...terms, id: lastBill().id, bill_item: [], ...changes })).message!;
+  assert.match(await edit({ selectedItems: [a.id, b.id, c.id] }), /1 unit with nothing to pay got none/);
+  assert.equal(invoiceOf(b).due, 1200_00);
+  await edit({ selectedItems: [a.id, b.id], bill_item: [{ ...bill_item[0], name: 'Paint' }] });
+  assert.equal(invoiceOf().due, 1000_00);
+  const water = { ...upkeep, name: 'Water', type: 2 };
+  assert.match(await edit({ selectedItems: [a.id, b.id], bill_item: [water] }), /A 101 has paid/);
+  assert.match(await edit({ selectedItems: [b.id] }), /Rs 1000.00 .* wallet/);
+
+  await post(GENERATE_BILL_URL, { ...form, name: 'Lift', bill_item });
+  const [line] = (await post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id })).bill_item!;
+  assert.match(await edit({ bill_item: [{ ...line, closed_amount: '500', is_dirty: 2 }] }), /A 103.*by hand/);
 });

@@ -12,7 +12,6 @@ import { unitLabel } from '../core/layout.ts';
 import { date, flag, id, integer, required } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
-import { listOf } from '../core/sql.ts';
 import { planBill, type BillFields } from '../money/bills.ts';
 import { billableAccountsOf } from '../money/books.ts';
 import { natureOf } from '../money/chart.ts';
@@ -20,7 +19,7 @@ import { fullName } from '../money/payers.ts';
 import { Books } from '../money/tables.ts';
 import { postedLines, readPeriod, readTerms, requiredSelection, unitIdsOf } from './bill-fields.ts';
 import { BillTypes, postedType, recordOf, saveType, typesOf } from './bill-type-records.ts';
-import { sendBill } from './issuing.ts';
+import { billedAlready, sendBill } from './issuing.ts';
 import { readLine } from './item-records.ts';
 
 type Call = MemberCall<PostedBill>;
@@ -49,15 +48,10 @@ const withMinimum = (body: Call['body'], line: Record<string, unknown>) =>
 
 /** Two admins, or one who did not see the first answer, must not send the same bill twice. */
 function checkIsNew(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
-  const { society_id, name, start_date = '', end_date = '', invoice_date } = bill;
-  const unit_id = db.value<number>`
-    select unit_id from bills cross join invoices on bill_id = bills.id
-    where bills.society_id = ${society_id} and name = ${name} collate nocase
-      and start_date = ${start_date} and end_date = ${end_date} and (start_date != '' or invoice_date = ${invoice_date})
-      and +unit_id in ${listOf(unitIds)}`;
+  const [unit_id] = billedAlready(db, bill, unitIds);
   if (unit_id)
     throw new Refusal(
-      `${unitLabel(db, unit_id)} has "${name}" for these dates already. If this is another bill, please give it another name.`,
+      `${unitLabel(db, unit_id)} has "${bill.name}" for these dates already. If this is another bill, please give it another name.`,
     );
 }
 

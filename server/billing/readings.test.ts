@@ -106,6 +106,30 @@ test('the previous reading is carried over, and only a new meter replaces it', a
     assert.match(await read(previous, current, { is_demanged }), message);
 });
 
+test('a reading that is entered late or corrected moves the next bill, so no unit on the meter is charged twice', async () => {
+  const { issue } = society();
+  await issue().read('90', '100');
+  const [april, may] = [issue(), issue()];
+  await may.read('100', '160');
+  const charged = () => [april, may].map(({ meterOf }) => meterOf().amount / 2_50);
+  assert.match(await april.read('100', '130'), /Rs 1075.00 is due/);
+  assert.deepEqual(charged(), [30, 30]);
+  await april.read('100', '120');
+  assert.match(await april.read('100', '170'), /above 160/);
+  assert.deepEqual(charged(), [20, 40]);
+  await may.read('0', '8', { is_demanged: 1 });
+  await april.read('100', '170');
+  assert.deepEqual(charged(), [70, 8]);
+});
+
+test("two meters made from one item never get each other's reading", async () => {
+  const { line, issue } = society();
+  const cold = { ...line('Water', priceType.metered, 2_50), item_id: 7 };
+  const hot = { ...cold, name: 'Hot water' };
+  await issue({ lines: [cold, hot] }).read('100', '140');
+  assert.match(await issue({ lines: [hot] }).read('5', '9'), /Rs 10.00 is due/);
+});
+
 test("a wing's readings are stored together or not at all, and an empty box erases none", async () => {
   const { b, wingA, post, issue } = society();
   await issue().read('100', '140');
@@ -165,7 +189,7 @@ test('a sheet is imported as xlsx or csv; a bad one is refused with its row and 
 
   assert.match(
     await upload(
-      '\uFEFFWater;;\r\nUnit;Name;Previous Reading;Current Reading\r\nA 101;"Rao; Anil";1;2.5\r\nA 102;;;\r\n',
+      '\uFEFFWater;;\r\nUnit;Name;Previous Reading;Current Reading\r\nA 101;"Rao; Anil";1;2,5\r\nA 102;Tara "T" Rao;;\r\n',
     ),
     /for 1 unit/,
   );

@@ -2,18 +2,26 @@ import { GENERATE_SCHEDULE_BILL_URL } from '../../protocol/billing/bill-forms.ts
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type Work } from '../core/answer.ts';
+import { answer, type MemberCall, type Work } from '../core/answer.ts';
 import { dailyJob } from '../core/jobs.ts';
 import { notify } from '../core/notify.ts';
 import { isActive } from '../core/occupancy.ts';
 import { choice, date, flag, required } from '../core/read.ts';
-import { Societies, type Membership } from '../core/records.ts';
+import { Societies, Wings, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied } from '../core/rights.ts';
 import { planBill, type BillFields } from '../money/bills.ts';
-import { postedLines, readIds, readTerms, requiredSelection, unitIdsOf, type Posted } from './bill-fields.ts';
+import {
+  postedLines,
+  readIds,
+  readTerms,
+  readTitle,
+  requiredSelection,
+  unitIdsOf,
+  type Posted,
+} from './bill-fields.ts';
 import { BillTypes, postedType, recordOf, saveType, type StoredType } from './bill-type-records.ts';
-import { sendBill } from './issuing.ts';
+import { billedAlready, counted, sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 import { dueRules, nextBill, periods, type Timing } from './schedule-dates.ts';
 
@@ -59,9 +67,27 @@ function issueNext(work: Work, id: number) {
   const { bill, unitIds } = nextOfStored(work, schedule);
   if (bill.invoice_date > today) return;
   const society = db.get(Societies, schedule.society_id);
-  const sent = sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds, true);
+  // The month may have been billed by hand, or by a schedule that was deleted since.
+  const done = new Set(billedAlready(db, bill, unitIds));
+  const isLeft = (unit_id: number) => !done.has(unit_id);
+  const sent =
+    (!done.size || planBill(db, bill, unitIds).billed.some(({ unit_id }) => isLeft(unit_id))) &&
+    sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds.filter(isLeft), true);
   db.update(BillTypes, id, { billed_until: bill.end_date, problem: '' });
-  return { ...sent, message: `${bill.name}: ${sent.message}` };
+  const skipped = done.size && `${counted(done.size, 'unit')} had this bill already.`;
+  return { isComplete: !sent || sent.isComplete, message: sentences(`${bill.name}:`, sent && sent.message, skipped) };
+}
+
+/** Two admins, or one who did not see the first answer, must not schedule the same bill twice. */
+function checkIsOnly({ db, society, body }: MemberCall<Posted>, wingIds: readonly number[], ownId?: number) {
+  const name = readTitle(body).name.toLowerCase();
+  for (const other of db.findAll(BillTypes, { society_id: society.id, kind: 'schedule' }).map(recordOf)) {
+    const wing_id = readIds(other.selectedItems).find(id => wingIds.includes(id));
+    if (wing_id && other.id !== ownId && other.name?.toLowerCase() === name)
+      throw new Refusal(
+        `Wing ${db.get(Wings, wing_id).name} has a schedule "${other.name}" already. Please update that one, or give this one another name.`,
+      );
+  }
 }
 
 function tellCommittee(work: Work, { society_id, wing_id }: StoredType, subject: string, message: string) {
@@ -104,13 +130,16 @@ answer('admin', GENERATE_SCHEDULE_BILL_URL, { permission: adminMay.generateBill 
   const { start } = readTiming(body);
   if (start < today && start !== (before && recordOf(before).schedule_start_from))
     throw new Refusal('Start From must not be in the past.');
+  checkIsOnly(call, selectedItems, before?.id);
   planBill(db, bill, unitIds);
   if (flag(body.validate)) return { message: 'The schedule is in order.' };
 
   const { id } = saveType(call, body, { kind: 'schedule', is_regular: 1, selectedItems, before });
-  const sentences = ['Schedule saved.'];
+  const issued: string[] = [];
   // The daily job has run already today.
-  for (let sent; (sent = issueNext(call, id));) sentences.push(sent.message);
+  for (let sent; (sent = issueNext(call, id));) issued.push(sent.message);
   const next = nextOfStored(call, db.get(BillTypes, id)).bill;
-  return { message: [...sentences, `The next bill goes out on ${format_date(next.invoice_date)}.`].join(' ') };
+  return {
+    message: sentences('Schedule saved.', ...issued, `The next bill goes out on ${format_date(next.invoice_date)}.`),
+  };
 });

@@ -37,6 +37,11 @@ function placeOf(call: MemberCall, posted: Posted) {
   return { bill, bill_id: bill.id, unit_id: unitOf(call, posted.unit_id).id };
 }
 
+function storedCharge(db: ReadOnlyDatabase, place: Place, posted: Posted) {
+  const invoice = db.find(Invoices, place);
+  return invoice && chargesOf(db, invoice.id).find(line => line.id === id(posted.id));
+}
+
 /** A new line, or the changes to a `stored` one, which keeps its type, its photo and its tie to the bill. */
 function readCharge(db: ReadOnlyDatabase, place: Place, posted: Posted, stored?: Charge): Charge {
   const name = required(posted.name, 'Item Name', 100);
@@ -73,17 +78,16 @@ const editsOrCreates = { permission: [adminMay.generateBill, adminMay.editBill] 
 answer('admin', GET_PREVIOUS_UNIT_URL, editsOrCreates, call => {
   const { db, body } = call;
   const { bill_id, unit_id } = placeOf(call, body);
-  return {
-    data: lastReading(db, unit_id, bill_id, { item_id: id(body.bill_type_item_id), name: text(body.name) }) ?? 0,
-  };
+  const carried = lastReading(db, unit_id, bill_id, { item_id: id(body.bill_type_item_id), name: text(body.name) });
+  // The form takes this over, and a line that was read must not get another start because an earlier bill was deleted.
+  const stored = storedCharge(db, { bill_id, unit_id }, body);
+  return { data: (carried && !stored?.is_new_meter ? (stored?.previous_reading ?? carried) : carried) ?? 0 };
 });
 
 answer('admin', BILL_UNIT_ITEM_SAVE_URL, editsOrCreates, call => {
   const { db, body } = call;
   const { bill, ...place } = placeOf(call, body);
-  const invoice = db.find(Invoices, place);
-  const stored = invoice && chargesOf(db, invoice.id).find(line => line.id === id(body.id));
-  checkCharge(db, bill.book_id, readCharge(db, place, body, stored));
+  checkCharge(db, bill.book_id, readCharge(db, place, body, storedCharge(db, place, body)));
   return { message: 'The item is in order.' };
 });
 

@@ -9,6 +9,7 @@ import { constant, listOf } from '../core/sql.ts';
 import { maxAmount, nextNumber, rounded, type MoneyWork } from './amounts.ts';
 import { checkBillable } from './books.ts';
 import {
+  carryingReadings,
   chargesOf,
   checkCharge,
   deleteInvoice,
@@ -111,13 +112,17 @@ export function checkBill(db: ReadOnlyDatabase, bill: BillFields) {
   checkBillable(db, book_id, bill.penalty_account_id ?? null, 'the penalty');
 }
 
+const isBillable = ({ payer_name, occupancy }: BilledUnit) => payer_name !== null || occupancy === 'closed';
+
 function plan(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
   const units = billedUnits(db, bill.society_id, unitIds);
-  const billable = units.filter(({ payer_name, occupancy }) => payer_name !== null || occupancy === 'closed');
+  const billable = units.filter(isBillable);
   const withoutArea = new Set(billable.filter(unit => lacksArea(bill.lines, unit)));
   checkAreas([...withoutArea]);
+  const billed = billable.filter(unit => !withoutArea.has(unit) && chargesFor(bill.lines, unit).length);
   return {
-    billed: billable.filter(unit => !withoutArea.has(unit) && chargesFor(bill.lines, unit).length),
+    billed,
+    withoutAmount: billable.length - withoutArea.size - billed.length,
     withoutMember: units.length - billable.length,
     /** Extra units without an area: the committee makes their invoices by hand. */
     leftOut: [...withoutArea].map(({ label }) => label),
@@ -133,10 +138,11 @@ export function planBill(db: ReadOnlyDatabase, bill: BillFields, unitIds: readon
   return planned;
 }
 
-function invoiceUnit(work: MoneyWork, bill: Bill, unit: BilledUnit, charges: readonly Charge[]) {
+function invoiceUnit(work: MoneyWork, bill: Bill, unit: BilledUnit, charges: readonly Charge[], isLater = false) {
   const { unit_id, occupancy, sq_feet } = unit;
   const number = `${unit.label}/${nextNumber(work, bill.society_id, 'invoice')}`;
-  return insertInvoice(work, bill, { unit_id, number, payer_name: unit.payer_name ?? '', occupancy, sq_feet }, charges);
+  const head = { unit_id, number, payer_name: unit.payer_name ?? '', occupancy, sq_feet };
+  return insertInvoice(work, bill, head, charges, isLater);
 }
 
 /** Stores the bill and makes an invoice for each of the units that has something to pay. */
@@ -170,7 +176,10 @@ export function createInvoice(work: MoneyWork, bill: Bill, unit_id: number, char
   for (const charge of charges) checkCharge(db, bill.book_id, charge);
   const lineIds = db.findAll(BillLines, { bill_id: bill.id }).map(({ id }) => id);
   const linked = charges.map(charge => ({ ...charge, bill_line_id: lineIds.find(id => id === charge.bill_line_id) }));
-  return invoiceUnit(work, bill, unitToBill(db, bill, unit_id), linked);
+  const unit = unitToBill(db, bill, unit_id);
+  return carryingReadings(work, { unit_id, bill_id: bill.id }, linked, () =>
+    invoiceUnit(work, bill, unit, linked, true),
+  );
 }
 
 export type BillChanges = Partial<Pick<Bill, 'name' | 'notes' | 'start_date' | 'end_date' | 'selection'> & Terms> & {
@@ -211,15 +220,29 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
   for (const { id } of oldLines) if (!kept.has(id)) db.delete(BillLines, id);
 
   const billedAlready = new Set(invoices.map(({ unit_id }) => unit_id));
-  const added = plan(
+  const { billed: added, ...skipped } = plan(
     db,
     { ...bill, lines },
     addedUnitIds.filter(id => !billedAlready.has(id)),
   );
-  for (const unit of added.billed) invoiceUnit(work, bill, unit, chargesFor(lines, unit));
+  for (const unit of added) invoiceUnit(work, bill, unit, chargesFor(lines, unit), true);
   if (!db.find(Invoices, { bill_id }))
     throw new Refusal('Nobody would be left on this bill. Please delete it instead.');
-  return { addedUnitIds: added.billed.map(({ unit_id }) => unit_id), leftOut: [...leftOut, ...added.leftOut] };
+  return { addedUnitIds: added.map(({ unit_id }) => unit_id), ...skipped, leftOut: [...leftOut, ...skipped.leftOut] };
+}
+
+/** The labels of those of the units that have no invoice in the bill and that only its present lines would charge. */
+export function newlyCharged(
+  db: ReadOnlyDatabase,
+  bill: Bill,
+  oldLines: readonly BillLine[],
+  unitIds: readonly number[],
+) {
+  const lines = db.findAll(BillLines, { bill_id: bill.id });
+  return billedUnits(db, bill.society_id, unitIds)
+    .filter(unit => isBillable(unit) && !chargesFor(oldLines, unit).length && chargesFor(lines, unit).length)
+    .filter(({ unit_id }) => !db.find(Invoices, { bill_id: bill.id, unit_id }))
+    .map(({ label }) => label);
 }
 
 /** Carries changed lines and terms to the invoices. Returns the extra units that a new line by area had to leave out. */

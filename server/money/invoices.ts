@@ -2,11 +2,13 @@ import { calculate_unit } from '../../protocol/billing/readings.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
+import { unitLabel } from '../core/layout.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql, type Fragment } from '../core/sql.ts';
 import { latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
-import { correct, settle } from './settling.ts';
+import { correct, settle, waivePenalty } from './settling.ts';
+import { standing } from './standing.ts';
 import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
 
 /** A charge as a caller gives it. With the `id` of a stored line it changes that line; a metered one's amount is computed. */
@@ -27,7 +29,10 @@ export function missingReading({ type, previous_reading, current_reading }: Char
   return typeof previous_reading === 'number' ? 0 : invoiceStatus.readingAdded;
 }
 
-/** The query for `lastReading`. In a list, its arguments can be columns of the outer query. */
+/**
+ * The query for `lastReading`. In a list, its arguments can be columns of the outer query. A line of the same item under
+ * another name is the same meter, unless its invoice has a line of this name too.
+ */
 export const lastReadingQuery = (
   unit_id: number | Fragment,
   bill_id: number,
@@ -36,8 +41,9 @@ export const lastReadingQuery = (
 ) => sql`
   select reading.current_reading from invoices as earlier cross join invoice_lines as reading on reading.invoice_id = earlier.id
   where earlier.unit_id = ${unit_id} and earlier.bill_id < ${bill_id} and reading.current_reading is not null
-    and (reading.name = ${name} or (reading.item_id = ${item_id} and reading.item_id != 0))
-  order by earlier.bill_id desc, reading.name = ${name} desc limit 1`;
+    and (reading.name = ${name} or (reading.item_id = ${item_id} and reading.item_id != 0
+      and not exists (select 1 from invoice_lines as other where other.invoice_id = earlier.id and other.name = ${name})))
+  order by earlier.bill_id desc limit 1`;
 
 /** The last reading that was stored for this unit and item on a bill before `bill_id`. */
 export const lastReading = (
@@ -102,12 +108,12 @@ export const termsOf = ({ due_date, penalty_type, penalty_value, penalty_days, p
 
 type Head = Pick<Invoice, 'unit_id' | 'number' | 'payer_name' | 'occupancy' | 'sq_feet'> & { notes?: string };
 
-/** Stores an invoice whose charges are checked. Returns its id. */
-export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: readonly Charge[]): number {
-  const { db, now } = work;
+/** Stores an invoice whose charges are checked. One that joins its bill later is owed from today. Returns its id. */
+export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: readonly Charge[], isLater = false) {
+  const { db, now, today } = work;
   const { society_id } = bill;
   const charges = priced(given);
-  const ready_on = charges.some(missingReading) ? '' : bill.invoice_date;
+  const ready_on = charges.some(missingReading) ? '' : isLater ? latest(bill.invoice_date, today) : bill.invoice_date;
   const invoice_id = db.insert(Invoices, {
     ...head,
     ...termsOf(bill),
@@ -149,6 +155,11 @@ export function rewriteInvoice(
       else db.insert(InvoiceLines, { ...charge, society_id, invoice_id });
   }
   if (isSame) return storeCharges();
+  // What was paid would return to the wallet, and nothing would bring it back.
+  if (!ready_on && invoice.paid && !bill.settles_advances)
+    throw new Refusal(
+      `${unitLabel(db, invoice.unit_id)} has paid on this bill, so it can't wait for a reading. Please put the metered item on a bill of its own.`,
+    );
 
   correct(work, [invoice_id], () => {
     storeCharges();
@@ -157,6 +168,41 @@ export function rewriteInvoice(
     db.update(Invoices, invoice_id, { ...termsOf(terms), ready_on });
   });
   if (ready_on && !invoice.ready_on && bill.settles_advances) settle(work, invoice.unit_id, ready_on, [invoice_id]);
+  // Whoever had paid in time was not late with an amount that is added only now.
+  if (ready_on && invoice.ready_on && invoice.paid === invoice.total && !invoice.penalty) {
+    const { penaltyDue } = standing(work, invoice_id);
+    if (penaltyDue) waivePenalty(work, invoice_id, penaltyDue);
+  }
+}
+
+/**
+ * Makes a change that stores `charges` on an invoice. A later bill that was read from the same meter then starts at the
+ * new reading, so that nothing is charged twice or not at all.
+ */
+export function carryingReadings<Result>(
+  work: MoneyWork,
+  { unit_id, bill_id }: Pick<Invoice, 'unit_id' | 'bill_id'>,
+  charges: readonly Charge[],
+  change: () => Result,
+) {
+  const { db } = work;
+  const later = db.all<InvoiceLine & Pick<Invoice, 'bill_id'>>`
+    select line.*, bill_id from invoices cross join invoice_lines as line on invoice_id = invoices.id
+    where unit_id = ${unit_id} and bill_id > ${bill_id} and not is_new_meter
+      and coalesce(previous_reading, current_reading) is not null`;
+  const carried = () => later.map(line => lastReading(db, unit_id, line.bill_id, line));
+  const before = carried();
+  const result = change();
+  carried().forEach((reading, at) => {
+    const line = later[at];
+    const followed = before[at] === undefined || before[at] === line.previous_reading;
+    if (!followed || reading === undefined || reading === before[at]) return;
+    if (!charges.some(({ current_reading }) => current_reading === reading)) return;
+    if (reading > (line.current_reading ?? reading))
+      throw new Refusal(`The current reading is above ${line.current_reading}, which was read for a later bill.`);
+    editCharge(work, line, { previous_reading: reading });
+  });
+  return result;
 }
 
 /** Replaces the charges of one unit's invoice; tax and penalty follow. Stored lines that are not given are removed. */
@@ -170,7 +216,7 @@ export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly
     throw new Refusal('This bill was changed meanwhile. Please open it again.');
   for (const charge of charges)
     checkCharge(db, bill.book_id, { ...stored.find(({ id }) => id === charge.id), ...charge });
-  rewriteInvoice(work, bill, db.get(Invoices, invoice.id), charges);
+  carryingReadings(work, invoice, charges, () => rewriteInvoice(work, bill, db.get(Invoices, invoice.id), charges));
 }
 
 /** Changes one charge, such as its readings. */

@@ -169,7 +169,12 @@ export const InvoiceLines = table(
     image: text,
   },
   {
-    indexes: ['invoice_id', 'bill_line_id'],
+    indexes: [
+      'invoice_id',
+      'bill_line_id',
+      // Covers `lastReading`.
+      'invoice_id, name, item_id, current_reading where current_reading is not null',
+    ],
     checks: ['amount >= 0'],
     triggers: {
       invoice_line_added: `after insert on invoice_lines begin ${addLine('new', '+')} end`,
