@@ -18,11 +18,16 @@ function checkUnpackedSize(zip: Buffer) {
   }
 }
 
+/** "12,5" is a decimal; "1,250" could as well be a thousand, and is left for the caller to refuse. */
+const withDecimalPoint = (cell: string) => cell.replace(/^(\d+),(\d{1,2})$/, '$1.$2');
+
 /** Spreadsheet programs separate by comma, semicolon or tab, depending on the country. */
 function readCsv(file: Buffer): unknown[][] {
   const start = file.toString('latin1', 0, 2000);
   const [delimiter] = [',', ';', '\t'].toSorted((one, other) => start.split(other).length - start.split(one).length);
-  return parse(file, { bom: true, delimiter, relax_column_count: true, max_record_size: 10_000, to: maxRows + 1 });
+  const lenient = { bom: true, relax_column_count: true, relax_quotes: true, record_delimiter: ['\r\n', '\n', '\r'] };
+  const rows = parse(file, { ...lenient, delimiter, max_record_size: 10_000, to: maxRows + 1 });
+  return rows.map(row => row.map(withDecimalPoint));
 }
 
 async function read(bytes: Uint8Array) {
