@@ -27,6 +27,8 @@ export type Ticket = {
   prority_name: string;
   prority_color: string;
   status_id: number;
+  /** A copy of `status_id` that forms post back unchanged. It tells the server whether another status was chosen. */
+  loaded_status_id?: number;
   status_name: string;
   color: string;
   /** Ids separated by commas; another server may send a list. */

@@ -191,6 +191,17 @@ test('a reply changes nothing but the chosen status, and a closed task takes onl
   );
 });
 
+test('an edit keeps a status that changed since its record was loaded, unless it chooses another', async () => {
+  const { db, people, as, raise } = setUp();
+  const id = await raise('admin', 'task', { assignees_workers: [people.worker.id] });
+  const record = { ...(await as('admin', task.thread, { id })).task, wing_id: [], name: 'Tanks' };
+  await as('worker', todo.reply, { id, status_id: 10, new_status_id: 12 });
+  await as('admin', task.save, record);
+  assert.partialDeepStrictEqual(db.get(Tickets, id), { name: 'Tanks', status_id: 12 });
+  await as('admin', task.save, { ...record, status_id: 11 });
+  assert.equal(db.get(Tickets, id).status_id, 11);
+});
+
 test("a task takes the form's category, a sub type of it, and dates in their order", async () => {
   const { as, raise, a } = setUp();
   const id = await raise('admin', 'task', { selectedCategory: [402], selectedSubCat: [40203] });

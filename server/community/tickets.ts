@@ -123,7 +123,9 @@ function saveForCommittee(call: SaveCall, kind: TicketKind) {
     update ticket_messages set text = ${ticket.description || ticket.name}, image = ${ticket.image}
     where id = (select min(id) from ticket_messages where ticket_id = ${ticket.id})`;
   const isChanged = JSON.stringify(ticket) !== JSON.stringify(before);
-  const news = changeStatus(call, ticket, status_id ?? ticket.status_id) || (isChanged && 'The details were changed.');
+  // A status that the form only handed back must not undo what an assignee has reported since.
+  const chosen = status_id === id(body.loaded_status_id) ? undefined : status_id;
+  const news = changeStatus(call, ticket, chosen ?? ticket.status_id) || (isChanged && 'The details were changed.');
   const added = assignTask(ticket);
   if (news) tellInvolved(call, ticket, news, added);
   return { message: `${nouns[kind]} saved.` };
