@@ -52,7 +52,8 @@ function filterFacts(call: MemberCall, kind: TicketKind, filter: Fields<TicketFi
     Type: nameIn(categories[kind], filter.type_id),
     Priority: nameIn(priorities, filter.priority_id),
     Status: nameIn(statuses, filter.status_id),
-    Wing: nameIn(audienceChoices(call).wings, filter.wing_id),
+    // A vendor's document holds nothing of the society beyond their own complaints.
+    Wing: call.member.role === 'admin' ? nameIn(audienceChoices(call).wings, filter.wing_id) : undefined,
   };
 }
 
