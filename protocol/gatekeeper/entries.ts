@@ -37,6 +37,8 @@ export type VisitorHost = {
 
 /** The body of a save. The keys of the staff member, pass or card that the form began with travel along. */
 export type VisitorEntry = {
+  /** Of the record that the form began with, never of an entry. */
+  id?: number;
   page?: VisitorEntryMode;
   /** A new photo, or the name of a stored picture. */
   image?: Upload | string;

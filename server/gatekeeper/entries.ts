@@ -60,16 +60,17 @@ function onPass(call: EntryCall): Origin {
 }
 
 /** The card's number must come along: an id alone would give a guard anybody's picture. */
-function onCard(call: EntryCall): Origin {
+function onCard(call: EntryCall, holder_id: unknown): Origin {
   const holder = holderOfCard(call.db, text(call.body.code));
-  if (!holder || holder.id !== id(call.body.user_id)) throw new Refusal('This identity card is not known here.');
+  if (!holder || holder.id !== id(holder_id)) throw new Refusal('This identity card is not known here.');
   return { ...forUnit(call), image: portraitOf(holder) };
 }
 
 const origins: Record<VisitorEntryMode, (call: EntryCall) => Origin> = {
   new_visitor: forUnit,
-  search_member: forUnit,
-  ID_card_validate: onCard,
+  // A card holder whose host was found by the search comes in this mode too.
+  search_member: call => (text(call.body.code) ? onCard(call, call.body.id) : forUnit(call)),
+  ID_card_validate: call => onCard(call, call.body.user_id),
   staff: ofStaff,
   unit_gate_pass_validate: onPass,
   society_gate_pass_validate: onPass,

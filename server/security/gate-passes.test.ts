@@ -178,6 +178,8 @@ test('an identity card keeps its number, and its holder is announced to the host
   assert.equal((await admit(0, entry)).error, true);
   const visit = db.get(Visitors, (await admit(0, { ...entry, code })).visitor_id);
   assert.deepEqual([visit.status, visit.image], [1, '/user/imran.jpg']);
+  const bySearch = await admit(0, { ...data, page: 'search_member', unit_id: unit.id });
+  assert.equal(db.get(Visitors, bySearch.visitor_id).image, '/user/imran.jpg');
   db.update(People, holder.id, { is_verified: 0 });
   assert.equal((await card()).error, true);
 });
