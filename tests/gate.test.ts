@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { browserToken } from '../protocol/push.ts';
 import type { Person } from '../server/core/records.ts';
 import { GateSettings } from '../server/gatekeeper/hosts.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
+import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
 import { Gates } from '../server/security/gate-records.ts';
 import { fill, openJourney, tap } from './browser.ts';
 
@@ -37,7 +39,7 @@ async function setUp() {
   db.insert(Gates, { society_id: society.id, name: 'Main gate' });
   const guard = await entered(ganesh);
   await choose(guard, 'I am at: Select Gate', 'Main gate');
-  return { society, asha, hosts, guard };
+  return { society, units, asha, hosts, guard };
 }
 
 async function newVisitor(guard: Page) {
@@ -54,6 +56,8 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   await newVisitor(guard);
   await tap(guard, /^101 /);
   await see(guard, 'Asha Rao');
+  const [camera] = await Promise.all([guard.waitForEvent('filechooser'), tap(guard, 'Choose Image')]);
+  await camera.setFiles(join(import.meta.dirname, '../app/assets/gatepass.png'));
   await fill(guard, 'Name', 'Ravi Kumar');
   await fill(guard, 'Number', 'mh 12 ab 1');
   await choose(guard, 'Type: Select type', 'Scooter');
@@ -77,6 +81,7 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   await see(committee, /^OUT: /);
   await tap(committee, /^A 101 Ravi Kumar/);
   for (const text of ['Approved By:', 'Asha Rao', 'MH 12 AB 1', 'Visitor, Main gate']) await see(committee, text);
+  assert.match(db.find(Visitors, { society_id: society.id })!.image, /^\/visitor\//);
   assert.deepEqual([...guard.faults, ...host.faults, ...committee.faults], []);
 });
 
@@ -118,5 +123,51 @@ test('without an answer the guard decides with a reason; an answer for somebody 
       ['Ravi Kumar', hosts[1].id, 3, 4, 'Called twice'],
     ],
   );
+  assert.deepEqual(guard.faults, []);
+});
+
+/** Holds back the next response from this address until the returned function is called. */
+async function holdBack(page: Page, address: string) {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  await page.route(
+    address,
+    async route => {
+      const response = await route.fetch();
+      await promise;
+      await route.fulfill({ response });
+    },
+    { times: 1 },
+  );
+  return resolve;
+}
+
+test("a late response neither hides the host's decision nor passes for the next visitor's", async () => {
+  const { units, asha, guard } = await setUp();
+  const host = await entered(asha);
+  const releaseSave = await holdBack(guard, '**/visitor/save');
+  await newVisitor(guard);
+  await tap(guard, /^101 /);
+  await fill(guard, 'Name', 'Ravi Kumar');
+  await tap(guard, 'Save');
+  for (const button of ['Reject', 'YES']) await tap(host, button);
+  await tap(guard, 'Close');
+  releaseSave();
+  await guard.getByRole('status').getByText('A 101: Do not let Ravi Kumar in.').waitFor();
+
+  const [, lata] = ['Imran', 'Lata'].map(name => waitingVisitor(make, units[1], { name }));
+  const releaseDecision = await holdBack(guard, '**/status/update');
+  for (const button of ['Dashboard', 'Visitor Queue', 'Accept', 'Submit', 'Close']) await tap(guard, button);
+  await guard.getByRole('button', { name: 'Reject' }).first().click();
+  releaseDecision();
+  await guard.getByText('Imran', { exact: true }).waitFor({ state: 'detached' });
+  await guard.getByRole('dialog', { name: 'Reject Reason' }).getByText('A 102: Lata').waitFor();
+
+  // Her host was quicker, and the push did not arrive.
+  db.update(Visitors, lata.id, { status: 2, decided_by_name: 'Nisha' });
+  await tap(guard, 'Submit');
+  await see(guard, 'Lata has already been let in by Nisha.');
+  await tap(guard, 'OK');
+  await guard.getByRole('dialog').waitFor({ state: 'detached' });
+  await see(guard, 'Nobody is waiting.');
   assert.deepEqual(guard.faults, []);
 });

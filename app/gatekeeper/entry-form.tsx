@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { lastDays } from '../../protocol/dates.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { VISITOR_ADD_REQUIRED_INFO_URL, VISITOR_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
+import type { PushMessage } from '../../protocol/push.ts';
 import { VISITOR_LIST_URL, type Visitor } from '../../protocol/security/visitors.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { inform, showMessage } from '../common/alerts.tsx';
@@ -25,6 +26,8 @@ import { useFailureAlert } from '../common/screen.tsx';
 import { SearchBox, useSearch } from '../common/search-box.tsx';
 import { s, space } from '../common/theme.ts';
 import { Photo, VisitorRow } from '../common/visits.tsx';
+import { discardFile } from '../platform/uploads';
+import { useDecisions } from './decisions.ts';
 import { startOfEntry, vehicleFields, type Entry, type EntryParams, type VehicleRow } from './entry-start.ts';
 import { HostCard } from './host-card.tsx';
 import { useOnClose } from './on-close.ts';
@@ -44,12 +47,18 @@ export function GatekeeperVisitorManage({ navigation, route }: ScreenProps<Entry
   const lists = useLoad(VISITOR_ADD_REQUIRED_INFO_URL, { type: 'add_visitor', page: page ?? '' });
   const { type, purpose, vehicle_type, gate_number } = lists.response ?? {};
 
+  // On a poor connection the host's decision can overtake the response to the save.
+  const decisions = useRef<PushMessage[]>([]);
+  useDecisions(decision => decisions.current.push(decision));
+
   const save = useAction(VISITOR_SAVE_URL, {
     title,
     silent: true,
     async done({ verify_unit, visitor_id: id, reasons, message }) {
+      if (photo) discardFile(photo);
+      const decision = decisions.current.find(pushed => same(pushed.id, id));
       if (same(verify_unit, 1))
-        return navigation.replace('VisitorWaiting', { visitor: { ...values, id }, member_detail, reasons });
+        return navigation.replace('VisitorWaiting', { visitor: { ...values, id }, member_detail, reasons, decision });
       await inform(title, message || 'Entry saved.');
       navigation.navigate('Dashboard');
     },

@@ -45,6 +45,7 @@ export function GatekeeperGatePassList({ navigation: { navigate }, route }: Scre
     <ListScreen
       title={title}
       load={load}
+      busy={validation.busy}
       rows={rowsOf(load.response ?? {})}
       above={
         <View style={[s.row, styles.search]}>
@@ -96,6 +97,8 @@ export function GatekeeperGatePassValidate({
     if (!current.current?.isAccepted) refresh_scanner();
   };
   const onType = (text: string) => {
+    // The field keeps the number that the coming response is about.
+    if (current.current) return;
     setCode(text);
     if (text.length === codeLength) void validate(text);
   };

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import {
   VISITOR_QUEUE_LIST_URL,
@@ -6,7 +6,7 @@ import {
   type VisitorHost,
   type VisitorReason,
 } from '../../protocol/gatekeeper/entries.ts';
-import { pushTypes, type PushMessage } from '../../protocol/push.ts';
+import type { PushMessage } from '../../protocol/push.ts';
 import { listMode, VISITOR_STATUS_UPDATE_URL, visitorStatus, type Decision } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
@@ -27,17 +27,11 @@ import { Page } from '../common/screen.tsx';
 import { SearchBox, useSearch } from '../common/search-box.tsx';
 import { font, s, space } from '../common/theme.ts';
 import { asPerson, byDay, VisitCard } from '../common/visits.tsx';
-import { onMessage } from '../platform/push';
+import { useDecisions } from './decisions.ts';
 import { HostCard } from './host-card.tsx';
 
 const { waiting, approved } = visitorStatus;
 const secondsForHost = 60;
-
-/** Calls `listener` with each decision that is pushed while the screen is open. */
-function useDecisions(listener: (decision: PushMessage) => void) {
-  const arrived = useEffectEvent(listener);
-  useEffect(() => onMessage(message => same(message.type, pushTypes.visitorDecision) && arrived(message)), []);
-}
 
 /** Counts by the clock, because timers stand still while the guard is on a call with the host. */
 function useCountdown(seconds: number, isRunning: boolean) {
@@ -52,12 +46,18 @@ function useCountdown(seconds: number, isRunning: boolean) {
   return left;
 }
 
-type WaitingParams = { visitor: { id: number; name?: string }; member_detail?: VisitorHost; reasons?: VisitorReason[] };
+type WaitingParams = {
+  visitor: { id: number; name?: string };
+  member_detail?: VisitorHost;
+  reasons?: VisitorReason[];
+  /** The host's decision, if it came before this screen opened. */
+  decision?: PushMessage;
+};
 
 export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<WaitingParams>) {
   const theme = useTheme();
   const { visitor, member_detail: host, reasons } = route.params;
-  const [result, setResult] = useState<PushMessage>();
+  const [result, setResult] = useState(route.params.decision);
   const [status, setStatus] = useState<Decision>();
   const grounds = useGrounds();
   const left = useCountdown(secondsForHost, !result);
@@ -107,6 +107,7 @@ export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<Wait
       {status && (
         <ReasonDialog
           {...{ status, reasons, grounds }}
+          visitor={{ name: visitor.name, flat_number: host?.flat_number }}
           onClose={() => setStatus(undefined)}
           onSubmit={() => {
             setStatus(undefined);
@@ -125,10 +126,12 @@ export function GatekeeperVisitorQueueList({ navigation }: ScreenProps) {
   const load = useLoad(VISITOR_QUEUE_LIST_URL, filter);
   const [deciding, setDeciding] = useState<{ id: number; status: Decision }>();
   const grounds = useGrounds();
-  const close = () => setDeciding(undefined);
-  const save = useAction(VISITOR_STATUS_UPDATE_URL, { title, silent: true, done: close });
+  // By now the dialog may be about the next visitor, and closing it would look as if that one were decided.
+  const closeFor = (id: number | string) => setDeciding(open => (same(id, open?.id) ? undefined : open));
+  const save = useAction(VISITOR_STATUS_UPDATE_URL, { title, silent: true, done: (_, { id }) => closeFor(id) });
+  const asked = listOf(load.response?.data).find(({ id }) => id === deciding?.id);
   useDecisions(({ id }) => {
-    if (same(id, deciding?.id)) close();
+    closeFor(id);
     load.reload();
   });
   return (
@@ -139,14 +142,16 @@ export function GatekeeperVisitorQueueList({ navigation }: ScreenProps) {
       above={
         <>
           <SearchBox placeholder="Search..." {...box} />
-          {deciding && (
+          {deciding && asked && (
             <ReasonDialog
+              visitor={asked}
               status={deciding.status}
               reasons={load.response?.reasons}
               grounds={grounds}
               busy={save.busy}
-              onClose={close}
-              onSubmit={() => save.run({ ...filter, ...grounds.values, ...deciding })}
+              onClose={() => setDeciding(undefined)}
+              // A refusal reloads too: it means that somebody else was quicker.
+              onSubmit={() => save.run({ ...filter, ...grounds.values, ...deciding }).then(load.reload)}
             />
           )}
         </>
@@ -196,6 +201,7 @@ const useGrounds = () => useForm<{ reason_id?: number; notes?: string }>({});
 const reasonTitle = (status: Decision) => (status === approved ? 'Approval Reason' : 'Reject Reason');
 
 type ReasonProps = {
+  visitor: { name?: string; flat_number?: string };
   status: Decision;
   reasons?: VisitorReason[];
   grounds: ReturnType<typeof useGrounds>;
@@ -204,11 +210,12 @@ type ReasonProps = {
   onClose: () => void;
 };
 
-/** Asks why the guard decides in the host's place. */
-function ReasonDialog({ status, reasons, grounds, busy, onSubmit, onClose }: ReasonProps) {
+/** Asks why the guard decides in the host's place. It names the visitor, since the queue's rows can move under a tap. */
+function ReasonDialog({ visitor, status, reasons, grounds, busy, onSubmit, onClose }: ReasonProps) {
   const theme = useTheme();
   return (
     <Dialog modal title={reasonTitle(status)} onClose={onClose}>
+      <Text style={theme.main_title}>{[visitor.flat_number, visitor.name].filter(Boolean).join(': ')}</Text>
       <Picker label="Reason" placeholder="Select Reason" options={listOf(reasons)} {...grounds.of('reason_id')} />
       <TextField label="Note (optional)" kind="lines" max={500} {...grounds.of('notes')} />
       <Button text="Submit" color={theme.credit_color} busy={busy} onPress={onSubmit} />
