@@ -111,7 +111,9 @@ function ReadingForm({ navigation, route }: ReadingProps) {
           <Photo image={obj.image} />
         </View>
       )}
-      {isMetered && <PictureField title="Choose Image" busy={save.busy} {...form.of('water_image')} />}
+      {isMetered && (
+        <PictureField title="Choose Image" cameraTitle="Bill" busy={save.busy} {...form.of('water_image')} />
+      )}
     </FormPage>
   );
 }
@@ -147,7 +149,7 @@ export function AdminBillManage({ navigation }: ScreenProps) {
       onSave={() => (form.values.image ? save.run(form.values) : inform('Bill', 'Please choose image'))}
     >
       <TextField label="Units" kind="amount" {...form.of('unit')} />
-      <PictureField title="Choose Image" busy={save.busy} {...form.of('image')} />
+      <PictureField title="Choose Image" cameraTitle="Bill" busy={save.busy} {...form.of('image')} />
     </FormPage>
   );
 }

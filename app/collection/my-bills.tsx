@@ -184,7 +184,13 @@ export function UserBillManage({ navigation, route }: ScreenProps<{ obj: UnitInv
     <FormPage title="Bill" busy={save.busy} onSave={send}>
       <Text style={theme.entry}>Previous Reading : {assign_empty(previous_reading)}</Text>
       <TextField label="Current Reading" kind="amount" {...form.of('unit')} />
-      <PictureField title="Choose Image" stored={meterPhotoOf(line.image)} busy={save.busy} {...form.of('image')} />
+      <PictureField
+        title="Choose Image"
+        cameraTitle="Bill"
+        stored={meterPhotoOf(line.image)}
+        busy={save.busy}
+        {...form.of('image')}
+      />
     </FormPage>
   );
 }

@@ -265,16 +265,18 @@ type PictureFieldProps = {
   value?: Upload;
   /** Disables the button while the form is being saved. */
   busy?: boolean;
+  /** Offers the camera in every role, in a question with this title. */
+  cameraTitle?: string;
   onChange: (picture: Upload) => void;
 };
 
 /** A record's stored or newly picked picture, with a button to pick another. */
-export function PictureField({ title, stored, value, busy, onChange }: PictureFieldProps) {
+export function PictureField({ title, stored, value, busy, cameraTitle, onChange }: PictureFieldProps) {
   const theme = useTheme();
   const role = useRole();
   const shown = value?.uri ?? stored;
   const pick = async () => {
-    const picked = await IMAGE_PICKER(title, role);
+    const picked = await IMAGE_PICKER(cameraTitle ?? title, role, !!cameraTitle);
     if (picked) onChange(picked);
   };
   return (

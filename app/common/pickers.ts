@@ -39,11 +39,12 @@ async function unreadable() {
 const rolesWithCamera: readonly Role[] = ['visitor', 'worker', 'vendor'];
 
 /** A shrunk picture, or null when none was picked. */
-export async function IMAGE_PICKER(title: string, role: Role): Promise<Upload | null> {
+export async function IMAGE_PICKER(title: string, role: Role, withCamera = false): Promise<Upload | null> {
   const buttons = ['Camera', 'Gallery', 'Cancel'];
-  const source = rolesWithCamera.includes(role)
-    ? await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true })
-    : 'Gallery';
+  const source =
+    withCamera || rolesWithCamera.includes(role)
+      ? await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true })
+      : 'Gallery';
   return source === 'Camera'
     ? CAMERA_PICKER()
     : source === 'Gallery'
