@@ -1,54 +1,74 @@
 import { TRANSACTION_ASSETS_REPORTS_URL, type ReceiptEntry } from '../../protocol/accounting/reports.ts';
+import type { TransactionEntry } from '../../protocol/accounting/transactions.ts';
 import { ledgerGroup, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/answer.ts';
+import { answer, type MemberCall } from '../core/answer.ts';
+import { rawJson } from '../core/json.ts';
 import { choice } from '../core/read.ts';
 import { checkRight } from '../core/rights.ts';
+import { constant, sql, type Fragment } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
-import { modeName, moneyColors, receiptNumber } from '../money/receipt-records.ts';
-import { Vouchers } from '../money/tables.ts';
-import { cashBook, type CashBookRow } from '../money/transactions.ts';
+import { moneyColors, paymentModes, receiptPrefix } from '../money/receipt-records.ts';
+import { cashBook } from '../money/transactions.ts';
 import { balanceBoxes, groupChoices } from './book-records.ts';
 import { readAccounts, readReport } from './report-pages.ts';
 import { voucherEntry } from './voucher-records.ts';
 
-const receiptEntry = (row: CashBookRow, accountName: string, showsCheque: boolean): ReceiptEntry => ({
-  id: row.id,
-  voucher_type_id: voucherKind.billCollection,
-  receipt_number: receiptNumber(row),
-  voucher_text: 'Received from',
-  show_number: row.unit,
-  amount: money(row.amount),
-  color: moneyColors.credit,
-  payment_date: row.date,
-  payment_mode: accountName,
-  payment_method: row.mode,
-  payment_method_name: modeName(row),
-  bank_name: showsCheque ? row.bank_name : '',
-  cheque_number: showsCheque ? row.cheque_number : '',
-});
+const modeNames = JSON.stringify(Object.fromEntries(paymentModes.map(({ id, name }) => [id, name])));
+
+/**
+ * Each day's receipts as `ReceiptEntry` records joined by commas, newest first. The database serializes them, since a
+ * month has thousands. Only the committee members in charge of a unit see its cheques.
+ */
+function receiptsByDay({ db, member }: MemberCall, receipts: Fragment) {
+  const isInCharge = member.role === 'admin' ? sql`${member.permission_wing_id} in (0, wings.id)` : sql`false`;
+  const entries = sql`
+    select date, json_object(
+      'id', vouchers.id,
+      'voucher_type_id', ${constant(voucherKind.billCollection)},
+      'receipt_number', ${receiptPrefix} || vouchers.number,
+      'voucher_text', 'Received from',
+      'show_number', wings.name || ' ' || units.number,
+      'amount', format('%d.%02d', amount / 100, amount % 100),
+      'color', ${moneyColors.credit},
+      'payment_date', date,
+      'payment_mode', accounts.name,
+      'payment_method', mode,
+      'payment_method_name', coalesce(nullif(transfer_kind, ''), ${modeNames} ->> cast(mode as text), ''),
+      'bank_name', iif(${isInCharge}, bank_name, ''),
+      'cheque_number', iif(${isInCharge}, cheque_number, '')
+    ) as entry
+    from vouchers cross join accounts on accounts.id = to_id
+      cross join units on units.id = unit_id cross join wings on wings.id = units.wing_id
+    where ${receipts} order by date desc, vouchers.id desc`;
+  return db.all<{ date: string; json: Uint8Array; count: number }>`
+    select date, cast(group_concat(entry) as blob) as json, count(*) as count
+    from (${entries}) group by date order by date desc`;
+}
 
 const permissions = { admin: adminMay.seeReports, user: [residentMay.seeCashBook, residentMay.seeBankBook] };
 
 for (const role of ['admin', 'user'] as const)
   answer(role, TRANSACTION_ASSETS_REPORTS_URL, { permission: permissions[role] }, call => {
-    const { db, member, body } = call;
+    const { db, body } = call;
     const group = choice(body.category_id, [ledgerGroup.cash, ledgerGroup.bank], 'Ledger Group');
     if (role === 'user')
       checkRight(call, group === ledgerGroup.cash ? residentMay.seeCashBook : residentMay.seeBankBook);
     const { book, period } = readReport(call);
     const { offered, ids } = readAccounts(call, book, group);
-    const names = new Map(offered.map(({ id, name }) => [id, name]));
-    const { rows, totalIn, totalOut } = cashBook(db, book, period, ids);
-    const isInCharge = ({ wing_id }: CashBookRow) =>
-      role === 'admin' && [0, wing_id].includes(member.permission_wing_id);
+    const { rows, receipts, totalIn, totalOut } = cashBook(db, book, period, ids);
+    const vouchers = rows.map(({ date, voucher, direction }) => ({
+      date,
+      json: Buffer.from(JSON.stringify(voucherEntry(db, voucher!, direction))),
+      count: 1,
+    }));
+    const parts = [...vouchers, ...receiptsByDay(call, receipts)].toSorted((one, other) =>
+      other.date.localeCompare(one.date),
+    );
+    const list = parts.flatMap(({ json }, at) => (at ? [Buffer.from(','), json] : [json]));
     return {
-      total: rows.length,
-      data: rows.map(row =>
-        row.kind === voucherKind.receipt
-          ? receiptEntry(row, names.get(row.to_id)!, isInCharge(row))
-          : voucherEntry(db, db.get(Vouchers, row.id), row.direction),
-      ),
+      total: parts.reduce((total, { count }) => total + count, 0),
+      data: rawJson<(TransactionEntry | ReceiptEntry)[]>(Buffer.concat([Buffer.from('['), ...list, Buffer.from(']')])),
       message: 'Nothing was received or paid in this period.',
       ledger_accounts: offered.map(({ id, name }) => ({ id, name, category_id: group })),
       category: groupChoices,

@@ -7,6 +7,7 @@ import {
   EXPENSE_DELETE_URL,
   EXPENSE_LIST_URL,
 } from '../../protocol/accounting/statements.ts';
+import { TRANSACTION_PDF_DOWNLOAD_URL } from '../../protocol/accounting/transactions.ts';
 import { VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
 import type { Download, Endpoint } from '../../protocol/endpoint.ts';
 import { ledgerGroup, paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
@@ -49,8 +50,8 @@ function setUp() {
   const april = { balancesheet_id: book.id, start_date: '2027-04-01', end_date: '2027-04-30' };
   const ask = <Body, Result extends object>(role: 'admin' | 'user', endpoint: Endpoint<Body, Result>, fields = {}) =>
     server.request(role, endpoint, { ...april, ...fields } as never, { token: tokens[role] });
-  const read = async (download: Download) => {
-    const response = await server.fetch(httpRequest('admin', download, { ...april, token: tokens.admin }));
+  const read = async (download: Download, fields = {}) => {
+    const response = await server.fetch(httpRequest('admin', download, { ...april, ...fields, token: tokens.admin }));
     return readDocument(await response.bytes()).join(' ');
   };
   return { ...server, receipt, ask, read };
@@ -107,17 +108,28 @@ test("the bank book counts a transfer only for a single account, and keeps a nei
   assert.deepEqual([one.total_income, one.total_expenses, one.balance_arr.length], [1500, '5700.50', 1]);
   assert.partialDeepStrictEqual(all.data.at(-1), {
     voucher_type_id: 6,
+    receipt_number: 'RC-1',
     show_number: 'A 101',
+    amount: '1500.00',
+    payment_mode: 'Bank',
     payment_method: 3,
+    payment_method_name: 'Cheque',
     cheque_number: '400123',
   });
+  assert.deepEqual([all.total, ...all.data.map(row => row.voucher_type_id)], [3, 13, 1, 6]);
   assert.doesNotMatch(JSON.stringify(await bankBook('user')), /400123|City Bank|Anil/);
   assert.match((await bankBook('admin', account.Cash)).message!, /Select Ledger/);
 });
 
 test('the documents carry the same figures, with running balances and those before the period', async () => {
-  const { read } = setUp();
-  const cases: [Download, RegExp[]][] = [
+  const { read, account } = setUp();
+  const cases: [Download, RegExp[], object?][] = [
+    [
+      TRANSACTION_PDF_DOWNLOAD_URL,
+      [/Debit Credit/, /Total Rs 1,500.00 Rs 5,700.50/],
+      { ledger_account_id: account.Bank },
+    ],
+    [TRANSACTION_PDF_DOWNLOAD_URL, [/Total Rs 1,700.50 Rs 200.00/], { ledger_account_id: account.Repairs }],
     [
       reports.DOWNLOAD_BALANCESHEET_URL,
       [/Member Advances Rs 0.00 Rs 350.00/, /Total Liabilities Rs 10,900.00 Rs 10,699.50/],
@@ -133,8 +145,8 @@ test('the documents carry the same figures, with running balances and those befo
     ],
     [reports.TRANSACTION_BANK_EXCEL_DOWNLOAD_URL, [/01 Apr 2027 to 30 Apr 2027/, /5799\.5\b/]],
   ];
-  for (const [download, patterns] of cases) {
-    const text = await read(download);
+  for (const [download, patterns, fields] of cases) {
+    const text = await read(download, fields);
     for (const pattern of patterns) assert.match(text, pattern);
   }
 });

@@ -16,9 +16,10 @@ import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
 import { amount, money } from '../money/amounts.ts';
 import { accountsOf } from '../money/books.ts';
+import { isCashOrBank } from '../money/chart.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { Accounts } from '../money/tables.ts';
-import { accountTransactions, bookTransactions, type Transaction } from '../money/transactions.ts';
+import { accountTransactions, bookTransactions, type Direction, type Transaction } from '../money/transactions.ts';
 import { balanceBoxes, groupChoices } from './book-records.ts';
 import { readReport, reportPage } from './report-pages.ts';
 import { directionColors, voucherEntry, voucherKinds, voucherPage } from './voucher-records.ts';
@@ -95,26 +96,37 @@ const aboutTotals =
 function transactionsPage(call: FilterCall): Page {
   const found = readTransactions(call);
   const { account, least, most } = found;
-  const entries = tableOf(
-    found.rows.toReversed().map(row => entryOf(call.db, row)),
-    {
-      Date: entry => ({ date: entry.transaction_date }),
-      Voucher: entry => `${entry.vname} ${entry.show_invoice_id}`.trim(),
-      From: entry => entry.debit_name,
-      To: entry => entry.credit_name,
-      Narration: entry => entry.notes,
-      Amount: entry => ({ rupees: entry.amount }),
-    },
-  );
-  const total = (name: string, paise: number) => ['', '', '', '', name, rupeesCell(paise)];
-  const totals = [total('Total Income', found.totalIn), total('Total Expenses', found.totalOut)];
+  const lines = found.rows.toReversed().map(row => ({ row, entry: entryOf(call.db, row) }));
+  type Line = (typeof lines)[number];
+  const described = {
+    Date: ({ row }: Line) => ({ date: row.date }),
+    Voucher: ({ entry }: Line) => `${entry.vname} ${entry.show_invoice_id}`.trim(),
+    From: ({ entry }: Line) => entry.debit_name,
+    To: ({ entry }: Line) => entry.credit_name,
+    Narration: ({ entry }: Line) => entry.notes,
+  };
+  const total = (name: string, ...paise: number[]) => ['', '', '', '', name, ...paise.map(rupeesCell)];
+  const totals = { in: found.totalIn, out: found.totalOut };
+  // Money that comes in is a debit only on a cash or bank account.
+  const [debit, credit] = account && isCashOrBank(account) ? (['in', 'out'] as const) : (['out', 'in'] as const);
+  const side = (direction: Direction) => (line: Line) =>
+    line.row.direction === direction ? rupeesCell(line.row.amount) : '';
+  const entries: Table = account
+    ? {
+        ...tableOf(lines, { ...described, Debit: side(debit), Credit: side(credit) }),
+        totals: [total('Total', totals[debit], totals[credit])],
+      }
+    : {
+        ...tableOf(lines, { ...described, Amount: ({ row }) => rupeesCell(row.amount) }),
+        totals: [total('Total Income', totals.in), total('Total Expenses', totals.out)],
+      };
   const balances: Table = tableOf(found.boxes(), {
     Account: box => box.name,
     'Opening Balance': box => ({ rupees: box.opening_balance }),
     'Closing Balance': box => ({ rupees: box.closing_balance }),
   });
   const page = reportPage(call, account ? `Ledger of ${account.name}` : 'Transactions', found, [
-    { ...entries, totals },
+    entries,
     ...(account ? [] : [{ text: aboutTotals }]),
     { ...balances, title: 'Balances' },
   ]);

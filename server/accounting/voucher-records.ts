@@ -12,6 +12,7 @@ import { own } from '../core/rights.ts';
 import { table, types } from '../core/schema.ts';
 import { money } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
+import { inWords } from '../money/in-words.ts';
 import { modeName, moneyColors, receiptNumber } from '../money/receipt-records.ts';
 import { Accounts, Books, Vouchers, type Voucher } from '../money/tables.ts';
 import type { Direction } from '../money/transactions.ts';
@@ -101,7 +102,11 @@ export const voucherEntry = (db: ReadOnlyDatabase, voucher: Voucher, direction: 
 export function voucherPage(db: ReadOnlyDatabase, society: Society, voucher: Voucher): Page {
   const { vname, show_invoice_id, debit_name, credit_name, notes } = voucherEntry(db, voucher, 'within');
   const amount = rupeesCell(voucher.amount);
-  const texts = { Narration: notes, 'Payment Note': voucher.unit_id ? '' : voucher.payment_notes };
+  const texts = {
+    'Amount in Words': inWords(voucher.amount),
+    Narration: notes,
+    'Payment Note': voucher.unit_id ? '' : voucher.payment_notes,
+  };
   return {
     society,
     title: `${vname} Voucher ${show_invoice_id}`,

@@ -20,14 +20,15 @@ export const pdf = (pages: Page | Page[]) => write({ pdf: [pages].flat() });
 /** An .xlsx file with a sheet for each named table. */
 export const spreadsheet = (sheets: Record<string, Table>) => write({ spreadsheet: sheets });
 
-/** The same for the tables of a page. Each sheet is headed by the society, the title and the facts, to be filed. */
+/** The same for the tables of a page. Each sheet is headed by the society, the title, the facts and the texts. */
 export function pageSpreadsheet({ society, title, facts = {}, body = [] }: Page) {
   const tables = body.filter(part => 'columns' in part);
   const given = Object.entries(facts).flatMap(([name, cell]) => (show(cell) ? `${name}: ${show(cell)}` : []));
+  const notes = body.flatMap(part => ('text' in part ? part.text : []));
   const sheets = tables.map((table, at) => {
     // A sheet's name must be unique, short and without most punctuation.
     const name = `${tables.length > 1 ? at + 1 : ''} ${table.title ?? title}`.replace(/[\\/?*[\]:'"&<>]/g, ' ');
-    const heading = [society.name, table.title ? `${title}: ${table.title}` : title, given.join('; ')];
+    const heading = [society.name, table.title ? `${title}: ${table.title}` : title, given.join('; '), ...notes];
     return [name.trim().slice(0, 31) || 'Sheet', { ...table, heading }];
   });
   return spreadsheet(Object.fromEntries(sheets));

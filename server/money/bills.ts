@@ -88,7 +88,7 @@ export const someOf = (labels: readonly string[], shown = 10) =>
   labels.slice(0, shown).join(', ') + (labels.length > shown ? ` and ${labels.length - shown} more` : '');
 
 function checkAreas(units: readonly BilledUnit[]) {
-  const labels = units.filter(({ isExtra }) => !isExtra).map(({ label }) => label);
+  const labels = units.filter(({ isExtra, payer_name }) => payer_name !== null && !isExtra).map(({ label }) => label);
   if (labels.length)
     throw new Refusal(`An item is priced by area. Please enter the area in the member's details of ${someOf(labels)}.`);
 }
@@ -245,7 +245,7 @@ export function newlyCharged(
     .map(({ label }) => label);
 }
 
-/** Carries changed lines and terms to the invoices. Returns the extra units that a new line by area had to leave out. */
+/** Carries changed lines and terms to the invoices. Returns the units that a line by area had to leave as they were. */
 function revise(
   work: MoneyWork,
   bill: Bill,
@@ -268,8 +268,10 @@ function revise(
       const [was, is] = [old && chargeFor(old, place), chargeFor(line, place)];
       const own = stored.find(({ bill_line_id }) => bill_line_id === line.id);
       if (own && !was && !is) charges.push(own);
-      else if (own && is) charges.push({ ...own, ...differences(was, is) });
-      else if (is && !was && lacksArea([line], place)) withoutArea.add(unit!);
+      else if ((own || !was) && was?.type !== priceType.byArea && lacksArea([line], place)) {
+        if (unit) withoutArea.add(unit);
+        if (own) charges.push(own);
+      } else if (own && is) charges.push({ ...own, ...differences(was, is) });
       else if (is && !was) charges.push(is);
     }
     const isPaid = invoice.ready_on && invoice.paid === invoice.total;

@@ -129,7 +129,7 @@ test('two months of three units, to the paisa', () => {
   assert.equal(ledger('Repairs'), '1 out 700; 0/700');
   assert.equal(ledger('Water'), '6 in 151.25; 151.25/0');
   assert.equal(ledger('Member Advances'), '6 out 2366.28, 9 in 2800, 14 out 300, 6 out 450; 2800/3116.28');
-  assert.equal(listed(cashBook(db, book, period, [account.Bank])), '9 in 800, 14 out 300, 9 in 2000; 2800/300');
+  assert.equal(listed(cashBook(db, book, period, [account.Bank])), '14 out 300; 2800/300');
   assert.equal(listed(cashBook(db, book, period, [account.Cash])), '1 out 700; 0/700');
   const [cashBox, bankBox] = periodBalances(db, book, period).map(({ opening, closing }) => [
     opening / 100,
@@ -200,6 +200,18 @@ test("a bill's edit reaches only what changed, and leaves a unit's own lines and
 
   on('04-21', work => deleteBill(work, db.get(Bills, bill_id)));
   assert.equal(cell(a), '0/1150');
+});
+
+test('a line that an edit prices by area needs the area too, unless the member has left', () => {
+  const { db, a, members, bills, on, shown } = setUp();
+  db.update(Units, a.id, { sq_feet: 0 });
+  const { bill } = on('04-01', work => issueBill(work, { ...bills.april, lines: [bills.april.lines[0]] }, [a.id]));
+  const lines = [{ ...db.findAll(BillLines, {})[0], type: priceType.byArea, owner_price: 2_00 }];
+  const edit = () => on('04-02', work => editBill(work, bill, { lines }));
+  assert.throws(edit, /area.*A 101\.$/);
+
+  db.delete(Memberships, members.owner.id);
+  assert.deepEqual([edit().leftOut, shown(a)], [['A 101'], ['Maintenance 1000']]);
 });
 
 test('an invoice owes nothing until its readings are complete, and is late only from then', () => {

@@ -10,7 +10,7 @@ import type { BillFields, LineFields } from './bills.ts';
 import { accountsOf, createBook, setOpening } from './books.ts';
 import { accountBalances, balanceSheet, incomeAndExpenditure } from './reports.ts';
 import { balances, dues, standings } from './standing.ts';
-import { Accounts, Books, type Book } from './tables.ts';
+import { Accounts, Books, type Book, type Voucher } from './tables.ts';
 import { bookTransactions, cashBook, periodBalances } from './transactions.ts';
 
 /** Ids of a book's accounts by their names. */
@@ -159,14 +159,15 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
   for (const book of books) {
     for (const group of [ledgerGroup.cash, ledgerGroup.bank]) {
       const listed = periodBalances(db, book, period).filter(({ account }) => account.group_id === group);
-      const { rows, totalIn, totalOut } = cashBook(
+      const { rows, receipts, totalIn, totalOut } = cashBook(
         db,
         book,
         period,
         listed.map(({ account }) => account.id),
       );
       const moved = (direction: string) => totalOf(rows.filter(row => row.direction === direction));
-      assert.deepEqual([moved('in'), moved('out')], [totalIn, totalOut]);
+      const received = totalOf(db.all<Voucher>`select * from vouchers where ${receipts}`);
+      assert.deepEqual([received + moved('in'), moved('out')], [totalIn, totalOut]);
       assert.equal(totalOf(listed.map(({ opening, closing }) => ({ amount: closing - opening }))), totalIn - totalOut);
     }
     const inPeriod = sql`between ${period.from} and ${period.to}`;

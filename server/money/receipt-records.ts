@@ -41,8 +41,9 @@ const statuses = {
   [receiptStatus.rejected]: { status_name: 'Rejected', color: moneyColors.debit },
 } as Record<number, { status_name: string; color: string }>;
 
+export const receiptPrefix = 'RC-';
 export const receiptNumber = ({ kind, number }: Pick<Voucher, 'kind' | 'number'>) =>
-  number ? `${kind === voucherKind.refund ? 'RF' : 'RC'}-${number}` : '';
+  number ? `${kind === voucherKind.refund ? 'RF-' : receiptPrefix}${number}` : '';
 
 /** A receipt, a refund or a waiting payment. `billing_name` is whom it names, who may have moved away since. */
 export function receiptRecord(db: ReadOnlyDatabase, voucher: Voucher): PaymentReceipt {

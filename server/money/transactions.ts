@@ -1,10 +1,11 @@
-import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import { voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
-import { constant, listOf, sql, type Fragment } from '../core/sql.ts';
+import { listOf, sql, type Fragment } from '../core/sql.ts';
 import { totalOf } from './amounts.ts';
 import { accountsOf } from './books.ts';
 import { isCashOrBank } from './chart.ts';
 import { accountBalances, flows, incomeAndExpenditure, movements, within, type Period } from './reports.ts';
+import { isReceipt } from './standing.ts';
 import type { Account, Book, Voucher } from './tables.ts';
 
 /** Whether a row counts as money in or money out of what is listed, or only moves it within. */
@@ -107,30 +108,22 @@ export function periodBalances(db: ReadOnlyDatabase, book: Book, period: Period)
   }));
 }
 
-/** A month may have thousands of these, so they carry only what the books show. `unit` is empty for a manual voucher. */
-export type CashBookRow = Pick<
-  Voucher,
-  'id' | 'kind' | 'number' | 'date' | 'amount' | 'notes' | 'mode' | 'transfer_kind' | 'bank_name' | 'cheque_number'
-> & { from_id: number; to_id: number; unit: string; wing_id: number | null; direction: Direction };
-
-/** The cash book or the bank book of these accounts, with each receipt as a row. Transfers among them count in no total. */
+/**
+ * The cash book or the bank book of these accounts. Transfers among them count in no total. Each receipt is a row too,
+ * but a month may have thousands of them: `receipts` is the condition on `vouchers` that selects them.
+ */
 export function cashBook(db: ReadOnlyDatabase, book: Book, period: Period, accountIds: number[]) {
-  const ids = listOf(accountIds);
-  const rows = db.all<CashBookRow>`
-    select vouchers.id, kind, vouchers.number, date, amount, vouchers.notes, mode, transfer_kind, bank_name,
-      cheque_number, from_id, to_id, wing_id, coalesce(wings.name || ' ' || units.number, '') as unit,
-      iif(to_id not in ${ids}, 'out', iif(from_id in ${ids}, 'within', 'in')) as direction
-    from vouchers left join units on units.id = unit_id left join wings on wings.id = units.wing_id
-    where vouchers.id in (
-        select id from vouchers where from_id in ${ids} ${within(period)}
-        union all select id from vouchers where to_id in ${ids} ${within(period)})
-      and vouchers.status = ${constant(receiptStatus.approved)}
-    order by date desc, vouchers.id desc`;
-  const moved = flows(db, book.society_id, period);
-  const isListed = (id: number) => accountIds.includes(id);
+  const isListed = (id: number | null) => accountIds.includes(id!);
+  const directionOf = ({ from_id, to_id }: Pick<Voucher, 'from_id' | 'to_id'>): Direction =>
+    !isListed(to_id) ? 'out' : isListed(from_id) ? 'within' : 'in';
+  const touches = ({ from_id, to_id }: Pick<Voucher, 'from_id' | 'to_id'>) => isListed(from_id) || isListed(to_id);
+  const moved = flows(db, book.society_id, period).filter(touches);
+  const total = (direction: Direction) => totalOf(moved.filter(flow => directionOf(flow) === direction));
+  const rows = vouchersOf(db, book, period)
+    .filter(touches)
+    .map(voucher => voucherRow(voucher, directionOf(voucher)));
   return {
-    rows,
-    totalIn: totalOf(moved.filter(({ from_id, to_id }) => isListed(to_id) && !isListed(from_id))),
-    totalOut: totalOf(moved.filter(({ from_id, to_id }) => isListed(from_id) && !isListed(to_id))),
+    ...listing(rows, total('in'), total('out')),
+    receipts: sql`vouchers.book_id = ${book.id} and +to_id in ${listOf(accountIds)} ${within(period)} and ${isReceipt}`,
   };
 }

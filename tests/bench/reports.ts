@@ -6,12 +6,13 @@ import { timeEveryday, yearOfBills } from './year-of-bills.ts';
 export async function benchReports() {
   const { file, token, book, bills } = yearOfBills('reports');
   const balancesheet_id = book.id;
-  const month = (turn: number) => {
+  const month = (turn: number, category_id: number) => {
     const { start_date, end_date } = bills[turn % bills.length];
-    return { balancesheet_id, category_id: ledgerGroup.cash, start_date, end_date };
+    return { balancesheet_id, category_id, start_date, end_date };
   };
   await timeEveryday(file, token, {
     'a balance sheet': () => [REPORTS_BALANCESHEET_URL, { balancesheet_id, ...financialYear() }],
-    "a month's cash book": turn => [TRANSACTION_ASSETS_REPORTS_URL, month(turn)],
+    "a month's cash book": turn => [TRANSACTION_ASSETS_REPORTS_URL, month(turn, ledgerGroup.cash)],
+    "a month's bank book": turn => [TRANSACTION_ASSETS_REPORTS_URL, month(turn, ledgerGroup.bank)],
   });
 }
