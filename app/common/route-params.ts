@@ -10,7 +10,7 @@ export type RoleLists = {
   vendor: typeof import('../shell/roles/vendor.ts');
 };
 
-/** The component with this name, or `never` while it is not built. */
+/** The component with this name. */
 type Component<Name, List = RoleLists[keyof RoleLists]> = List extends unknown ? List[Name & keyof List] : never;
 
 // Matching against `=> void` keeps the compiler from inferring return types, which would be circular: screens navigate
@@ -28,14 +28,14 @@ type Passed<Params> = Params extends unknown
     : Params | ({} extends Params ? undefined : never)
   : never;
 
-type OrUnbuilt<Params> = [Params] extends [never] ? object | undefined : Params;
+type OrAnything<Params> = [Params] extends [never] ? object | undefined : Params;
 
 /**
  * What a route takes, with `undefined` where it opens without parameters. Where role apps give one route name to
- * different screens, the parameters of any one of them will do. A route without a built screen takes anything.
+ * different screens, the parameters of any one of them will do. A route that opens a navigator takes anything.
  */
 type ParamsOf<Name> = Name extends RouteName
-  ? OrUnbuilt<Passed<Declared<Component<TargetsOf<Name>>>>>
+  ? OrAnything<Passed<Declared<Component<TargetsOf<Name>>>>>
   : object | undefined;
 
 type NeedsParams<Name> = Name extends unknown ? (undefined extends ParamsOf<Name> ? never : Name) : never;

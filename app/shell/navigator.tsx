@@ -11,7 +11,7 @@ import { FocusScope } from '../platform/focus-scope';
 import { read, write } from '../platform/storage.ts';
 import { createDrawerNavigator } from './drawer.tsx';
 import { reset, roleOf, start } from '../common/routing.ts';
-import { Failed, NotBuilt, NotLoaded } from './notices.tsx';
+import { Failed, NotLoaded } from './notices.tsx';
 import { load, loadScreen, screenOf, sideBarOf } from './registries.ts';
 import { begin } from './start.ts';
 import { container, syncBackPresses, pressBackKey, useNavigation, type ScreenProps } from '../common/navigation.tsx';
@@ -85,7 +85,7 @@ function Page({ name }: { name: ScreenName }) {
   useEffect(() => {
     if (Screen) return;
     loadScreen(name).then(
-      found => setScreen(() => found ?? NotBuilt),
+      found => setScreen(() => found),
       () => setScreen(() => NotLoaded),
     );
   }, [name, Screen]);

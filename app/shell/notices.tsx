@@ -10,12 +10,6 @@ import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { s, space } from '../common/theme.ts';
 
-export const NotBuilt = ({ navigation }: ScreenProps) => (
-  <Notice icon="clock" heading="This page is not ready yet.">
-    <Button text="Back" onPress={navigation.goBack} />
-  </Notice>
-);
-
 /** The bundle of the screen's role app failed to load. Opening the screen anew requests it again. */
 export const NotLoaded = ({ navigation, route }: ScreenProps) => (
   <Notice icon="wifi-off" heading={new Unreachable().message}>

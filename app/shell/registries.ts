@@ -30,7 +30,6 @@ export const sideBarOf = (name: Registry) => loaded[name]?.SideBar;
 export const screenOf = (name: ScreenName) =>
   (loaded.person?.[name] ?? loaded[roleOf(name)]?.[name]) as ComponentType<ScreenProps> | undefined;
 
-/** Returns nothing for a screen that no list exports, which is one that is not built yet. */
 export async function loadScreen(name: ScreenName) {
   await load('person');
   if (!screenOf(name)) await load(roleOf(name));
@@ -54,3 +53,5 @@ type Allowed<Name extends Registry> = Name extends Role ? Exclude<ScreensOf<Name
 type None<Names extends never> = Names;
 /** A type error here names an export that no route opens, or that belongs in another list. */
 export type Misplaced = None<{ [Name in Registry]: Exclude<Exported<Name>, Allowed<Name>> }[Registry]>;
+/** A type error here names a screen of the route tree that no list exports. */
+export type Missing = None<Exclude<ScreenName, { [Name in Registry]: Exported<Name> }[Registry]>>;
