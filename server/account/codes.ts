@@ -12,9 +12,10 @@ const Codes = table('codes', { purpose: types.key, code: types.text, tries: type
 const validMinutes = 10;
 
 const sentCodes: Limit = { name: 'sent codes', minutes: 60, perAccountAndAddress: 5, perAccount: 30, perAddress: 300 };
+/** By the day: a code alone opens an account, and so many guesses every hour would find one within a few years. */
 const wrongCodes: Limit = {
   name: 'wrong codes',
-  minutes: 60,
+  minutes: 24 * 60,
   perAccountAndAddress: 10,
   perAccount: 50,
   perAddress: 100,
@@ -30,6 +31,9 @@ export type Purpose = {
    */
   secret: string;
 };
+
+/** The text says what its code does, so that nobody is talked into passing on a reset's code as a harmless one. */
+const uses = { login: 'log in', number: 'link this number to an account', reset: 'reset your password' };
 
 export const dialled = ({ country_code_1, contact }: PhoneNumber) => `+${country_code_1}${contact}`;
 /** Each kind has its own counts, so that strangers who register a number don't block its owner's logins. */
@@ -48,7 +52,7 @@ export function sendCode(call: Call, purpose: Purpose, to: PhoneNumber | null = 
   call.db.run`
     insert or replace into codes (purpose, code, at)
     values (${fingerprintOf(purpose)}, ${fingerprintOf(purpose, code)}, ${call.now})`;
-  const text = `${code} is your Orvella code. It is valid for ten minutes. Please tell it to nobody.`;
+  const text = `${code} is your Orvella code to ${uses[purpose.kind]}. It is valid for ten minutes. Please tell it to nobody.`;
   if (to) call.send({ to: dialled(to), subject: 'Your Orvella code', text, validMinutes });
 }
 
@@ -68,7 +72,7 @@ export function checkCode(call: Call, purpose: Purpose, typed: unknown, { keep =
   const sent = openCode(call, purpose);
   if (!sent) return new Refusal('This code is no longer valid. Please ask for a new one.');
   if (isOverLimit(call, wrongCodes, accountOf(purpose)))
-    return new Refusal('There were too many wrong codes. Please try again in an hour.');
+    return new Refusal('There were too many wrong codes. Please try again tomorrow.');
   if (sent.code !== fingerprintOf(purpose, code)) {
     call.db.run`update codes set tries = tries + 1 where purpose = ${sent.purpose}`;
     countAttempt(call, wrongCodes, accountOf(purpose));

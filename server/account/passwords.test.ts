@@ -28,6 +28,11 @@ function setUp() {
     'short password': () => ask('password', { new_password: 'short', confirm_password: 'short' }),
     'unconfirmed password': () => ask('password', { confirm_password: 'another word' }),
     'ten minutes': async () => void (time += 600_000),
+    'two hours': async () => void (time += 7_200_000),
+    'five guesses': async () => {
+      await ask('email');
+      for (let count = 0; count < 5; count++) await ask('code', { code: '1' });
+    },
   };
   const logsIn = async (password: string) => !(await request('admin', LOGIN_URL, { email: contact, password })).error;
   /** Signs in on a phone and enters the membership. `alive` counts which of the two sessions still work. */
@@ -50,7 +55,8 @@ const cases: [Step[], RegExp, boolean][] = [
   [['number', 'code', 'password with a wrong code'], /code is wrong/, false],
   [['number', 'code', 'password for another number'], /no longer valid/, false],
   [['number', 'code', 'ten minutes', 'password'], /no longer valid/, false],
-  [['number', ...Array<Step>(5).fill('wrong code'), 'password'], /no longer valid/, false],
+  [['five guesses', 'password'], /no longer valid/, false],
+  [['five guesses', 'five guesses', 'two hours', 'number', 'password'], /too many wrong codes/, false],
   [['number', 'password', 'password'], /no longer valid/, true],
   [['number', 'code', 'short password'], /at least 8/, false],
   [['number', 'code', 'unconfirmed password'], /differ/, false],
