@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { GLOBAL_SEARCH_URL } from '../../protocol/facilities/search.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { MemberPermissions, Societies, type Membership } from '../core/records.ts';
+import { AdminRoles, MemberPermissions, Societies, type Membership } from '../core/records.ts';
 import { Visitors, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { Vehicles } from '../security/vehicle-records.ts';
 import { openSociety } from './facilities.testing.ts';
@@ -15,6 +15,8 @@ test('the search shows each person what they may see in their own societies', as
   db.insert(VisitorVehicles, { visitor_id, vt_id: 1, number: 'MH 12 ZZ 9', plate: 'MH12ZZ9' });
   const applicant = make.member(society, 'user', { person: make.person(), status: memberStatus.waiting });
   const otherWing = make.wing(society, { name: 'B', floors: 1, units: 1 });
+  const withRights = (data: string) =>
+    make.admin(society, { permission_id: db.insert(AdminRoles, { society_id: society.id, name: data, data }) });
 
   const found = async (member: Membership, search: string) =>
     (await as(member, GLOBAL_SEARCH_URL, { search })).data
@@ -24,6 +26,8 @@ test('the search shows each person what they may see in their own societies', as
     [chair, 'a101', 'Ravi ☎ 🚗,Sam 🚗'],
     [chair, 'mh-12', 'Ravi ☎ 🚗,Sam 🚗'],
     [chair, '%', ''],
+    [withRights('{"md143":1,"md75":1}'), 'a101', 'Ravi ☎ 🚗'],
+    [withRights('{"md174":1}'), 'a101', 'Sam 🚗'],
     [ravi, 'sam', 'Sam 🚗'],
     [meera, 'mh 12', 'Ravi ☎ 🚗'],
     [applicant, 'ravi', ''],
