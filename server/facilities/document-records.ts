@@ -17,6 +17,7 @@ export const Documents = table(
     is_public: types.flag,
     expired_date: types.text,
     file: types.text,
+    uploaded_at: types.text,
     updated_name: types.text,
   },
   { indexes: ['society_id, unit_id', 'unit_id'] },

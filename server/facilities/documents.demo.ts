@@ -31,6 +31,12 @@ export default function documents({ db, meadows, members: { owner, tenant }, day
     { name: 'Police Verification', category_id: 104, unit_id: tenant.unit_id },
   ]) {
     const file = storeFile(db, documentFolder, paper(document.name), 'documents');
-    db.insert(Documents, { society_id: meadows.id, file, updated_name: 'Dev Malhotra', ...document });
+    db.insert(Documents, {
+      society_id: meadows.id,
+      file,
+      uploaded_at: daysAgo(9).now,
+      updated_name: 'Dev Malhotra',
+      ...document,
+    });
   }
 }

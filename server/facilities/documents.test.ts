@@ -7,6 +7,7 @@ import {
   DOCUMENT_USER_SAVE_URL,
 } from '../../protocol/facilities/documents.ts';
 import { unreadCount } from '../core/notify.ts';
+import { endMembership } from '../society/past-members.ts';
 import { openSociety } from './facilities.testing.ts';
 
 const minutes = { name: 'Minutes', category_id: 2, is_public: 1, attachment: new File(['%PDF-1.4'], 'minutes.pdf') };
@@ -37,6 +38,23 @@ test("a unit's document stays with its unit, also when the society's form makes 
   );
   const totals = await Promise.all([ravi, meera, chair].map(async member => (await as(member, list)).total));
   assert.deepEqual(totals, [1, 0, 0]);
+});
+
+test('a new tenant does not get the papers of the one before, and the owner keeps them', async () => {
+  const { db, as, make, society, chair, ravi } = openSociety();
+  const { unit_id } = ravi;
+  const moveIn = () => make.member(society, 'user', { person: make.person(), unit_id, unit_status_id: 3 });
+  const upload = (name: string) => as(chair, DOCUMENT_USER_SAVE_URL, { ...minutes, name, category_id: 105, unit_id });
+  const before = moveIn();
+  for (const at of ['2026-06-01 10:00:00', '2027-03-10 09:00:00']) {
+    await upload('Old');
+    db.run`update documents set uploaded_at = ${at} where uploaded_at = ${make.now()}`;
+  }
+  endMembership({ db, today: '2027-03-10', society, member: chair }, before);
+  const after = moveIn();
+  await upload('New');
+  const names = async (member: typeof ravi) => (await as(member, list)).data.map(({ name }) => name).join();
+  assert.deepEqual([await names(after), await names(ravi)], ['New', 'New,Old,Old']);
 });
 
 test('a document has expired from the day after its date, and has no date once expiry is off', async () => {

@@ -17,7 +17,7 @@ import { deleteFile, findFile, storeFile, UploadedFile } from '../core/files.ts'
 import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { deleteNotifications, markRead, notify } from '../core/notify.ts';
 import { choice, date, flag, id, required, text } from '../core/read.ts';
-import { Units } from '../core/records.ts';
+import { Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight, own } from '../core/rights.ts';
 import { sql, type Fragment } from '../core/sql.ts';
@@ -27,7 +27,7 @@ import { chosenUnit, residentsOfUnit, unitsOfResident } from './units.ts';
 /** The documents that meet a condition, newest first. One is valid through its expiry date. */
 function listWhere({ db, today }: MemberCall, condition: Fragment, message: string) {
   const data = db.all<DocumentRow>`select * from documents where ${condition} order by id desc`.map(
-    ({ society_id: _, unit_id, file, ...document }): SocietyDocument => ({
+    ({ society_id: _, unit_id, file, uploaded_at: _uploaded, ...document }): SocietyDocument => ({
       ...document,
       attachment: documentFolder.replace('/storage/', '') + file,
       is_expired: Number(document.expired_date !== ''),
@@ -47,10 +47,20 @@ answer('admin', DOCUMENT_LIST_URL, toSee, call => ({
   member_category,
 }));
 
+/**
+ * Uploaded before the unit's previous owner or tenant left, in whose place this member is: it may be their identity proof.
+ * The history has only days, so on the day of the change the member's own start decides.
+ */
+const isFromPredecessor = ({ unit_status_id, created_at }: Membership) => sql`exists (
+  select 1 from past_members
+  where past_members.unit_id = documents.unit_id and unit_status_id = ${unit_status_id}
+    and (date(uploaded_at) < end_date or (date(uploaded_at) = end_date and uploaded_at < ${created_at})))`;
+
 // Whatever its `is_public`, a unit's document is for that unit's owner and tenant, and for no other resident.
 answer('user', DOCUMENT_LIST_URL, { permission: residentMay.seeDocuments }, call => {
   markRead(call, noticeKinds.document);
-  const visible = sql`(${ofSociety(call)} and is_public) or unit_id in ${unitsOfResident(call.member)}`;
+  const visible = sql`(${ofSociety(call)} and is_public)
+    or (unit_id in ${unitsOfResident(call.member)} and not ${isFromPredecessor(call.member)})`;
   return listWhere(call, visible, 'The committee has not shared any documents yet.');
 });
 
@@ -97,7 +107,7 @@ const isShared = (document?: DocumentRow) => Boolean(document?.unit_id || docume
 
 /** A stored document stays with its unit, or with the society, whichever form edits it. */
 function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
-  const { db, society, body } = call;
+  const { db, society, body, now } = call;
   checkRight(call, id(body.id) ? adminMay.editDocument : adminMay.addDocument);
   const before = id(body.id) ? own(call, Documents, body.id) : undefined;
   const unit_id = before ? before.unit_id : unitOfNew();
@@ -107,7 +117,7 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
     if (!uploaded) throw new Refusal('Please choose a document.');
     const added = db.get(
       Documents,
-      db.insert(Documents, { society_id: society.id, unit_id, file: uploaded, ...values }),
+      db.insert(Documents, { society_id: society.id, unit_id, file: uploaded, uploaded_at: now, ...values }),
     );
     if (isShared(added)) announce(call, added);
     return { message: 'Document added.' };
@@ -116,7 +126,7 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
   const isWithdrawn = isShared(before) && !isShared(after);
   const file = uploaded || (isWithdrawn ? copyToNewAddress(call, before.file) : before.file);
   if (file !== before.file) deleteFile(db, documentFolder, before.file);
-  db.update(Documents, before.id, { ...values, file });
+  db.update(Documents, before.id, { ...values, file, uploaded_at: uploaded ? now : before.uploaded_at });
   if (isWithdrawn) deleteNotifications(db, noticeKinds.document, before.id);
   if (isShared(after) && !isShared(before)) announce(call, after);
   return { message: 'Document saved.' };
