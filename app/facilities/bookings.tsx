@@ -107,6 +107,10 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
 
   const booked = (!same(response?.total, 0) && response?.data) || {};
   const selected_date = selectionMarks(chosen);
+  // A single day is posted as a last day only, which would be drawn as half of a range.
+  const first = chosen.start_date && {
+    [chosen.start_date]: { ...selected_date[chosen.start_date], startingDay: true },
+  };
   const onDay = (day: string) => {
     const next = pressDay(chosen, day, booked);
     setChosen(next.chosen);
@@ -125,7 +129,7 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
           </Labelled>
         )}
         <MonthCalendar
-          marks={{ ...booked, ...selected_date }}
+          marks={{ ...booked, ...selected_date, ...first }}
           earliest={isCommittee ? null : serverDate()}
           onDay={onDay}
         />
