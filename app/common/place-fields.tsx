@@ -1,10 +1,39 @@
-import type { Place } from '../../protocol/society/societies.ts';
+import { useState } from 'react';
+import { GET_CITY_LISTS, type ChosenPlace, type Place } from '../../protocol/society/societies.ts';
 import { Picker } from './choices.tsx';
+import { useLoad } from './loading.ts';
 import { listOf } from './responses.ts';
 
 type Field = { options?: Place[]; value?: number | string; onChange: (id: number) => void };
+type CityKey = 'selectedItems' | 'selectedCity';
+type Chosen<Value> = Partial<Record<'selectedState' | CityKey, Value>>;
+type PlaceForm = { values: Chosen<ChosenPlace>; set: (change: Chosen<number[]>) => void };
 
-/** A form's "State" and "City". Choosing a state must empty the city and load that state's cities. */
+/**
+ * Loads the states and the chosen state's cities for `PlaceFields`. The request carries the whole form, but only choosing
+ * a state sends it again, then with `extra`. `loadFor` is for a form that is given other values.
+ */
+export function usePlaces({ values, set }: PlaceForm, cityKey: CityKey, extra?: object) {
+  const [body, loadFor] = useState(values);
+  const load = useLoad(GET_CITY_LISTS, body);
+  const state: Field = {
+    options: load.response?.states,
+    value: values.selectedState?.[0],
+    onChange(id) {
+      const change = { selectedState: [id], [cityKey]: [] };
+      set(change);
+      loadFor({ ...values, ...change, ...extra });
+    },
+  };
+  const city: Field = {
+    options: load.stale ? [] : load.response?.cities,
+    value: values[cityKey]?.[0],
+    onChange: id => set({ [cityKey]: [id] }),
+  };
+  return { load, loadFor, state, city };
+}
+
+/** A form's "State" and "City". */
 export const PlaceFields = ({ state, city }: { state: Field; city: Field }) => (
   <>
     {Object.entries({ State: state, City: city }).map(([label, { options, value, onChange }]) => (

@@ -10,16 +10,15 @@ import {
   type ClassifiedPhoto,
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
-import { GET_CITY_LISTS } from '../../protocol/society/societies.ts';
 import { Picker } from '../common/choices.tsx';
 import { divider, ink, surface } from '../common/colors.ts';
 import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
+import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { IMAGE_PICKER } from '../common/pickers.ts';
 import { Picture } from '../common/picture.tsx';
-import { PlaceFields } from '../common/place-fields.tsx';
+import { PlaceFields, usePlaces } from '../common/place-fields.tsx';
 import { IconButton, Paused, Press } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
@@ -42,14 +41,7 @@ export function MyClassifiedManage({ navigation, route }: ScreenProps<Params>) {
     selectedItems: chosen(data.city_id),
   });
   const { selectedState, selectedItems } = form.values;
-  // The request for the cities carries the whole form, but only choosing a state sends it again.
-  const [placesBody, setPlacesBody] = useState(form.values);
-  const places = useLoad(GET_CITY_LISTS, placesBody);
-  const chooseState = (id: number) => {
-    const change = { selectedState: [id], selectedItems: [] };
-    form.set(change);
-    setPlacesBody({ ...form.values, ...change });
-  };
+  const places = usePlaces(form, 'selectedItems');
 
   const [photos, setPhotos] = useState<Photo[]>(
     listOf(images).map(photo => ({ ...photo, uri: CLASSIFIED_IMAGE_URL + photo.file })),
@@ -72,7 +64,7 @@ export function MyClassifiedManage({ navigation, route }: ScreenProps<Params>) {
       selectedItems: selectedItems[0] ?? '',
     });
   return (
-    <FormPage title={data.id ? 'Edit ' : 'Add '} load={places} busy={save.busy || deletion.busy} onSave={onSave}>
+    <FormPage title={data.id ? 'Edit ' : 'Add '} load={places.load} busy={save.busy || deletion.busy} onSave={onSave}>
       <Picker label="Type" options={listOf(types)} {...form.of('type_id')} />
       <Picker label="Category" options={listOf(categories)} {...form.of('category_id')} />
       <TextField label="Title" {...form.of('name')} />
@@ -80,14 +72,7 @@ export function MyClassifiedManage({ navigation, route }: ScreenProps<Params>) {
       <TextField label="Price" kind="amount" {...form.of('price')} />
       <SwitchField label="Negotiable" {...form.of('is_negotiable')} />
       <SwitchField label="Is only for Your Society?" {...form.of('is_apartment')} />
-      <PlaceFields
-        state={{ options: places.response?.states, value: selectedState[0], onChange: chooseState }}
-        city={{
-          options: places.stale ? [] : places.response?.cities,
-          value: selectedItems[0],
-          onChange: id => form.set({ selectedItems: [id] }),
-        }}
-      />
+      <PlaceFields {...places} />
       <TextField label="Area" {...form.of('area')} />
       <TextField label="Address" kind="lines" {...form.of('address')} />
       <Heading text="Photos" />

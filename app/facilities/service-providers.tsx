@@ -5,12 +5,11 @@ import {
   USER_SERVICE_REQUIRED_INFO_URL,
   type ServiceProviderRegistration,
 } from '../../protocol/facilities/service-providers.ts';
-import { GET_CITY_LISTS, type Place } from '../../protocol/society/societies.ts';
 import { Picker } from '../common/choices.tsx';
 import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { PlaceFields } from '../common/place-fields.tsx';
+import { PlaceFields, usePlaces } from '../common/place-fields.tsx';
 import { listOf } from '../common/responses.ts';
 import { useFailureAlert } from '../common/screen.tsx';
 import { SwitchField } from '../common/switch.tsx';
@@ -20,6 +19,8 @@ export function UserServiceRegister({ navigation }: ScreenProps) {
   const [image, setImage] = useState<Upload>();
   const load = useLoad(USER_SERVICE_REQUIRED_INFO_URL, {});
   const options = load.response?.data;
+  const { state, city, load: places } = usePlaces(form, 'selectedCity');
+  useFailureAlert('Service', places);
   const save = useAction(USER_SERVICE_REGISTER_SAVE_URL, { title: '', done: () => navigation.exitTo('SocietyAll') });
   return (
     <FormPage
@@ -46,33 +47,9 @@ export function UserServiceRegister({ navigation }: ScreenProps) {
       <TextField label="Email (optional)" kind="email" {...form.of('email')} />
       <PhoneField label="Mobile Number" code={form.of('country_code_1')} number={form.of('contact')} />
       <SwitchField label="Will you provide GST Bill?" {...form.of('is_gst_bill')} />
-      <ProviderPlace form={form} states={options?.states} />
+      <PlaceFields state={{ ...state, options: state.options ?? options?.states }} city={city} />
       <TextField label="Landmark" {...form.of('landmark')} />
       <TextField label="Address" kind="lines" {...form.of('address')} />
     </FormPage>
-  );
-}
-
-type PlaceProps = { form: ReturnType<typeof useForm<ServiceProviderRegistration>>; states?: Place[] };
-
-function ProviderPlace({ form, states }: PlaceProps) {
-  const { selectedState, selectedCity } = form.values;
-  const [body, setBody] = useState(form.values);
-  const places = useLoad(GET_CITY_LISTS, body);
-  useFailureAlert('Service', places);
-  const chooseState = (id: number) => {
-    const change = { selectedState: [id], selectedCity: [] };
-    form.set(change);
-    setBody({ ...form.values, ...change });
-  };
-  return (
-    <PlaceFields
-      state={{ options: places.response?.states ?? states, value: selectedState?.[0], onChange: chooseState }}
-      city={{
-        options: places.stale ? [] : places.response?.cities,
-        value: selectedCity?.[0],
-        onChange: id => form.set({ selectedCity: [id] }),
-      }}
-    />
   );
 }

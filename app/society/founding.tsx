@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import {
-  GET_CITY_LISTS,
   societyType,
   SOCIETY_SAVE_URL,
   type ChosenPlace,
@@ -13,9 +12,9 @@ import { showToast } from '../common/alerts.tsx';
 import { Picker } from '../common/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
+import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { PlaceFields } from '../common/place-fields.tsx';
+import { PlaceFields, usePlaces } from '../common/place-fields.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
@@ -81,22 +80,15 @@ const formOf = (society: Partial<Society> = {}): SocietyForm => ({
 export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment?: Partial<Society> }>) {
   const { apartment } = route.params;
   const form = useForm(formOf(apartment));
-  const { type, selectedState, selectedItems } = form.values;
+  const { type, selectedState } = form.values;
   const app_token = usePushToken() || undefined;
-  // The request for the cities carries the whole form, but only choosing a state sends it again.
-  const [placesBody, setPlacesBody] = useState(form.values);
-  const places = useLoad(GET_CITY_LISTS, placesBody);
-  const chooseState = (id: number) => {
-    const change = { selectedState: [id], selectedItems: [] };
-    form.set(change);
-    setPlacesBody({ ...form.values, ...change, app_token });
-  };
+  const places = usePlaces(form, 'selectedItems', { app_token });
   // The way back from the wings hands over the society as it is stored now.
   const [shown, setShown] = useState(apartment);
   if (apartment !== shown) {
     setShown(apartment);
     form.set(formOf(apartment));
-    if (!same(apartment?.state_id, selectedState[0])) setPlacesBody(formOf(apartment));
+    if (!same(apartment?.state_id, selectedState[0])) places.loadFor(formOf(apartment));
   }
   const save = useAction(SOCIETY_SAVE_URL, {
     title: 'Building Details',
@@ -114,7 +106,7 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment?: P
   return (
     <FormPage
       title="Building Details"
-      load={places}
+      load={places.load}
       saveText="Submit"
       busy={save.busy}
       onSave={() => save.run({ ...form.values, app_token })}
@@ -123,14 +115,7 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment?: P
       {!same(type, societyType.rowHouses) && (
         <TextField label="Total Wings" kind="digits" {...form.of('total_wings')} />
       )}
-      <PlaceFields
-        state={{ options: places.response?.states, value: selectedState[0], onChange: chooseState }}
-        city={{
-          options: places.stale ? [] : places.response?.cities,
-          value: selectedItems[0],
-          onChange: id => form.set({ selectedItems: [id] }),
-        }}
-      />
+      <PlaceFields {...places} />
       <TextField label="Address" kind="lines" {...form.of('address')} />
     </FormPage>
   );
