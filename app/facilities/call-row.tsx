@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { check_not_empty } from '../../protocol/values.ts';
 import { Row, Tag } from '../common/list.tsx';
@@ -13,17 +12,14 @@ type CallRowProps = {
   /** Empty lines and tags are left out. */
   lines?: string[];
   tags?: string[];
-  left?: ReactNode;
   onPress?: () => void;
-  /** Further tags. */
-  children?: ReactNode;
 };
 
 /** A row of a list with a button that calls it. */
-export function CallRow({ title, contact, lines = [], tags = [], children, ...row }: CallRowProps) {
+export function CallRow({ title, contact, lines = [], tags = [], onPress }: CallRowProps) {
   const theme = useTheme();
   return (
-    <Row {...row} beside={<CallButton person={{ first_name: title, contact: contact && String(contact) }} />}>
+    <Row onPress={onPress} beside={<CallButton person={{ first_name: title, contact: contact && String(contact) }} />}>
       <Text style={theme.cardTitle}>{title}</Text>
       {lines.filter(check_not_empty).map((line, at) => (
         <Text key={at} numberOfLines={2} style={theme.cardLabel}>
@@ -34,7 +30,6 @@ export function CallRow({ title, contact, lines = [], tags = [], children, ...ro
         {tags.filter(check_not_empty).map((tag, at) => (
           <Tag key={at} text={tag} />
         ))}
-        {children}
       </View>
     </Row>
   );

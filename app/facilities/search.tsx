@@ -1,17 +1,14 @@
 import { useState } from 'react';
-import { Keyboard, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, Text, View } from 'react-native';
 import { GLOBAL_SEARCH_URL, visitorKind, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { TextEntry } from '../common/form.tsx';
 import { ListScreen, Tag } from '../common/list.tsx';
 import { useAction, type Load } from '../common/loading.ts';
-import { Avatar, fullName } from '../common/people.tsx';
 import { Button } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
-import { VehicleIcon } from '../common/vehicles.tsx';
-import { CallRow } from './call-row.tsx';
+import { s } from '../common/theme.ts';
+import { OwnerRow } from '../common/vehicle-row.tsx';
 
 type Found = { message?: string; data?: GlobalSearchResult[] };
 
@@ -50,28 +47,18 @@ export function GlobalSearch() {
 }
 
 function Result({ person }: { person: GlobalSearchResult }) {
-  const theme = useTheme();
-  const { first_name, show_number, is_visitor, visitor_color, contact, vehicle_contact, vehicle } = person;
+  const { is_visitor, visitor_color, contact, vehicle_contact } = person;
+  const badge =
+    is_visitor === undefined ? (
+      <Tag text="Member" color="#2A7F4B" />
+    ) : (
+      <Tag text={same(is_visitor, visitorKind.other) ? 'Other' : 'Guest'} color={visitor_color} />
+    );
   return (
-    <CallRow
-      left={<Avatar person={person} />}
-      title={check_not_empty(first_name) ? fullName(person) : 'No Name'}
-      lines={[show_number]}
+    <OwnerRow
+      owner={person}
+      badge={badge}
       contact={check_not_empty(contact) ? vehicle_contact || contact : undefined}
-    >
-      {is_visitor === undefined ? (
-        <Tag text="Member" color="#2A7F4B" />
-      ) : (
-        <Tag text={same(is_visitor, visitorKind.other) ? 'Other' : 'Guest'} color={visitor_color} />
-      )}
-      {listOf(vehicle).map(({ number, icon, vcolor }) => (
-        <View key={number} style={[s.row, styles.vehicle, { backgroundColor: vcolor }]}>
-          <VehicleIcon icon={icon} mode="lists" styles={theme.vehicle_list_icon} />
-          <Text style={theme.badge_text_label}>{number}</Text>
-        </View>
-      ))}
-    </CallRow>
+    />
   );
 }
-
-const styles = StyleSheet.create({ vehicle: { gap: space.tiny, paddingHorizontal: space.small, borderRadius: 4 } });

@@ -9,7 +9,7 @@ import { Button } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame } from '../common/screen.tsx';
 import { s } from '../common/theme.ts';
-import { OwnerRow } from './vehicle-row.tsx';
+import { OwnerRow } from '../common/vehicle-row.tsx';
 
 const title = 'Search Vehicle';
 

@@ -24,7 +24,7 @@ import { useRights } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
 import { VehicleIcon } from '../common/vehicles.tsx';
 import { WingTabs } from '../common/wings.tsx';
-import { OwnerRow } from './vehicle-row.tsx';
+import { OwnerRow } from '../common/vehicle-row.tsx';
 
 const alertTitle = 'Search Vehicle';
 

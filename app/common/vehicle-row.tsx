@@ -2,16 +2,16 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { VehicleOwner } from '../../protocol/security/vehicles.ts';
 import { check_not_empty } from '../../protocol/values.ts';
-import { ink } from '../common/colors.ts';
-import { Row } from '../common/list.tsx';
-import { Avatar, CallButton, fullName } from '../common/people.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
-import { VehicleIcon } from '../common/vehicles.tsx';
+import { ink } from './colors.ts';
+import { Row } from './list.tsx';
+import { Avatar, CallButton, fullName, type PersonLike } from './people.tsx';
+import { listOf } from './responses.ts';
+import { useTheme } from './role.tsx';
+import { s, space } from './theme.ts';
+import { VehicleIcon } from './vehicles.tsx';
 
 type OwnerRowProps = {
-  owner: VehicleOwner;
+  owner: PersonLike & Pick<VehicleOwner, 'show_number' | 'vehicle'>;
   /** The number to call. Without one there is no phone button. */
   contact?: string;
   badge?: ReactNode;
@@ -24,7 +24,7 @@ export function OwnerRow({ owner, contact, badge, onPress }: OwnerRowProps) {
   return (
     <Row left={<Avatar person={owner} />} beside={<CallButton person={{ ...owner, contact }} />} onPress={onPress}>
       <Text style={theme.cardTitle}>{check_not_empty(owner.first_name) ? fullName(owner) : 'No Name'}</Text>
-      <View style={[s.row, s.gap]}>
+      <View style={[s.row, s.wrap, styles.unit]}>
         <Text style={[theme.cardLabel, s.shrink]}>{owner.show_number}</Text>
         {badge}
       </View>
@@ -41,6 +41,7 @@ export function OwnerRow({ owner, contact, badge, onPress }: OwnerRowProps) {
 }
 
 const styles = StyleSheet.create({
+  unit: { columnGap: space.small },
   chips: { gap: 6, marginTop: space.tiny },
   chip: { maxWidth: '100%', gap: 6, paddingHorizontal: space.small, paddingVertical: space.tiny, borderRadius: 5 },
 });
