@@ -31,6 +31,9 @@ export function assign_empty(value: unknown): string {
   return text === 'null' || text.startsWith('0000-00-00') ? '' : text;
 }
 
+export const fullName = ({ first_name, last_name }: { first_name?: string | null; last_name?: string | null }) =>
+  `${assign_empty(first_name)} ${assign_empty(last_name)}`.trim();
+
 export const check_not_empty = (value: unknown) => value !== 0 && value !== false && assign_empty(value) !== '';
 
 const priceLabels = ['', 'Amount', 'Unit Price', 'SQ Price'];

@@ -4,14 +4,14 @@ import { PROFILE_SAVE_URL, PROFILE_URL, type MemberProfile } from '../../protoco
 import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
+import { assign_empty, blankIfZero, fullName, same } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
 import { CheckBox, MultiPicker, type Choice } from '../common/choices.tsx';
 import { Facts } from '../common/details.tsx';
 import { FormPage, Heading, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { fullName, personPicture } from '../common/people.tsx';
+import { personPicture } from '../common/people.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { changeMemberUser } from '../common/session.ts';

@@ -15,7 +15,7 @@ import {
 import { format_date } from '../../protocol/dates.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { api_base_url, gateway_key_id } from '../../protocol/settings.ts';
-import { assign_empty, paise, same } from '../../protocol/values.ts';
+import { assign_empty, fullName, paise, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
 import { recordChange } from '../common/changes.ts';
 import { ink } from '../common/colors.ts';
@@ -63,7 +63,7 @@ const checkoutOptions = (payment: GatewayPayment, user: Partial<CheckoutPayer> =
   prefill: {
     email: user.email,
     contact: user.contact,
-    name: `${assign_empty(user.first_name)} ${assign_empty(user.last_name)}`,
+    name: fullName(user),
     flat_number: user.flat_number,
   },
   theme: { color: '#03a9f4' },

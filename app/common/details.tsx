@@ -1,12 +1,12 @@
 import { isValidElement, useState, type ComponentProps, type ReactElement, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
-import { assign_empty } from '../../protocol/values.ts';
+import { assign_empty, fullName } from '../../protocol/values.ts';
 import { call, sendMail } from '../platform/phone.ts';
 import { divider, ink, surface } from './colors.ts';
 import { DropDown, useDropDown } from './dialogs.tsx';
 import { Icon } from './icon.tsx';
-import { fullName, Initial, personPicture, type PersonLike } from './people.tsx';
+import { Initial, personPicture, type PersonLike } from './people.tsx';
 import { ImagePreview, Picture } from './picture.tsx';
 import { IconButton, Paused, Press } from './press.tsx';
 import { useTheme } from './role.tsx';

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { USER_PROFILE_PICTURE_URL } from '../../protocol/pictures.ts';
-import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName, same } from '../../protocol/values.ts';
 import { VISITOR_IMAGE_URL } from '../../protocol/security/visitors.ts';
 import { call } from '../platform/phone.ts';
 import { Picture } from './picture.tsx';
@@ -18,9 +18,6 @@ export type PersonLike = {
   /** 1: the picture was taken at the gate, and is in the visitors' folder. */
   is_visitor?: number | string;
 };
-
-export const fullName = ({ first_name, last_name }: PersonLike) =>
-  `${assign_empty(first_name)} ${assign_empty(last_name)}`.trim();
 
 /** The address of a person's picture, if they have one. */
 export function personPicture({ image, is_visitor }: PersonLike, size: 'thumbnail/' | '' = 'thumbnail/') {

@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { StaffMember } from '../../protocol/security/staff.ts';
-import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
 import { emailFact, Facts, phoneFact } from './details.tsx';
 import { Tag } from './list.tsx';
-import { fullName, type PersonLike } from './people.tsx';
+import { type PersonLike } from './people.tsx';
 import { useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 

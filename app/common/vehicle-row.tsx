@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { VehicleOwner } from '../../protocol/security/vehicles.ts';
-import { check_not_empty } from '../../protocol/values.ts';
+import { check_not_empty, fullName } from '../../protocol/values.ts';
 import { ink } from './colors.ts';
 import { Row } from './list.tsx';
-import { Avatar, CallButton, fullName, type PersonLike } from './people.tsx';
+import { Avatar, CallButton, type PersonLike } from './people.tsx';
 import { listOf } from './responses.ts';
 import { useTheme } from './role.tsx';
 import { s, space } from './theme.ts';

@@ -6,12 +6,11 @@ import {
   POLL_REMINDER_URL,
   type Voter,
 } from '../../protocol/community/polls.ts';
-import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
 import { Icon } from '../common/icon.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { fullName } from '../common/people.tsx';
 import { listOf, rowsOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';

@@ -17,11 +17,11 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import type { Unit } from '../../protocol/units.ts';
-import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName, same } from '../../protocol/values.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton, fullName } from '../common/people.tsx';
+import { Avatar, CallButton } from '../common/people.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';

@@ -5,7 +5,7 @@ import {
   type VisitorEntryMode,
   type VisitorHost,
 } from '../../protocol/gatekeeper/entries.ts';
-import { assign_empty } from '../../protocol/values.ts';
+import { assign_empty, fullName } from '../../protocol/values.ts';
 
 /** A cell of the unit grid, with the unit's name. */
 export type EntryUnit = { id?: number; status?: number; show_number: string };
@@ -31,7 +31,6 @@ export type EntryParams = {
 
 export type Entry = VisitorEntry & { image?: string };
 
-const nameOf = ({ first_name, last_name }: Starter) => `${assign_empty(first_name)} ${assign_empty(last_name)}`.trim();
 const forUnit = ({ unit }: EntryParams) => ({ total_person: '1', unit_id: unit?.id, flat_number: unit?.show_number });
 const onPass = (pass: Starter) => ({
   gate_pass: 1,
@@ -50,7 +49,7 @@ const modes: Record<VisitorEntryMode, (data: Starter, params: EntryParams) => ob
   }),
   staff: staff => ({
     total_person: '1',
-    name: nameOf(staff),
+    name: fullName(staff),
     purpose: 'socity work',
     unit_id: 0,
     type_id: visitorType.staff,
@@ -61,7 +60,7 @@ const modes: Record<VisitorEntryMode, (data: Starter, params: EntryParams) => ob
   }),
   unit_gate_pass_validate: onPass,
   society_gate_pass_validate: onPass,
-  ID_card_validate: (holder, params) => ({ ...forUnit(params), user_id: holder.id, name: nameOf(holder) }),
+  ID_card_validate: (holder, params) => ({ ...forUnit(params), user_id: holder.id, name: fullName(holder) }),
   society_visitor: () => ({ total_person: '1', flat_number: '', unit_id: 0 }),
 };
 

@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 import type { VisitorHost } from '../../protocol/gatekeeper/entries.ts';
-import { check_not_empty } from '../../protocol/values.ts';
-import { Avatar, CallButton, fullName } from '../common/people.tsx';
+import { check_not_empty, fullName } from '../../protocol/values.ts';
+import { Avatar, CallButton } from '../common/people.tsx';
 import { useTheme } from '../common/role.tsx';
 import { s } from '../common/theme.ts';
 

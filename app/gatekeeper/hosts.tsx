@@ -8,13 +8,12 @@ import {
 } from '../../protocol/gatekeeper/entries.ts';
 import { gridStatus } from '../../protocol/unit-status.ts';
 import { unitName } from '../../protocol/units.ts';
-import { same } from '../../protocol/values.ts';
+import { fullName, same } from '../../protocol/values.ts';
 import { divider } from '../common/colors.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { isInFront, type ScreenProps } from '../common/navigation.tsx';
-import { fullName } from '../common/people.tsx';
 import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';

@@ -8,7 +8,7 @@ import {
 } from '../../protocol/gatekeeper/entries.ts';
 import type { PushMessage } from '../../protocol/push.ts';
 import { listMode, VISITOR_STATUS_UPDATE_URL, visitorStatus, type Decision } from '../../protocol/security/visitors.ts';
-import { same } from '../../protocol/values.ts';
+import { fullName, same } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
 import { Picker } from '../common/choices.tsx';
 import { divider, ink } from '../common/colors.ts';
@@ -19,7 +19,7 @@ import { Icon } from '../common/icon.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton, fullName, type PersonLike } from '../common/people.tsx';
+import { Avatar, CallButton, type PersonLike } from '../common/people.tsx';
 import { Button, Press } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';

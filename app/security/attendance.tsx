@@ -12,13 +12,13 @@ import {
 import type { StaffMember } from '../../protocol/security/staff.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
-import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
 import { ink, surface } from '../common/colors.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { MonthCalendar } from '../common/month-calendar.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { CallButton, fullName, personPicture } from '../common/people.tsx';
+import { CallButton, personPicture } from '../common/people.tsx';
 import { Picture } from '../common/picture.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';

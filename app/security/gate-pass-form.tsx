@@ -10,13 +10,13 @@ import {
   type Validity,
 } from '../../protocol/security/gate-passes.ts';
 import type { StaffMember } from '../../protocol/security/staff.ts';
-import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
 import { Picker } from '../common/choices.tsx';
 import { DateField, FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { passPicture } from '../common/passes.tsx';
-import { CallButton, fullName } from '../common/people.tsx';
+import { CallButton } from '../common/people.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { s } from '../common/theme.ts';

@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
+import { fullName } from '../../protocol/values.ts';
 import { ink } from '../common/colors.ts';
 import { useAddress } from '../common/downloads.ts';
 import { useLoad } from '../common/loading.ts';
 import { GateCode } from '../common/passes.tsx';
-import { fullName } from '../common/people.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { font, s } from '../common/theme.ts';

@@ -9,14 +9,14 @@ import {
   type Service,
   type StaffMember,
 } from '../../protocol/security/staff.ts';
-import { assign_empty } from '../../protocol/values.ts';
+import { assign_empty, fullName } from '../../protocol/values.ts';
 import { DetailsPage, Menu, PersonCover } from '../common/details.tsx';
 import { Dialog, HelpDialog } from '../common/dialogs.tsx';
 import { TextField } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton, fullName } from '../common/people.tsx';
+import { Avatar, CallButton } from '../common/people.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';

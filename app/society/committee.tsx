@@ -16,7 +16,7 @@ import {
 } from '../../protocol/society/committee.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, same, toNumber } from '../../protocol/values.ts';
+import { assign_empty, fullName, same, toNumber } from '../../protocol/values.ts';
 import { showMessage } from '../common/alerts.tsx';
 import { MultiPicker, Picker } from '../common/choices.tsx';
 import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
@@ -24,7 +24,7 @@ import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton, fullName } from '../common/people.tsx';
+import { Avatar, CallButton } from '../common/people.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page, useFailureAlert, Waiting } from '../common/screen.tsx';

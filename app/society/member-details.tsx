@@ -14,14 +14,14 @@ import {
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { blankIfZero, same } from '../../protocol/values.ts';
+import { blankIfZero, fullName, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
 import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
 import { Layer } from '../common/layers.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { fullName, type PersonLike } from '../common/people.tsx';
+import { type PersonLike } from '../common/people.tsx';
 import { Button, Paused, Loading } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, useFailureAlert, Waiting } from '../common/screen.tsx';

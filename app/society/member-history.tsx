@@ -12,14 +12,14 @@ import {
 } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, blankIfZero, check_not_empty, same } from '../../protocol/values.ts';
+import { assign_empty, blankIfZero, check_not_empty, fullName, same } from '../../protocol/values.ts';
 import { Picker } from '../common/choices.tsx';
 import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, fullName } from '../common/people.tsx';
+import { Avatar } from '../common/people.tsx';
 import { IconButton } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { useMemberUser, useRights } from '../common/session.ts';

@@ -4,12 +4,12 @@ import {
   BALANCE_SHEET_SAVE_URL,
 } from '../../protocol/accounting/balance-sheets.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { checkPassword } from '../core/passwords.ts';
 import { flag, id, required, text } from '../core/read.ts';
 import { checkRight, own } from '../core/rights.ts';
 import { createBook, deleteBook, editBook } from '../money/books.ts';
-import { fullName } from '../money/payers.ts';
 import { Books } from '../money/tables.ts';
 import { bookRecord, checkAllWings } from './book-records.ts';
 

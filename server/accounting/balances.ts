@@ -6,12 +6,12 @@ import {
 } from '../../protocol/accounting/balances.ts';
 import { entryType } from '../../protocol/money/records.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { id, integer, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
 import { amount, checkPositive, money } from '../money/amounts.ts';
-import { fullName } from '../money/payers.ts';
 import { Books } from '../money/tables.ts';
 import { BalanceEntries } from './balance-entries.ts';
 import { bookRecord } from './book-records.ts';

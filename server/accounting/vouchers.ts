@@ -7,6 +7,7 @@ import {
 } from '../../protocol/accounting/vouchers.ts';
 import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import { pdf } from '../core/documents.ts';
 import { storeFile } from '../core/files.ts';
@@ -14,7 +15,6 @@ import { date, id, integer, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight, own } from '../core/rights.ts';
 import { amount } from '../money/amounts.ts';
-import { fullName } from '../money/payers.ts';
 import { Books, Vouchers, type Account } from '../money/tables.ts';
 import { directionInBook } from '../money/transactions.ts';
 import { accountChoices, deleteVoucher, isManual, saveVoucher } from '../money/vouchers.ts';

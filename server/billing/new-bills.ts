@@ -6,6 +6,7 @@ import {
 import { addDays } from '../../protocol/dates.ts';
 import { penaltyOccurrence, priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
@@ -15,7 +16,6 @@ import { own } from '../core/rights.ts';
 import { planBill, type BillFields } from '../money/bills.ts';
 import { billableAccountsOf } from '../money/books.ts';
 import { natureOf } from '../money/chart.ts';
-import { fullName } from '../money/payers.ts';
 import { Books } from '../money/tables.ts';
 import { postedLines, readPeriod, readTerms, requiredSelection, unitIdsOf } from './bill-fields.ts';
 import { BillTypes, postedType, recordOf, saveType, typesOf } from './bill-type-records.ts';

@@ -7,6 +7,7 @@ import {
 } from '../../protocol/collection/collection.ts';
 import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { choice, date, flag, id, record, text } from '../core/read.ts';
 import type { UnitRow } from '../core/records.ts';
@@ -15,7 +16,6 @@ import { own } from '../core/rights.ts';
 import { amount, money } from '../money/amounts.ts';
 import { paymentAccount } from '../money/books.ts';
 import { notifyOfPayment } from '../money/notices.ts';
-import { fullName } from '../money/payers.ts';
 import { decide, makePaid } from '../money/payments.ts';
 import { receiptNumber } from '../money/receipt-records.ts';
 import { balances, openInvoicesOf, standing } from '../money/standing.ts';

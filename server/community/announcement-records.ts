@@ -2,7 +2,7 @@ import { ANNOUNCEMENT_ALERT_URL, type Announcement } from '../../protocol/commun
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format_date_time } from '../../protocol/dates.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { shorten } from '../../protocol/values.ts';
+import { fullName, shorten } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { memberTypes } from '../core/layout.ts';
@@ -11,10 +11,10 @@ import { alertAddress } from '../core/push.ts';
 import { id } from '../core/read.ts';
 import { Societies, Wings, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { notAllowed, own } from '../core/rights.ts';
+import { committeeOf, notAllowed, own } from '../core/rights.ts';
 import { table, types, type Row } from '../core/schema.ts';
 import { sql } from '../core/sql.ts';
-import { audienceColumns, committeeOf, idsOf, isFor, residentsOf } from './audience.ts';
+import { audienceColumns, idsOf, isFor, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 
 /** Announcements and meetings. */
@@ -143,7 +143,7 @@ type Draft = Pick<AnnouncementRow, 'is_meeting' | 'name' | 'wing_ids' | 'type_id
 /** Stores a new announcement or meeting and tells those whom it is for. */
 export function publish(call: Work & Pick<MemberCall, 'society' | 'member'>, draft: Draft) {
   const { db, now, society, member } = call;
-  const created_name = `${member.first_name} ${member.last_name}`.trim();
+  const created_name = fullName(member);
   const id = db.insert(Announcements, { ...draft, society_id: society.id, created_name, created_at: now });
   const item = db.get(Announcements, id);
   const recipients = recipientsOf(db, item, member);

@@ -3,7 +3,7 @@ import type { ByUnit } from '../../protocol/unit-status.ts';
 import type { MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { memberTypes } from '../core/layout.ts';
-import { isActive, isActiveResident } from '../core/occupancy.ts';
+import { isActiveResident } from '../core/occupancy.ts';
 import { choice, list } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -99,12 +99,6 @@ export function residentsOf(
     select distinct membership_id from ${addressed({ ...audience, type_ids: JSON.stringify(allowed) })}
     where unit_id not in ${listOf(answered)}`.map(({ membership_id }) => membership_id);
 }
-
-/** The active committee members by name; with a `permission`, only those who have it. */
-export const committeeOf = (db: ReadOnlyDatabase, society_id: number, permission?: number) =>
-  db.all<Membership>`
-    select * from memberships where society_id = ${society_id} and role = 'admin' and ${isActive}
-    order by first_name, last_name, id`.filter(member => !isDenied(db, member, permission));
 
 /** For the grids: the notified units, each read as soon as one of its members has read a notification of the record. */
 export function readByUnit({ db, society, member }: Context, kind: number, record_id: number) {

@@ -8,15 +8,16 @@ import {
 } from '../../protocol/community/polls.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { fullName } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { notify } from '../core/notify.ts';
 import { Memberships, Societies, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { notAllowed, own } from '../core/rights.ts';
+import { committeeOf, notAllowed, own } from '../core/rights.ts';
 import { table, types, type Row } from '../core/schema.ts';
 import { listOf } from '../core/sql.ts';
-import { addressed, addressedUnitsOf, committeeOf, idsOf, residentsOf } from './audience.ts';
+import { addressed, addressedUnitsOf, idsOf, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 
 export const Polls = table(
@@ -204,7 +205,7 @@ export function storeOptions({ db }: Pick<Work, 'db'>, poll_id: number, options:
 /** Stores a new poll and invites its voters. */
 export function openPoll(call: Actor, draft: Partial<StoredPoll>, options: string[]) {
   const { db, now, society, member } = call;
-  const created_name = `${member.first_name} ${member.last_name}`.trim();
+  const created_name = fullName(member);
   const poll = db.get(Polls, db.insert(Polls, { ...draft, society_id: society.id, created_name, created_at: now }));
   storeOptions(call, poll.id, options);
   const invited = notifyVoters(call, poll, votersOf(db, poll), 'Voting', invitationTo(poll));

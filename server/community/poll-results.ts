@@ -9,6 +9,7 @@ import {
 } from '../../protocol/community/polls.ts';
 import { committeeTab } from '../../protocol/community/unit-status.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import { pdf, tableOf, type Page } from '../core/documents.ts';
 import { id } from '../core/read.ts';
@@ -120,7 +121,7 @@ answerDownload('admin', POLL_RESULT_PDF_DOWNLOAD_URL, asAdmin, call => {
   const voters = isSecret(poll) ? [] : votersIn(call, poll, wingIdsOf(call, poll));
   const votes = tableOf(voters, {
     Unit: ({ show_number }) => show_number || committeeTab.name,
-    Member: ({ first_name, last_name }) => `${first_name} ${last_name}`,
+    Member: fullName,
     Vote: ({ options }) => options.map(({ option }) => option).join('; '),
     Remark: ({ remark }) => remark,
   });

@@ -19,7 +19,7 @@ import { occupantsOf } from '../core/occupancy.ts';
 import { choice, text } from '../core/read.ts';
 import { Memberships, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, own } from '../core/rights.ts';
+import { checkWing, committeeOf, own } from '../core/rights.ts';
 import { sql, when } from '../core/sql.ts';
 import { memberOf, unitOf } from '../society/residents.ts';
 import {
@@ -31,7 +31,7 @@ import {
   notifyAbout,
   type AnnouncementRow,
 } from './announcement-records.ts';
-import { byUnit, committeeOf, idsOf, residentsOf } from './audience.ts';
+import { byUnit, idsOf, residentsOf } from './audience.ts';
 import { checkOpen, meeting_reject, MeetingReplies, reasonName, saveReply, type Replier } from './meeting-records.ts';
 import { legends, participant, reminded, statusGridOf, withinReach } from './unit-status.ts';
 

@@ -63,10 +63,14 @@ export function checkWing(member: Membership, wing_id: number) {
     throw new Refusal('You are not allowed to do this for another wing.');
 }
 
+/** The active committee members by name; with a `permission`, only those who have it. */
+export const committeeOf = (db: ReadOnlyDatabase, society_id: number, permission?: number) =>
+  db.all<Membership>`
+    select * from memberships where society_id = ${society_id} and role = 'admin' and ${isActive}
+    order by first_name, last_name, id`.filter(member => !isDenied(db, member, permission));
+
 /** The ids of the committee members who have this permission in the unit's wing. */
 export const committeeFor = (db: ReadOnlyDatabase, { society_id, wing_id }: UnitRow, permission: number) =>
-  db.all<Membership>`
-    select * from memberships
-    where society_id = ${society_id} and role = 'admin' and ${isActive} and permission_wing_id in (0, ${wing_id})`
-    .filter(member => !isDenied(db, member, permission))
+  committeeOf(db, society_id, permission)
+    .filter(({ permission_wing_id }) => [0, wing_id].includes(permission_wing_id))
     .map(({ id }) => id);

@@ -15,13 +15,13 @@ import {
 } from '../../protocol/facilities/bookings.ts';
 import { PaymentMethodOptions } from '../../protocol/options.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { committeeOf } from '../community/audience.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { markRead, notify } from '../core/notify.ts';
 import { choice, date, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { notAllowed, own } from '../core/rights.ts';
+import { committeeOf, notAllowed, own } from '../core/rights.ts';
 import { listOf, sql, when } from '../core/sql.ts';
 import { Books } from '../money/tables.ts';
 import { Bookings, readPrice, Resources, type BookingRow } from './booking-records.ts';
@@ -162,7 +162,7 @@ function decide(call: Decision) {
     db.update(Bookings, booking.id, {
       status_id,
       amount,
-      confirm_name: `${member.first_name} ${member.last_name}`.trim(),
+      confirm_name: fullName(member),
     });
   } else db.update(Bookings, booking.id, { status_id, ...(isCommittee && readRefund(call, booking)) });
   const outcome = `Booking ${statuses[status_id].status_name.toLowerCase()}`;

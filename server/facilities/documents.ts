@@ -11,6 +11,7 @@ import {
   type SocietyDocument,
 } from '../../protocol/facilities/documents.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { fullName } from '../../protocol/values.ts';
 import { byUnit, residentsOf } from '../community/audience.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { deleteFile, findFile, storeFile, UploadedFile } from '../core/files.ts';
@@ -85,7 +86,7 @@ function readDocument({ body, member }: MemberCall<DocumentForm>, unit_id: numbe
     is_public: Number(flag(body.is_public)),
     expired_date: flag(body.is_expired) ? date(required(body.expired_date, 'Expiry Date'), 'Expiry Date') : '',
   };
-  return { ...values, updated_name: `${member.first_name} ${member.last_name}`.trim() };
+  return { ...values, updated_name: fullName(member) };
 }
 
 /** A file is reached by its secret address, so one that residents could open until now gets a new address. */

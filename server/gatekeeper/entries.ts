@@ -8,6 +8,7 @@ import {
 } from '../../protocol/gatekeeper/entries.ts';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { unitStatus } from '../../protocol/units.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { storeFile } from '../core/files.ts';
 import { choice, id, integer, list, phone, required, text } from '../core/read.ts';
@@ -19,7 +20,7 @@ import { checkValidity, holderOfCard, passesWhere } from '../security/pass-recor
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
 import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
-import { askHost, gateSettingsOf, hostOf, nameOf, tellHost } from './hosts.ts';
+import { askHost, gateSettingsOf, hostOf, tellHost } from './hosts.ts';
 import { optionOf, purposes, reasons, visitorTypes } from './visitor-options.ts';
 import { Visitors, VisitorVehicles } from './visitor-records.ts';
 
@@ -118,7 +119,7 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
     page,
     is_staff: page === 'staff' ? 1 : 0,
     gate_name: gateOf(db, member.id)?.name,
-    created_name: nameOf(member),
+    created_name: fullName(member),
     is_verify_unit,
     status: is_verify_unit ? visitorStatus.waiting : visitorStatus.approved,
     created_at: now,

@@ -2,6 +2,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import type { VisitorHost } from '../../protocol/gatekeeper/entries.ts';
 import { pushTypes } from '../../protocol/push.ts';
 import { VISITOR_ALERT_URL, visitorStatus, type Decision } from '../../protocol/security/visitors.ts';
+import { fullName } from '../../protocol/values.ts';
 import type { Work } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
@@ -38,9 +39,6 @@ export function hostRecordOf(db: ReadOnlyDatabase, unit_id: number): VisitorHost
   const { first_name = '', last_name = '', contact = '', image = '' } = hostOf(db, unit_id) ?? {};
   return { unit_id, flat_number: unitLabel(db, unit_id), first_name, last_name, contact, image };
 }
-
-export const nameOf = ({ first_name, last_name }: Pick<Membership, 'first_name' | 'last_name'>) =>
-  `${first_name} ${last_name}`.trim();
 
 /** Makes a notification open the visitor's details. */
 const about = ({ id }: VisitorRow) => ({ record_id: id, params: { data: { id } } });
@@ -101,7 +99,7 @@ export function decide(
     return { holds: before.status === status, message };
   }
 
-  db.update(Visitors, id, { ...grounds, status, decided_at: now, decided_by: by.id, decided_by_name: nameOf(by) });
+  db.update(Visitors, id, { ...grounds, status, decided_at: now, decided_by: by.id, decided_by_name: fullName(by) });
   const visitor = db.get(Visitors, id);
   const { done } = decisions[status];
   withdrawRequest(call, visitor);

@@ -5,6 +5,7 @@ import {
 } from '../../protocol/gatekeeper/entries.ts';
 import { gridStatus } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { wingTextsOf } from '../core/layout.ts';
 import { isActiveResident } from '../core/occupancy.ts';
@@ -13,7 +14,7 @@ import { constant, sql } from '../core/sql.ts';
 import { gateOf } from '../security/gate-records.ts';
 import { vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
-import { hostOf, hostRecordOf, nameOf } from './hosts.ts';
+import { hostOf, hostRecordOf } from './hosts.ts';
 import { purposes, visitorTypes } from './visitor-options.ts';
 import { unitsNamed } from './visitor-records.ts';
 
@@ -73,7 +74,7 @@ answer('visitor', VISITOR_MEMBER_SEARCH, {}, ({ db, society, body }) => {
     order by is_named desc, wing_id, floor, position limit ${mostFound}`;
   const data = units.flatMap(({ id, is_named }) => {
     const host = hostRecordOf(db, id);
-    return is_named || `${nameOf(host)} ${host.contact}`.toLowerCase().includes(search.toLowerCase()) ? host : [];
+    return is_named || `${fullName(host)} ${host.contact}`.toLowerCase().includes(search.toLowerCase()) ? host : [];
   });
   return { total: data.length, data, message: 'Nobody found. Try the flat number.' };
 });

@@ -1,11 +1,12 @@
 import { visitorType, visitPurpose } from '../../protocol/gatekeeper/entries.ts';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
+import { fullName } from '../../protocol/values.ts';
 import { Units } from '../core/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { chooseGate } from '../security/gate-records.ts';
 import gates from '../security/gates.demo.ts';
 import { plateOf } from '../security/vehicle-records.ts';
-import { GateSettings, hostOf, nameOf } from './hosts.ts';
+import { GateSettings, hostOf } from './hosts.ts';
 import { Visitors, VisitorVehicles } from './visitor-records.ts';
 
 /** Name, type, purpose, and the vehicle's type and number. */
@@ -25,7 +26,7 @@ export default function visitors({ db, get, daysAgo, meadows, members }: Demo) {
   const units = db.findAll(Units, { society_id: meadows.id }).map(({ id }) => id);
   db.insert(GateSettings, { membership_id: hostOf(db, units[4])!.id, asks: 1, is_closed: 1 });
   const hoursAgo = (hours: number) => daysAgo(hours / 24).now;
-  const atGate = { society_id: meadows.id, gate_name: 'Main gate', created_name: nameOf(guard) };
+  const atGate = { society_id: meadows.id, gate_name: 'Main gate', created_name: fullName(guard) };
 
   // From the oldest to the newest, who still waits. The two before them are inside.
   for (let back = 44; back >= 0; back--) {
@@ -48,7 +49,7 @@ export default function visitors({ db, get, daysAgo, meadows, members }: Demo) {
       purpose_id,
       is_verify_unit: host ? 1 : 0,
       status,
-      decided_by_name: host && back ? nameOf(host) : '',
+      decided_by_name: host && back ? fullName(host) : '',
       created_at: hoursAgo(hours),
       out_time: status === visitorStatus.approved && back > 2 ? hoursAgo(hours - 0.7) : '',
     });
@@ -56,7 +57,7 @@ export default function visitors({ db, get, daysAgo, meadows, members }: Demo) {
   }
   db.insert(Visitors, {
     ...atGate,
-    name: nameOf(members.worker),
+    name: fullName(members.worker),
     contact: members.worker.contact,
     page: 'staff',
     is_staff: 1,

@@ -94,7 +94,7 @@ function checkAreas(units: readonly BilledUnit[]) {
 }
 
 /** Refuses a bill that could not be issued to anybody. */
-export function checkBill(db: ReadOnlyDatabase, bill: BillFields) {
+function checkBill(db: ReadOnlyDatabase, bill: BillFields) {
   const { book_id, start_date, end_date, penalty_type, penalty_value = 0, tax_rate = 0, tax_account_id } = bill;
   if (!db.find(Books, { id: book_id, society_id: bill.society_id }))
     throw new Refusal('Please choose the Balancesheet.');
@@ -182,7 +182,7 @@ export function createInvoice(work: MoneyWork, bill: Bill, unit_id: number, char
   );
 }
 
-export type BillChanges = Partial<Pick<Bill, 'name' | 'notes' | 'start_date' | 'end_date' | 'selection'> & Terms> & {
+type BillChanges = Partial<Pick<Bill, 'name' | 'notes' | 'start_date' | 'end_date' | 'selection'> & Terms> & {
   /** All lines that remain. */
   lines?: readonly LineFields[];
   /** Units that get an invoice now, and units whose invoice is deleted. */

@@ -14,7 +14,7 @@ import { Bills, Checkouts, type Checkout } from './tables.ts';
 export const newTxnId = () => `T${randomBytes(8).toString('hex').toUpperCase()}`;
 
 /** The first bank account in the book of the unit's oldest unpaid invoice, else in the newest book that has one. */
-export function checkoutAccountOf(reading: Reading, unit: UnitRow) {
+function checkoutAccountOf(reading: Reading, unit: UnitRow) {
   const { db } = reading;
   const [oldest] = openInvoicesOf(reading, unit.id);
   const accounts = cashAndBankAccountsOf(db, unit.society_id, oldest && db.get(Bills, oldest.bill_id).book_id);

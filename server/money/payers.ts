@@ -1,14 +1,11 @@
 import type { BillingContact } from '../../protocol/money/records.ts';
+import { fullName } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
 import { occupantsOf } from '../core/occupancy.ts';
 import { Memberships, type Membership } from '../core/records.ts';
 
-type Names = Pick<Membership, 'first_name' | 'last_name'>;
-
-export const fullName = ({ first_name, last_name }: Names) => `${first_name} ${last_name}`.trim();
-
-export const billingName = (member: Names & Pick<Membership, 'billing_name'>) =>
+export const billingName = (member: Pick<Membership, 'first_name' | 'last_name' | 'billing_name'>) =>
   member.billing_name || fullName(member);
 
 /** Whom a unit's invoices and receipts name: its tenant, else its owner. A closed or empty unit has nobody. */

@@ -12,7 +12,7 @@ import { checkNotRefunded } from './vouchers.ts';
 type Unit = Pick<UnitRow, 'id' | 'society_id'>;
 
 /** What is stored of a payment without changing the books. The payer is the unit's billing contact unless it is named. */
-export type PaymentDetails = Partial<
+type PaymentDetails = Partial<
   Pick<
     Voucher,
     | 'mode'

@@ -4,14 +4,7 @@ import { constant, sql, type Fragment } from '../core/sql.ts';
 import { percentOf } from './amounts.ts';
 
 /** `unpaid` is what was left of charges and tax when the time to pay ran out. */
-export function penaltyOf(
-  type: number,
-  value: number,
-  everyDays: number,
-  daysLate: number,
-  unpaid: number,
-  waived: number,
-) {
+function penaltyOf(type: number, value: number, everyDays: number, daysLate: number, unpaid: number, waived: number) {
   if (type === penaltyType.none || daysLate <= 0 || unpaid <= 0) return 0;
   const steps = everyDays ? Math.ceil(daysLate / everyDays) : 1;
   return Math.max(steps * (type === penaltyType.fixed ? value : percentOf(unpaid, value)) - waived, 0);

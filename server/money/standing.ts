@@ -12,7 +12,7 @@ export type Reading = { db: ReadOnlyDatabase; today: string };
 /** Expressions on the tables `invoices` and `vouchers`, for queries that don't give them other names. */
 export const isOpen = sql`invoices.paid < invoices.total and invoices.ready_on != ''`;
 /** The penalty that is still growing. It becomes a line once charges and tax are paid. */
-export const growingPenalty = (today: string) => sql`iif(${isOpen} and invoices.penalty = 0, ${penaltyOn(today)}, 0)`;
+const growingPenalty = (today: string) => sql`iif(${isOpen} and invoices.penalty = 0, ${penaltyOn(today)}, 0)`;
 export const dueOn = (today: string) =>
   sql`iif(${isOpen}, invoices.total - invoices.paid + ${growingPenalty(today)}, 0)`;
 export const statusOfInvoice = sql`case

@@ -7,7 +7,7 @@ import { Accounts, Bills, type Account, type Bill, type Voucher } from './tables
 import { isManual } from './vouchers.ts';
 
 /** 0 stands for all books, years or months. */
-export type StatementFilter = { book_id: number; year: number; month: number };
+type StatementFilter = { book_id: number; year: number; month: number };
 
 /** `amount` is on the account's own side, so it is negative where a journal takes something back. */
 export type StatementLine = { account: Account; isExpense: boolean; date: string; amount: number } & (

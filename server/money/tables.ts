@@ -189,7 +189,7 @@ export type InvoiceLine = Row<typeof InvoiceLines>;
  * Kept by triggers: the approved vouchers and the allocations to invoices, summed by everything that reports ask for.
  * `bill_id` is 0 for vouchers, and their `receipt_date` is their own date.
  */
-export const DayTotals = table(
+table(
   'day_totals',
   {
     society_id,
@@ -320,7 +320,6 @@ export const Allocations = table(
     },
   },
 );
-export type Allocation = Row<typeof Allocations>;
 
 /** A payment through a gateway. Only a paid one is final: a gateway can still confirm one that was reported as failed. */
 export const Checkouts = table(
@@ -349,8 +348,4 @@ export const Checkouts = table(
 export type Checkout = Row<typeof Checkouts>;
 
 /** The last number given in each series, so that none is given twice. */
-export const Counters = table(
-  'counters',
-  { society_id, series: text, last: integer },
-  { unique: ['society_id, series'] },
-);
+table('counters', { society_id, series: text, last: integer }, { unique: ['society_id, series'] });

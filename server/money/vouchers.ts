@@ -40,7 +40,7 @@ export function accountChoices(db: ReadOnlyDatabase, book_id: number, kind: numb
   return { from: accounts.filter(manualKinds[kind].from), to: accounts.filter(manualKinds[kind].to) };
 }
 
-export type VoucherFields = Pick<Voucher, 'kind' | 'amount' | 'date'> & { from_id: number; to_id: number } & Partial<
+type VoucherFields = Pick<Voucher, 'kind' | 'amount' | 'date'> & { from_id: number; to_id: number } & Partial<
     Pick<Voucher, 'notes' | 'payment_notes' | 'mode' | 'created_by'>
   >;
 

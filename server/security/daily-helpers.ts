@@ -4,6 +4,7 @@ import {
   DAILY_HELPER_USER_LIST_URL,
   type DailyHelper,
 } from '../../protocol/security/staff.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import { pdf, tableOf } from '../core/documents.ts';
 import { sql, when } from '../core/sql.ts';
@@ -36,7 +37,7 @@ const spaced = (names: string) => names.replaceAll(',', ', ');
 
 answerDownload('admin', DAILY_HELPER_DOWNLOAD_PDF_URL, rights, call => {
   const table = tableOf(helpersOf(call), {
-    Name: ({ first_name, last_name }) => `${first_name} ${last_name}`,
+    Name: fullName,
     'Mobile Number': ({ contact }) => contact,
     Services: ({ designation_name }) => spaced(designation_name),
     Units: ({ flat_number }) => spaced(flat_number),

@@ -1,9 +1,9 @@
 import { addDays } from '../../protocol/dates.ts';
 import { visitorType, visitPurpose } from '../../protocol/gatekeeper/entries.ts';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
+import { fullName } from '../../protocol/values.ts';
 import { Memberships } from '../core/records.ts';
 import type { NewRow } from '../core/schema.ts';
-import { nameOf } from '../gatekeeper/hosts.ts';
 import { Visitors } from '../gatekeeper/visitor-records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { GatePasses, newGateCode } from './pass-records.ts';
@@ -24,7 +24,7 @@ export default function gatePasses({ db, get, today, daysAgo, meadows, members: 
 
   const link = db.get(StaffLinks, get(staff).helpers[2]);
   const maid = {
-    name: nameOf(link),
+    name: fullName(link),
     contact: db.get(Memberships, link.membership_id).contact,
     type_id: visitorType.dailyHelper,
     purpose_id: visitPurpose.householdWork,
@@ -65,7 +65,7 @@ export default function gatePasses({ db, get, today, daysAgo, meadows, members: 
       host_id: neighbour.id,
       page: 'unit_gate_pass_validate',
       gate_name: 'Main gate',
-      created_name: nameOf(guard),
+      created_name: fullName(guard),
       status: visitorStatus.approved,
       created_at: `${day} 08:05:00`,
       out_time: `${day} 10:20:00`,

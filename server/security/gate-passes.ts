@@ -12,6 +12,7 @@ import {
   GATEPASS_STAFF_SAVE_URL,
   type Validity,
 } from '../../protocol/security/gate-passes.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import { qrCard, qrPicture } from '../core/documents.ts';
 import { storeFile } from '../core/files.ts';
@@ -21,7 +22,7 @@ import { Refusal } from '../core/refusal.ts';
 import { isDenied } from '../core/rights.ts';
 import type { NewRow } from '../core/schema.ts';
 import { sql, when } from '../core/sql.ts';
-import { hostOf, nameOf } from '../gatekeeper/hosts.ts';
+import { hostOf } from '../gatekeeper/hosts.ts';
 import { optionOf, purposes, visitorTypes } from '../gatekeeper/visitor-options.ts';
 import { findVisits, visitorOf } from '../gatekeeper/visitor-records.ts';
 import { GatePasses, isUnexpired, newGateCode, passesWhere } from './pass-records.ts';
@@ -93,7 +94,7 @@ for (const [role, rights] of [
       purpose: purposes,
       share_text: `Your gate pass number is ${codePlaceholder}. Show it or the QR code at the gate of ${society.name}.`,
       message: helper
-        ? `${nameOf(helper)} has no gate pass yet. With one, each arrival counts as attendance.`
+        ? `${fullName(helper)} has no gate pass yet. With one, each arrival counts as attendance.`
         : 'No gate passes yet. Issue one, and your visitor is let in without waiting.',
     };
   });
@@ -154,7 +155,7 @@ answer('user', GATEPASS_STAFF_SAVE_URL, ofResident, call => {
   const link = linkOf(call, call.body.staff_id);
   return issue(call, {
     link_id: link.id,
-    name: nameOf(link),
+    name: fullName(link),
     contact: call.db.get(Memberships, link.membership_id).contact,
     type_id: visitorType.dailyHelper,
     purpose_id: visitPurpose.householdWork,

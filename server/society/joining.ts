@@ -2,6 +2,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
 import { register } from '../core/entering.ts';
@@ -63,7 +64,7 @@ answerPerson(SOCIETY_JOIN_REQUEST_URL, {}, call => {
   notify(call, committeeFor(db, unit, adminMay.decideJoinRequest), {
     kind: noticeKinds.member,
     subject: `Join request for ${flat_number}`,
-    message: `${member.first_name} ${member.last_name} asks to join as the ${type} of ${flat_number}.`,
+    message: `${fullName(member)} asks to join as the ${type} of ${flat_number}.`,
     route: 'MemberDetails',
     params: { data: { id: member.id, flat_number } },
   });
