@@ -187,7 +187,7 @@ test('a schedule bills today at once, catches up, repeats nothing, and tells the
 });
 
 test('a month is billed once, also by a second schedule, by one that was made anew, or by hand beforehand', async () => {
-  const { db, post, form, on, runJobs, a } = society();
+  const { db, post, form, on, runJobs, noticesOf, members, a } = society();
   const timing = { schedule_start_from: '2027-03-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };
   const save = async (changes = {}) =>
     (await post(GENERATE_SCHEDULE_BILL_URL, { ...form, ...timing, name: 'Dues', ...changes })).message!;
@@ -204,6 +204,7 @@ test('a month is billed once, also by a second schedule, by one that was made an
     db.findAll(Bills, {}).map(({ id, name }) => `${name}: ${db.findAll(Invoices, { bill_id: id }).length}`),
     ['Dues March 2027: 3', 'Dues April 2027: 1', 'Dues April 2027: 2'],
   );
+  assert.deepEqual(noticesOf(members.committee), ['A scheduled bill left units out']);
 });
 
 test("an edit changes what was touched, and never a regular bill's units", async () => {

@@ -75,7 +75,10 @@ function issueNext(work: Work, id: number) {
     sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds.filter(isLeft), true);
   db.update(BillTypes, id, { billed_until: bill.end_date, problem: '' });
   const skipped = done.size && `${counted(done.size, 'unit')} had this bill already.`;
-  return { isComplete: !sent || sent.isComplete, message: sentences(`${bill.name}:`, sent && sent.message, skipped) };
+  return {
+    isComplete: !done.size && sent && sent.isComplete,
+    message: sentences(`${bill.name}:`, sent && sent.message, skipped),
+  };
 }
 
 /** Two admins, or one who did not see the first answer, must not schedule the same bill twice. */
