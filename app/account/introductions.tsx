@@ -1,3 +1,5 @@
+import { Arimo_400Regular } from '@expo-google-fonts/arimo/400Regular';
+import { useFonts } from 'expo-font';
 import { DEMO_DONE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
 import { useAction } from '../common/loading.ts';
 import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
@@ -40,9 +42,9 @@ const residentSlides = [
   slide('Profile', 'Complete your Personal and Billing information.', 'user'),
 ];
 
-function Introduction({ slides, onSeen }: { slides: IntroSlide[]; onSeen: () => void }) {
+function Introduction({ onSeen, ...look }: { slides: IntroSlide[]; titleFont?: string; onSeen: () => void }) {
   const seen = useAction(DEMO_DONE_URL, { title: 'Error', silent: true, done: onSeen });
-  return <Slides slides={slides} busy={seen.busy} onDone={() => seen.run({})} />;
+  return <Slides {...look} busy={seen.busy} onDone={() => seen.run({})} />;
 }
 
 // Both open their role app above the list of memberships, so that there is a way back to it.
@@ -50,7 +52,9 @@ function Introduction({ slides, onSeen }: { slides: IntroSlide[]; onSeen: () => 
 export function AdminIntroduction({ navigation }: ScreenProps) {
   const openApp = () => navigation.exitTo('AdminDashboard');
   useBackKey(openApp);
-  return <Introduction slides={adminSlides} onSeen={openApp} />;
+  // Only these slides use it, so the first screen need not wait for it.
+  const [isLoaded] = useFonts({ 'Arimo-Regular': Arimo_400Regular });
+  return <Introduction slides={adminSlides} titleFont={isLoaded ? 'Arimo-Regular' : undefined} onSeen={openApp} />;
 }
 
 export function UserIntroduction({ navigation }: ScreenProps) {

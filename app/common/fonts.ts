@@ -1,6 +1,5 @@
 import { FontDisplay, loadAsync } from 'expo-font';
 import { Platform } from 'react-native';
-import { Arimo_400Regular } from '@expo-google-fonts/arimo/400Regular';
 import { Roboto_400Regular } from '@expo-google-fonts/roboto/400Regular';
 import { Roboto_500Medium } from '@expo-google-fonts/roboto/500Medium';
 import { Roboto_700Bold } from '@expo-google-fonts/roboto/700Bold';
@@ -11,9 +10,6 @@ const fonts = {
   'Roboto-Medium': Roboto_500Medium,
   'Roboto-Bold': Roboto_700Bold,
 };
-
-/** Only the introduction slides use it, and it is as large as two of the others: load it there. */
-export const introductionFonts = { 'Arimo-Regular': Arimo_400Regular };
 
 /** A phone has them at once. A browser fetches them, and shows texts in a font of its own meanwhile. */
 export function loadFonts() {

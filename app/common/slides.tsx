@@ -7,10 +7,10 @@ import { Icon } from './icon.tsx';
 import { Press } from './press.tsx';
 import { font, s, space } from './theme.ts';
 
-type SlidesProps = { slides: readonly IntroSlide[]; busy?: boolean; onDone: () => void };
+type SlidesProps = { slides: readonly IntroSlide[]; titleFont?: string; busy?: boolean; onDone: () => void };
 
 /** An introduction: full-screen pages, turned by swiping or by the button at the foot. */
-export function Slides({ slides, busy, onDone }: SlidesProps) {
+export function Slides({ slides, titleFont = font.bold, busy, onDone }: SlidesProps) {
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
   const insets = useSafeAreaInsets();
   const pages = useRef<ComponentRef<typeof ScrollView>>(null);
@@ -39,7 +39,7 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
             aria-hidden={index !== shown}
             style={[s.center, s.gapWide, styles.page, { width, height }]}
           >
-            <Text role="heading" style={styles.title}>
+            <Text role="heading" style={[styles.title, { fontFamily: titleFont }]}>
               {title}
             </Text>
             {!!icon && <Icon name={icon} style={styles.icon} />}
@@ -63,7 +63,7 @@ export function Slides({ slides, busy, onDone }: SlidesProps) {
 
 const styles = StyleSheet.create({
   page: { paddingHorizontal: space.huge, paddingBottom: 80 },
-  title: { color: '#fff', fontFamily: font.bold, fontSize: 28, textAlign: 'center' },
+  title: { color: '#fff', fontSize: 28, textAlign: 'center' },
   icon: { color: '#fff', fontSize: 100, marginVertical: space.huge },
   text: {
     maxWidth: 500,

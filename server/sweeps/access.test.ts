@@ -40,6 +40,21 @@ test('every sample succeeds', async () => {
   assert.deepEqual(faults, []);
 });
 
+test('every download is a file with something in it, and shows no broken value', async () => {
+  const faults: string[] = [];
+  for (const { handler, line } of lines.filter(({ handler }) => handler.method === 'GET')) {
+    const { member, person } = tokens[handler.role];
+    const { response } = await send(handler, line, handler.session === 'member' ? member : person);
+    // The gateways' pages, which only a server with the practice gateway has.
+    if (handler.path.endsWith('/payment/request')) continue;
+    const texts = (response.document ?? []) as string[];
+    const isPicture = texts[0]?.includes('PNG');
+    const broken = isPicture ? undefined : texts.find(text => /\b(undefined|NaN|null)\b|\[object /.test(text));
+    if (!texts.join('') || broken) faults.push(`${handler.path}: ${broken ?? response.message}`);
+  }
+  assert.deepEqual(faults, []);
+});
+
 test('a handler is reached with a session of its own kind and role, and with nothing else', async () => {
   const all = roles.map(role => tokens[role].member);
   const faults: string[] = [];
