@@ -122,8 +122,10 @@ export function cashBook(db: ReadOnlyDatabase, book: Book, period: Period, accou
   const rows = vouchersOf(db, book, period)
     .filter(touches)
     .map(voucher => voucherRow(voucher, directionOf(voucher)));
-  return {
-    ...listing(rows, total('in'), total('out')),
-    receipts: sql`vouchers.book_id = ${book.id} and +to_id in ${listOf(accountIds)} ${within(period)} and ${isReceipt}`,
-  };
+  // Either condition has an index that lists the receipts by date, so they need no sorting.
+  const received =
+    accountIds.length === 1
+      ? sql`to_id = ${accountIds[0]}`
+      : sql`vouchers.book_id = ${book.id} and +to_id in ${listOf(accountIds)}`;
+  return { ...listing(rows, total('in'), total('out')), receipts: sql`${received} ${within(period)} and ${isReceipt}` };
 }
