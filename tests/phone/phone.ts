@@ -37,9 +37,13 @@ export async function settle() {
 
 /** Waits for `find` to return something. The library's own waiting is slow: it prints the whole app at every miss. */
 export async function until<Found>(what: string, find: () => Found) {
-  for (const deadline = Date.now() + 10_000; Date.now() < deadline && !faults.length; await sleep(10)) {
+  for (let waited = 0; waited < 10_000 && !faults.length;) {
+    const start = Date.now();
     const found = find();
     if (found) return found;
+    await sleep(10);
+    // With an empty cache, compiling a role's app blocks everything for many seconds. That is no time of the app's.
+    waited += Math.min(Date.now() - start, 500);
   }
   const labels = screen.isDetached
     ? []
