@@ -70,28 +70,20 @@ function setUp() {
     const { message } = await request('admin', GENERATE_BILL_URL, { ...bill, ...period, ...penalty }, session);
     assert.equal(message, 'Bill generated for 2 units.');
   }
-  /** Opens the route from a notification. */
-  async function open(navigate: string, params: object = {}, prepare?: (page: Page) => Promise<unknown>) {
-    db.insert(Notifications, {
-      membership_id: chair.id,
-      message: 'Have a look.',
-      navigate,
-      data: JSON.stringify(params),
-    });
+  async function enter() {
     const page = await phone({ primary_token: make.signIn({ id: chair.person_id! }) });
-    await prepare?.(page);
     await tap(page, /^Green Meadows/);
     await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
-    await taps(page, /^Notifications/, /Have a look/);
     return page;
   }
-  return { unit, book, account, session, generate, open };
+  return { unit, book, account, chair, session, generate, enter };
 }
 
 test('a bill is paid by a cheque that clears and by a transfer, then the cheque is deleted; all figures agree', async () => {
-  const { unit, book, session, generate, open } = setUp();
+  const { unit, book, session, generate, enter } = setUp();
   await generate('April');
-  const page = await open('BillTypePaid', { data: db.find(Bills, { book_id: book.id }), routeName: 'GeneratedBills' });
+  const page = await enter();
+  await taps(page, /^Bills/, /^Generate Maintenance Bills/, /^April/);
 
   /** From the grid to the invoice, where it stays. */
   async function agree(cell: string, figures: { due: string; uncleared: string; received: string }) {
@@ -160,11 +152,12 @@ test('a bill is paid by a cheque that clears and by a transfer, then the cheque 
 });
 
 test("a unit's overdue bills are paid from its wallet first, then in cash without the penalty", async () => {
-  const { unit, account, generate, open } = setUp();
+  const { unit, account, generate, enter } = setUp();
   await generate('March', 40);
   await generate('April', 20);
   transaction(work => receive(work, unit, { amount: 300_00, date: today, accountId: account.Bank }));
-  const page = await open('BillCollection');
+  const page = await enter();
+  await taps(page, /^Bills/, /^Bill Collection Status/);
   assert.match(await unitsOn(page), /^101 Overdue, 30 days, ₹ 2100.00, ₹ 300.00, 102 /);
 
   await taps(page, /^101 /, 'Make Paid All');
@@ -179,15 +172,17 @@ test("a unit's overdue bills are paid from its wallet first, then in cash withou
 });
 
 test("an invoice that another server marks as waiting leads to the unit's waiting payment, not to itself", async () => {
-  const { unit, book, generate, open } = setUp();
+  const { unit, book, chair, generate, enter } = setUp();
   await generate('April');
   transaction(work => receive(work, unit, { amount: 77_00, date: today, isWaiting: true }));
   const params = { floor_info: unit, data: db.find(Bills, { book_id: book.id }) };
   const json = { data: { id: 1, status_id: '4', amount: '1000.00' } };
-  const page = await open('InvoiceGateway', params, opened =>
-    opened.route('**/bills/details', route =>
-      route.request().postData()!.includes('view=') ? route.continue() : route.fulfill({ json }),
-    ),
+  const notice = { message: 'Have a look.', navigate: 'InvoiceGateway', data: JSON.stringify(params) };
+  db.insert(Notifications, { membership_id: chair.id, ...notice });
+  const page = await enter();
+  await page.route('**/bills/details', route =>
+    route.request().postData()!.includes('view=') ? route.continue() : route.fulfill({ json }),
   );
+  await taps(page, /^Notifications/, /Have a look/);
   await sees(page, 'Amount:77.00');
 });

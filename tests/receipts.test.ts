@@ -1,7 +1,5 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { noticeKinds } from '../protocol/community/notifications.ts';
-import { notify } from '../server/core/notify.ts';
 import { createBook } from '../server/money/books.ts';
 import { fill, openJourney, tap } from './browser.ts';
 
@@ -12,13 +10,11 @@ test('the committee records an advance by cheque, corrects it and refunds a part
   const society = make.society({ name: 'Green Meadows' });
   const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 2 }));
   const [asha, ravi] = ['Asha', 'Ravi'].map(first_name => make.person({ first_name, last_name: '' }));
-  const admin = make.admin(society, { person: asha });
+  make.admin(society, { person: asha });
   make.member(society, 'user', { person: ravi, unit_id: flat.id, unit_status_id: 1 });
   make.transaction(work =>
     createBook(work, society.id, { name: 'Main', notes: '', created_by: 'Asha', hasDefaultAccounts: true }),
   );
-  const notice = { kind: noticeKinds.bill, subject: 'Dues', message: '', route: 'BillCollection' } as const;
-  make.transaction(work => notify(work, [admin.id], notice));
 
   const page = await phone({ primary_token: make.signIn(asha) });
   const choose = async (label: string, name: string) => {
@@ -33,7 +29,7 @@ test('the committee records an advance by cheque, corrects it and refunds a part
     await tap(page, 'Save');
     await tap(page, 'OK');
   };
-  for (const name of [/^Green Meadows/, /^Notifications/, /^Dues/, /^101 /]) await tap(page, name);
+  for (const name of [/^Green Meadows/, /^Bills/, /^Bill Collection Status/, /^101 /]) await tap(page, name);
 
   await fromMenu('Advanced Payment');
   await fill(page, 'Amount', '5000');

@@ -132,11 +132,12 @@ async function openPhone(role: Role) {
     await settle();
   }
 
-  return async function follow({ path, screen }: Route, { params, steps = [] }: Partial<Trail> = {}) {
+  return async function follow({ path, screen }: Route, { params, becomes, steps = [] }: Partial<Trail> = {}) {
     await restartIfNeeded();
     await page.evaluate(navigate, stateOf(path, await params?.()));
     const first = await check();
-    if (params || steps.length) assert.equal(first, screen);
+    if (params || steps.length) assert.equal(first, becomes ?? screen);
+    if (becomes) seen.add(keyOf(role, screen));
     for (const step of steps) {
       if (Array.isArray(step)) await fill(page, ...step);
       else await (await find(step)).click({ timeout: 10_000 });

@@ -15,6 +15,8 @@ export type Trail = {
   from: ScreenName;
   /** For a screen that only the server opens. */
   params?: () => object | Promise<object>;
+  /** For a screen that gives way to another at once. */
+  becomes?: ScreenName;
   /** Names to tap, or a field's label and what to type into it. */
   steps?: (Name | [label: string, text: string])[];
 };

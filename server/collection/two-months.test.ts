@@ -9,6 +9,7 @@ import {
 import { TRANSACTION_LIST_URL } from '../../protocol/accounting/transactions.ts';
 import { VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
 import { GENERATE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
+import { GENERATE_VARIABLE_BILL_URL } from '../../protocol/billing/meters.ts';
 import {
   BILL_COLLECTION_LIST_URL,
   BILL_MAKE_PAID_ALL_URL,
@@ -17,6 +18,10 @@ import {
   BILL_UNIT_LIST,
 } from '../../protocol/collection/collection.ts';
 import { BILL_DETAILS_URL } from '../../protocol/collection/invoices.ts';
+import {
+  RAZORPAY_BILL_PAYMENT_REQUEST_URL,
+  RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL,
+} from '../../protocol/collection/payments.ts';
 import {
   MEMBER_WALLET_STATEMENT_LIST_URL,
   WALLET_ADD_MONEY,
@@ -28,13 +33,12 @@ import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import type { UnitInvoiceItem } from '../../protocol/money/records.ts';
 import { sum } from '../../protocol/values.ts';
 import type { UnitRow } from '../core/records.ts';
-import { finishCheckout, startCheckout } from '../money/checkouts.ts';
-import { editCharge } from '../money/invoices.ts';
 import { moneyServer } from '../money/money.testing.ts';
-import { InvoiceLines } from '../money/tables.ts';
+import { openPracticeGateway } from '../scenarios/practice-gateway.ts';
 
 test('two months of three units through the endpoints: every screen gets the same figures', async () => {
-  const server = moneyServer();
+  const practiceGateway = openPracticeGateway();
+  const server = moneyServer({ practiceGateway });
   const { a, b, c, book, account, wingA, members } = server;
   const token = server.enter(members.committee);
   async function send<Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, fields: object = {}) {
@@ -153,8 +157,7 @@ test('two months of three units through the endpoints: every screen gets the sam
     [b.id, 120],
   ]) {
     const { data } = await send(BILL_DETAILS_URL, { generate_bill_id: may.id, unit_id, view: 'individual' });
-    const water = server.db.get(InvoiceLines, (data as UnitInvoiceItem[])[1].id);
-    server.transaction(work => editCharge(work, water, { previous_reading: 100, current_reading: unit }));
+    await send(GENERATE_VARIABLE_BILL_URL, { ...(data as UnitInvoiceItem[])[1], previous_reading: 100, unit });
   }
   await expect('751.25/0; 2,1', '1762.63/0; 1,1', '500/0; 2,1');
   on('05-15');
@@ -164,10 +167,15 @@ test('two months of three units through the endpoints: every screen gets the sam
   await send(WALLET_REFUND_MONEY_SAVE, money(b, '300'));
   await expect('766.28/0; 2,1', '0/37.37; 2,2', '510/0; 2,1');
   on('05-20');
-  server.transaction(work => {
-    const { txn_id } = startCheckout(work, a, members.owner, { amount: 800_00 });
-    finishCheckout(work, txn_id, { txn_ref: 'pay_1', transfer_kind: 'Card' });
-  });
+  const owner = { token: server.enter(members.owner) };
+  const { payment } = await server.request('user', RAZORPAY_BILL_PAYMENT_REQUEST_URL, { amount: 800 }, owner);
+  const created_at = Date.parse(`${payment_date}T06:00:00Z`) / 1000;
+  const report = {
+    payment_id: payment!.txn_id,
+    razor_payment_id: practiceGateway.pay(payment!.order_id!, { created_at }),
+  };
+  await server.request('user', RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL, report, owner);
+  await server.request('user', RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL, report, owner);
   await expect('0/33.72; 2,2', '0/37.37; 2,2', '510/0; 2,1');
   on('05-21');
   const repairs = { voucher_type_id: 1, from_id: account.Cash, to_id: account.Repairs, amount: '700' };

@@ -19,10 +19,10 @@ async function open({ role, path }: Route, params?: Trail['params']) {
 // A warning of React, an error in a screen or a failing server fails each of these tests: see setup.ts.
 const onTrails = new Set<string>();
 
-test.each(trails)('$role follows trail $# from $from', async ({ role, from, params, steps = [] }) => {
+test.each(trails)('$role follows trail $# from $from', async ({ role, from, params, becomes = from, steps = [] }) => {
   await open(routes.get(keyOf(role, from))!, params);
-  expect(screenInFront()).toBe(from);
-  onTrails.add(keyOf(role, from));
+  expect(screenInFront()).toBe(becomes);
+  onTrails.add(keyOf(role, from)).add(keyOf(role, becomes));
   for (const step of steps) {
     await (Array.isArray(step) ? fill(...step) : tap(step));
     onTrails.add(keyOf(role, screenInFront()));
