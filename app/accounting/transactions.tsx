@@ -158,7 +158,8 @@ function SumRow({ entry, filter, balancesheet }: SumRowProps) {
     const params = { data: { ...filter }, balancesheet, category_id };
     const withRow = { ...params, selected_data: entry };
     const [year, month] = start_date.split('-');
-    if (isBill) navigate('TransactionsBillReceipt', isAdmin ? withRow : params);
+    const ofBill = { ...params, data: { ...filter, transaction_id: entry.id } };
+    if (isBill) navigate('TransactionsBillReceipt', isAdmin ? withRow : ofBill);
     else if (!isAdvance) navigate('BillSummary', params);
     else
       navigate(

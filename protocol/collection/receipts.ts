@@ -15,6 +15,8 @@ export type ReceiptFilter = Period & {
   balancesheet_id?: Id;
   payment_method_id?: Id;
   unitArr?: Id[];
+  /** A bill's row of the transactions. Each receipt then shows what it has paid on that bill. */
+  transaction_id?: Id;
 };
 
 /** All that residents see of their neighbours' receipts. */
@@ -59,7 +61,6 @@ export const PAYMENT_RECEIPT_UNIT_URL = post<
 /** `transaction_id` or `balance_history_id` names the row. `income_ledger_account_id` is the account that its list showed. */
 export const BILL_PAYMENT_RECEIPT = post<
   Partial<ReceiptFilter> & {
-    transaction_id?: Id;
     balance_history_id?: Id;
     income_ledger_account_id?: Id;
     category_id?: Id;

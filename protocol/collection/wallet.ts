@@ -30,7 +30,7 @@ export const WALLET_MEMBER_ADVANCED_URL = post<
   Partial<ReceiptFilter> & {
     payment_year?: string;
     payment_month?: string;
-    transaction_id?: number;
+
     category_id?: number | string;
   },
   ReceiptShares

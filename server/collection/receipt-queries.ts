@@ -5,7 +5,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import type { Fields, MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { ExtraUnits } from '../core/occupancy.ts';
-import { date, id, list } from '../core/read.ts';
+import { date, id, integer, list } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
 import { constant, listOf, sql, when, type Fragment } from '../core/sql.ts';
@@ -13,9 +13,9 @@ import { isCashOrBank, isMemberAccount } from '../money/chart.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { within, type Period } from '../money/reports.ts';
 import { isReceipt } from '../money/standing.ts';
-import { Accounts, Books, Invoices, Vouchers, type Voucher } from '../money/tables.ts';
+import { Accounts, Books, Invoices, Vouchers, type Bill, type Voucher } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
-import { inWing, wingLimitOf } from './bill-access.ts';
+import { billOf, inWing, wingLimitOf } from './bill-access.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
@@ -93,7 +93,22 @@ export function selectReceipts(call: Context, filter: Partial<Fields<ReceiptFilt
     ${when(unitIds.length, sql`and unit_id in ${listOf(unitIds)}`)} ${inWing(wingLimitOf(call))}`;
 }
 
-/** The same for one unit's receipts and refunds. */
+/** A bill's row of the transactions has the bill's id, negated. */
+export const billOfRow = (call: Context, posted: unknown) =>
+  billOf(call, Math.abs(integer(posted, 'The record', -Number.MAX_SAFE_INTEGER)));
+
+/** The query for what each receipt adds to a bill's row in the transactions of a book, or of its account `shown`. */
+export function sharesOfBill(call: Context, bill: Bill, filter: Partial<Fields<ReceiptFilter>>, shown: number) {
+  const book_id = bookIdOf(call, filter.balancesheet_id);
+  const isOtherBook = book_id && book_id !== bill.book_id;
+  return sql`
+    select receipt_id, sum(amount) as share, max(date) as day from allocations
+    where bill_id = ${bill.id} ${within(readPeriod(filter))} ${when(shown, sql`and ${shown} in (from_id, to_id)`)}
+      ${when(isOtherBook, sql`and to_id in (select id from accounts where book_id = ${book_id})`)}
+    group by receipt_id`;
+}
+
+/** The condition on `vouchers` for one unit's receipts and refunds. */
 export const selectOfUnit = (unit_id: number, period: Period) =>
   sql`unit_id = ${unit_id} and vouchers.status = ${constant(receiptStatus.approved)} ${within(period)}`;
 

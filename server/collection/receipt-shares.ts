@@ -11,8 +11,8 @@ import { modeName } from '../money/receipt-records.ts';
 import { within, type Period } from '../money/reports.ts';
 import { isReceipt } from '../money/standing.ts';
 import { Books, type Voucher } from '../money/tables.ts';
-import { billOf, inWing, wingLimitOf } from './bill-access.ts';
-import { bookIdOf, readPeriod, receivingAccounts, seesBookRows, showNumber } from './receipt-queries.ts';
+import { inWing, wingLimitOf } from './bill-access.ts';
+import { billOfRow, readPeriod, receivingAccounts, seesBookRows, sharesOfBill, showNumber } from './receipt-queries.ts';
 
 /** The summed rows of a book's transactions, by receipt. The bounds on the amount apply to those rows, not to their shares. */
 
@@ -55,16 +55,8 @@ function listShares(call: MemberCall<Partial<ReceiptFilter>>, shares: Fragment, 
 
 answer('admin', BILL_PAYMENT_RECEIPT, { permission: seesBookRows }, call => {
   const { db, society, body } = call;
-  // A bill's row has the bill's id, negated.
-  const row = integer(body.transaction_id ?? body.balance_history_id, 'The record', -Number.MAX_SAFE_INTEGER);
-  const bill = billOf(call, Math.abs(row));
-  const [book_id, shown] = [bookIdOf(call, body.balancesheet_id), id(body.income_ledger_account_id)];
-  const isOtherBook = book_id && book_id !== bill.book_id;
-  const shares = sql`
-    select receipt_id, sum(amount) as share, max(date) as day from allocations
-    where bill_id = ${bill.id} ${within(readPeriod(body))} ${when(shown, sql`and ${shown} in (from_id, to_id)`)}
-      ${when(isOtherBook, sql`and to_id in (select id from accounts where book_id = ${book_id})`)}
-    group by receipt_id`;
+  const bill = billOfRow(call, body.transaction_id ?? body.balance_history_id);
+  const shares = sharesOfBill(call, bill, body, id(body.income_ledger_account_id));
   return {
     ...listShares(call, shares, bill.name),
     ledger_accounts: receivingAccounts(db, society.id),
@@ -72,14 +64,16 @@ answer('admin', BILL_PAYMENT_RECEIPT, { permission: seesBookRows }, call => {
   };
 });
 
-/** The period's receipts, less what they had given to invoices by its end. */
-function advances(call: MemberCall<Partial<ReceiptFilter>>, period: Period) {
+/** The period's receipts, less what they had given to invoices by its end. With `month`, that month's of each year. */
+function advances(call: MemberCall<Partial<ReceiptFilter>>, period: Period, month?: string) {
+  const byEnd = month ? sql`and date <= substr(vouchers.date, 1, 8) || '31'` : within({ to: period.to });
   const book = own(call, Books, call.body.balancesheet_id);
   const shares = sql`
     select id as receipt_id, date as day, amount - (
       select coalesce(sum(amount), 0) from allocations
-      where receipt_id = vouchers.id and +invoice_id is not null ${within({ to: period.to })}) as share
-    from vouchers where book_id = ${book.id} and ${isReceipt} ${within(period)}`;
+      where receipt_id = vouchers.id and +invoice_id is not null ${byEnd}) as share
+    from vouchers where book_id = ${book.id} and ${isReceipt} ${within(period)}
+      ${when(month, sql`and substr(date, 6, 2) = ${month ?? ''}`)}`;
   return {
     ...listShares(call, shares),
     ledger_accounts: receivingAccounts(call.db, call.society.id, book.id),
@@ -93,6 +87,8 @@ answer('admin', WALLET_MEMBER_ADVANCED_URL, { permission: seesBookRows }, call =
 
 answer('user', WALLET_MEMBER_ADVANCED_URL, { permission: residentMay.seeTransactions }, call => {
   const { payment_year, payment_month } = call.body;
-  const month = `${integer(payment_year, 'Year', 1900, 9999)}-${String(integer(payment_month, 'Month', 1, 12)).padStart(2, '0')}`;
-  return advances(call, { from: `${month}-01`, to: `${month}-31` });
+  // 0 stands for "All".
+  const [year, number] = [integer(payment_year, 'Year', 0, 9999), integer(payment_month, 'Month', 0, 12)];
+  const month = number ? String(number).padStart(2, '0') : undefined;
+  return advances(call, year ? { from: `${year}-${month ?? '01'}-01`, to: `${year}-${month ?? '12'}-31` } : {}, month);
 });

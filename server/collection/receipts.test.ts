@@ -168,10 +168,18 @@ test("the receipts behind a book's summed rows", async () => {
       shown(await request('admin', endpoint as typeof BILL_PAYMENT_RECEIPT, { ...filter, ...more }, admin)),
       expected,
     );
-  // What April's bill took from A's advance does not change March.
-  const march = { balancesheet_id: book.id, payment_year: '2027', payment_month: '03' };
-  const advances = await request('user', WALLET_MEMBER_ADVANCED_URL, march, tenant);
-  assert.equal(shown(advances), 'A 102 (deposit) 2000.00, A 101 1500.00 = 3500.00');
+  // What April's bill took from A's advance does not change March. "0" is the choice "All".
+  const inMarch = 'A 102 (deposit) 2000.00, A 101 1500.00 = 3500.00';
+  const ever = 'A 102 187.37, A 102 (deposit) 2000.00, A 101 350.00 = 2537.37';
+  for (const [payment_year, payment_month, expected] of [
+    ['2027', '03', inMarch],
+    ['0', '03', inMarch],
+    ['2027', '0', ever],
+    ['0', '0', ever],
+  ]) {
+    const chosen = { balancesheet_id: book.id, payment_year, payment_month };
+    assert.equal(shown(await request('user', WALLET_MEMBER_ADVANCED_URL, chosen, tenant)), expected);
+  }
 });
 
 test('a receipt is edited and deleted, but neither while a refund draws on it, nor a voucher of the books', async () => {
@@ -238,7 +246,7 @@ test('the downloads hold what their screens show', async () => {
 });
 
 test("each summed row of the transactions equals its receipts, also where one book's money pays another's bill", async () => {
-  const { db, request, transaction, on, admin, book, addBook, bills, account, a, b } = await setUp();
+  const { db, request, transaction, on, admin, tenant, book, addBook, bills, account, a, b } = await setUp();
   const festival = addBook('Festival');
   const { Bank } = accountIdsOf(db, festival);
   transaction(work => receive(work, a, { amount: 900_00, date: work.today, accountId: Bank }));
@@ -266,6 +274,12 @@ test("each summed row of the transactions equals its receipts, also where one bo
         const { data } = await request('admin', endpoints[kind as 6], body, admin);
         const amounts = data.map(row => ('amount' in row ? row.amount : row.total_amount));
         assert.equal(paise(sum(amounts)), amount, JSON.stringify({ kind, ...body }));
+        if (kind === 6) {
+          const filter = { ...dates, balancesheet_id: listed.id, ledger_account_id: account_id, transaction_id: id };
+          const seen = await request('user', PAYMENT_RECEIPT, filter, tenant);
+          const totals = [seen.data.map(row => row.amount), seen.receipt_st!.map(box => box.total_amount)];
+          assert.deepEqual(totals.map(sum).map(paise), [amount, amount], JSON.stringify(filter));
+        }
         compared.add(`${listed.name} ${kind}`);
       }
     }

@@ -2,15 +2,17 @@ import {
   PAYMENT_RECEIPT,
   PAYMENT_RECEIPT_UNIT_URL,
   RECEIPT_VIEW_SUMMERY_URL,
+  type ReceiptFilter,
 } from '../../protocol/collection/receipts.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { id, integer } from '../core/read.ts';
-import { own } from '../core/rights.ts';
+import { checkRight, own } from '../core/rights.ts';
 import { constant, sql, when, type Fragment } from '../core/sql.ts';
-import { money } from '../money/amounts.ts';
+import { money, totalOf } from '../money/amounts.ts';
+import { isCashOrBank } from '../money/chart.ts';
 import { billsPaidBy, moneyColors, paymentModes, receiptNumber, receiptRecord } from '../money/receipt-records.ts';
 import { balances } from '../money/standing.ts';
 import { Accounts, type Voucher } from '../money/tables.ts';
@@ -18,6 +20,7 @@ import { unitOf } from '../society/residents.ts';
 import { wingLimitOf } from './bill-access.ts';
 import {
   acceptedPaymentOf,
+  billOfRow,
   bookIdOf,
   readPeriod,
   receiptLines,
@@ -25,15 +28,16 @@ import {
   seesSummary,
   selectOfUnit,
   selectReceipts,
+  sharesOfBill,
+  showNumber,
   sumsByAccount,
 } from './receipt-queries.ts';
 
 const pageSize = 30;
 const message = 'No receipts match this filter.';
 
-function totalsOf({ db, society }: MemberCall, condition: Fragment) {
+function totalsOf({ db, society }: MemberCall, sums: ReturnType<typeof sumsByAccount>) {
   const accounts = receivingAccounts(db, society.id);
-  const sums = sumsByAccount(db, condition);
   return {
     total: sums.reduce((total, { count }) => total + count, 0),
     receipt_st: sums.map(({ account_id, amount }, at) => ({
@@ -74,12 +78,41 @@ answer('admin', PAYMENT_RECEIPT, { permission: seesSummary }, call => {
   const data = recordsOf(db, condition, sql`limit ${pageSize} offset ${page * pageSize}`);
   if (page) return { data, total: data.length };
   const choices = { ledger_accounts: ledgerChoices(call), payment_mode: paymentModes, units: unitChoices(call) };
-  return { data, ...totalsOf(call, condition), ...choices, message };
+  return { data, ...totalsOf(call, sumsByAccount(db, condition)), ...choices, message };
 });
 
-answer('user', PAYMENT_RECEIPT, { permission: [residentMay.seeReceiptSummary, residentMay.seeTransactions] }, call => {
+/** What each receipt has paid on the bill of a row of the transactions, so that the list adds up to that row. */
+function paidOnBill(call: MemberCall<ReceiptFilter>) {
+  const { db, body } = call;
+  checkRight(call, residentMay.seeTransactions);
+  const account = id(body.ledger_account_id) ? own(call, Accounts, body.ledger_account_id) : undefined;
+  const [receiving, shown] = account && isCashOrBank(account) ? [account.id, 0] : [0, account?.id ?? 0];
+  const shares = sharesOfBill(call, billOfRow(call, body.transaction_id), body, shown);
+  const lines = db.all<
+    Pick<Voucher, 'id' | 'kind' | 'number' | 'date' | 'amount'> & {
+      to_id: number;
+      show_number: string;
+      account: string;
+    }
+  >`
+    select id, kind, number, day as date, share as amount, to_id, ${showNumber} as show_number,
+      (select name from accounts where id = to_id) as account
+    from (${shares}) cross join vouchers on id = receipt_id ${when(receiving, sql`where to_id = ${receiving}`)}
+    order by day desc, id desc`;
+  const sums = [...Map.groupBy(lines, line => line.to_id)]
+    .map(([account_id, group]) => ({ account_id, amount: totalOf(group), count: group.length }))
+    .toSorted((one, other) => one.account_id - other.account_id);
+  return { lines, sums };
+}
+
+function wholeReceipts(call: MemberCall<ReceiptFilter>) {
   const condition = selectReceipts(call, call.body);
-  const data = receiptLines(call.db, condition).map(line => ({
+  return { lines: receiptLines(call.db, condition), sums: sumsByAccount(call.db, condition) };
+}
+
+answer('user', PAYMENT_RECEIPT, { permission: [residentMay.seeReceiptSummary, residentMay.seeTransactions] }, call => {
+  const { lines, sums } = call.body.transaction_id ? paidOnBill(call) : wholeReceipts(call);
+  const data = lines.map(line => ({
     id: line.id,
     receipt_number: receiptNumber(line),
     voucher_text: 'Received from',
@@ -89,12 +122,16 @@ answer('user', PAYMENT_RECEIPT, { permission: [residentMay.seeReceiptSummary, re
     color: moneyColors.credit,
     payment_date: line.date,
   }));
-  return { data, ...totalsOf(call, condition), ledger_accounts: ledgerChoices(call), message };
+  return { data, ...totalsOf(call, sums), ledger_accounts: ledgerChoices(call), message };
 });
 
 answer('admin', PAYMENT_RECEIPT_UNIT_URL, { permission: adminMay.seeDuesAndReceipts }, call => {
   const condition = selectOfUnit(unitOf(call, call.body.unit_id).id, readPeriod(call.body));
-  return { data: recordsOf(call.db, condition), ...totalsOf(call, condition), message: 'No receipts in this period.' };
+  return {
+    data: recordsOf(call.db, condition),
+    ...totalsOf(call, sumsByAccount(call.db, condition)),
+    message: 'No receipts in this period.',
+  };
 });
 
 answer('admin', RECEIPT_VIEW_SUMMERY_URL, { permission: [adminMay.seeDuesAndReceipts, ...seesSummary] }, call => {

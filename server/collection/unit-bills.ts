@@ -8,7 +8,7 @@ import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { openInvoicesOf, standings } from '../money/standing.ts';
-import { unitOf } from '../society/residents.ts';
+import { showsNumbers, unitOf } from '../society/residents.ts';
 import { unitMoneyOf } from './unit-money.ts';
 
 const nothingDue = 'This unit has no unpaid bills.';
@@ -33,9 +33,9 @@ answer('admin', BILL_UNIT_LIST, { permission: adminMay.seeDuesAndReceipts }, cal
 });
 
 answer('user', BILL_UNIT_LIST, { permission: residentMay.seeAllDues }, call => {
-  const { db, society, body } = call;
+  const { db, body } = call;
   const unit = unitOf(call, body.id);
-  const hidden = society.contact_hide === 0 && { billing_mobile: '' };
+  const hidden = !showsNumbers(call) && { billing_mobile: '' };
   const data = openInvoicesOf(call, unit.id).map(invoice => ({
     ...invoiceRecord(call, invoice),
     ...hidden,
