@@ -76,8 +76,8 @@ export const bookIdOf = (call: Context, posted: unknown) => id(posted) && own(ca
 function ofAccount(call: Context, posted: unknown, period: Period) {
   if (!id(posted)) return within(period);
   const account = own(call, Accounts, posted);
-  if (isCashOrBank(account) || isMemberAccount(account))
-    return sql`and ${account.id} in (vouchers.from_id, vouchers.to_id) ${within(period)}`;
+  if (isCashOrBank(account)) return sql`and vouchers.to_id = ${account.id} ${within(period)}`;
+  if (isMemberAccount(account)) return sql`and vouchers.from_id = ${account.id} ${within(period)}`;
   return sql`and vouchers.id in (
     select receipt_id from allocations
     where bill_id in (select id from bills where book_id = ${account.book_id}) and from_id = ${account.id} ${within(period)})`;
@@ -87,9 +87,11 @@ function ofAccount(call: Context, posted: unknown, period: Period) {
 export function selectReceipts(call: Context, filter: Partial<Fields<ReceiptFilter>>) {
   const [book_id, mode] = [bookIdOf(call, filter.balancesheet_id), id(filter.payment_method_id)];
   const unitIds = list(filter.unitArr, id, 'Members');
-  return sql`vouchers.society_id = ${call.society.id} and ${isReceipt}
+  // With chosen units, their index is the shorter way.
+  const unindexed = when(unitIds.length, sql`+`);
+  return sql`${unindexed}vouchers.society_id = ${call.society.id} and ${isReceipt}
     ${ofAccount(call, filter.ledger_account_id, readPeriod(filter))}
-    ${when(book_id, sql`and vouchers.book_id = ${book_id}`)} ${when(mode, sql`and mode = ${mode}`)}
+    ${when(book_id, sql`and +vouchers.book_id = ${book_id}`)} ${when(mode, sql`and mode = ${mode}`)}
     ${when(unitIds.length, sql`and unit_id in ${listOf(unitIds)}`)} ${inWing(wingLimitOf(call))}`;
 }
 
@@ -129,8 +131,9 @@ export const receiptLines = (db: ReadOnlyDatabase, condition: Fragment) =>
 /** What each account has received, and with the id 0 what was refunded. */
 export const sumsByAccount = (db: ReadOnlyDatabase, condition: Fragment) =>
   db.all<{ account_id: number; amount: number; count: number }>`
-    select iif(kind = ${constant(voucherKind.refund)}, 0, to_id) as account_id, sum(amount) as amount, count(*) as count
-    from vouchers where ${condition} group by 1 order by account_id = 0, 1`;
+    select iif(kind = ${constant(voucherKind.refund)}, 0, to_id) as account_id, sum(amount) as amount, sum(count) as count
+    from (select kind, to_id, sum(amount) as amount, count(*) as count from vouchers where ${condition} group by to_id, kind)
+    group by 1 order by account_id = 0, 1`;
 
 /** The cash and bank accounts of one book, or of all. */
 export const receivingAccounts = (db: ReadOnlyDatabase, society_id: number, book_id?: number | null) =>

@@ -1,56 +1,41 @@
-import { BILL_PAYMENT_RECEIPT, type ReceiptFilter } from '../../protocol/collection/receipts.ts';
+import { BILL_PAYMENT_RECEIPT, type ReceiptFilter, type ReceiptShare } from '../../protocol/collection/receipts.ts';
 import { WALLET_MEMBER_ADVANCED_URL } from '../../protocol/collection/wallet.ts';
 import { entryType } from '../../protocol/money/records.ts';
 import { residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
+import { rawJson } from '../core/json.ts';
 import { id, integer } from '../core/read.ts';
 import { own } from '../core/rights.ts';
-import { sql, when, type Fragment } from '../core/sql.ts';
-import { money, totalOf } from '../money/amounts.ts';
-import { modeName } from '../money/receipt-records.ts';
+import { constant, sql, when, type Fragment } from '../core/sql.ts';
+import { money } from '../money/amounts.ts';
+import { nameOfMode } from '../money/receipt-records.ts';
 import { within, type Period } from '../money/reports.ts';
 import { isReceipt } from '../money/standing.ts';
-import { Books, type Voucher } from '../money/tables.ts';
+import { Books } from '../money/tables.ts';
 import { inWing, wingLimitOf } from './bill-access.ts';
 import { billOfRow, readPeriod, receivingAccounts, seesBookRows, sharesOfBill, showNumber } from './receipt-queries.ts';
 
 /** The summed rows of a book's transactions, by receipt. The bounds on the amount apply to those rows, not to their shares. */
 
-type Share = Pick<
-  Voucher,
-  'id' | 'mode' | 'transfer_kind' | 'created_by' | 'notes' | 'payment_notes' | 'is_deposit'
-> & {
-  show_number: string;
-  share: number;
-  day: string;
-};
-
 /** `shares` selects `receipt_id`, `share` and `day`. `ledger_account_id` narrows them to the account that took the money. */
 function listShares(call: MemberCall<Partial<ReceiptFilter>>, shares: Fragment, bill_name = '') {
   const { db, body, member } = call;
   const account_id = id(body.ledger_account_id);
-  const rows = db.all<Share>`
-    select id, mode, transfer_kind, created_by, notes, payment_notes, is_deposit, ${showNumber} as show_number, share, day
-    from (${shares}) cross join vouchers on id = receipt_id
-    where share > 0 ${when(account_id, sql`and to_id = ${account_id}`)} ${inWing(wingLimitOf(call))}
-    order by day desc, id desc`;
-  return {
-    total: rows.length,
-    total_paid_amount: money(totalOf(rows.map(({ share }) => ({ amount: share })))),
-    data: rows.map(row => ({
-      id: row.id,
-      name: row.is_deposit ? `${row.show_number} (deposit)` : row.show_number,
-      show_number: row.show_number,
-      bill_name,
-      receiver_name: row.created_by,
-      payment_method_name: modeName(row),
-      total_amount: money(row.share),
-      payment_date: row.day,
-      type: entryType.credit,
-      // Notes are between the payer and the committee.
-      payment_notes: member.role === 'admin' ? [row.notes, row.payment_notes].filter(Boolean).join('\n') : '',
-    })),
-  };
+  // Notes are between the payer and the committee.
+  const notes = member.role === 'admin' ? sql`trim(notes || char(10) || payment_notes, char(10))` : sql`''`;
+  // Serialized by the database, since thousands of units may have paid.
+  const { total, amount, rows } = db.one<{ total: number; amount: number; rows: Uint8Array }>`
+    select count(*) as total, coalesce(sum(share), 0) as amount, cast(json_group_array(json_object(
+      'id', id, 'name', iif(is_deposit, show_number || ' (deposit)', show_number), 'show_number', show_number,
+      'bill_name', ${bill_name}, 'receiver_name', created_by, 'payment_method_name', mode_name,
+      'total_amount', printf('%d.%02d', share / 100, share % 100), 'payment_date', day,
+      'type', ${constant(entryType.credit)}, 'payment_notes', notes)) as blob) as rows
+    from (
+      select id, is_deposit, created_by, ${nameOfMode} as mode_name, ${notes} as notes, ${showNumber} as show_number, share, day
+      from (${shares}) cross join vouchers on id = receipt_id
+      where share > 0 ${when(account_id, sql`and to_id = ${account_id}`)} ${inWing(wingLimitOf(call))}
+      order by day desc, id desc)`!;
+  return { total, total_paid_amount: money(amount), data: rawJson<ReceiptShare[]>(rows) };
 }
 
 answer('admin', BILL_PAYMENT_RECEIPT, { permission: seesBookRows }, call => {

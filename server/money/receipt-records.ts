@@ -2,7 +2,7 @@ import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/ki
 import { entryType, type PaymentReceipt, type WaitingPayment } from '../../protocol/money/records.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { Units } from '../core/records.ts';
-import { listOf } from '../core/sql.ts';
+import { listOf, sql } from '../core/sql.ts';
 import { money } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
 import { billingContactOf } from './payers.ts';
@@ -23,6 +23,12 @@ export const paymentModes = [
 export function modeName({ mode, transfer_kind }: Pick<Voucher, 'mode' | 'transfer_kind'>) {
   return transfer_kind || (paymentModes.find(({ id }) => id === mode)?.name ?? '');
 }
+
+/** The same as an expression on `vouchers`. */
+export const nameOfMode = sql`iif(transfer_kind != '', transfer_kind, ${paymentModes.reduce(
+  (otherwise, { id, name }) => sql`iif(mode = ${id}, ${name}, ${otherwise})`,
+  sql`''`,
+)})`;
 
 /** The accounts that a payment form offers. With several books, each is named with its own. */
 export function paymentAccountChoices(db: ReadOnlyDatabase, society_id: number, firstBook?: number) {

@@ -270,6 +270,8 @@ export const Vouchers = table(
       'from_id, date',
       'to_id, date',
       `unit_id, date where used < amount and kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`,
+      // Covers the sums of the receipt summary.
+      `society_id, to_id, date, book_id, mode, unit_id, amount where kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`,
       `society_id, unit_id where status = ${receiptStatus.waiting}`,
     ],
     checks: ['amount > 0', 'used <= amount'],
@@ -312,7 +314,7 @@ export const Allocations = table(
     date: text,
   },
   {
-    indexes: ['receipt_id', 'invoice_id', 'refund_id where refund_id is not null', 'bill_id, date'],
+    indexes: ['receipt_id', 'invoice_id', 'refund_id where refund_id is not null', 'bill_id, receipt_id, date, amount'],
     checks: ['amount > 0', '(refund_id is null) != (invoice_id is null)', 'date >= receipt_date'],
     triggers: {
       allocation_added: `after insert on allocations begin ${allocationSums(addToDay, 'new', '+')} end`,

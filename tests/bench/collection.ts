@@ -22,6 +22,7 @@ export async function benchCollection() {
     "a unit's bills": turn => [BILL_UNIT_LIST, { id: owing[turn] }],
     "a unit's invoice": turn => [BILL_DETAILS_URL, { generate_bill_id, unit_id: owing[turn], view: 'individual' }],
     "a month's receipts": turn => [PAYMENT_RECEIPT, { start_date, end_date, page_index: turn % 2 }],
+    'the receipts of all dates': () => [PAYMENT_RECEIPT, { start_date: '', end_date: '' }],
     "a month's transactions": () => [TRANSACTION_LIST_URL, { start_date, end_date, balancesheet_id: book.id }],
   };
   await timeEveryday(file, token, everyday);
