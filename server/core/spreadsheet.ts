@@ -1,4 +1,6 @@
-import writeExcelFile from 'write-excel-file/node';
+import type { Blob } from 'node:buffer';
+import type { Stream } from 'node:stream';
+import writeExcelFile, { type Feature } from 'write-excel-file/node';
 import { format } from '../../protocol/dates.ts';
 import { paise } from '../../protocol/values.ts';
 import { hasTime, isHeading, show, type Cell, type Table } from './document-content.ts';
@@ -28,7 +30,35 @@ export async function writeSpreadsheet(sheets: Record<string, Table>): Promise<U
       ],
     };
   });
-  return writeExcelFile(data).toBuffer();
+  return writeExcelFile(data, { features: [printSetup(sheets)] }).toBuffer();
+}
+
+/** A printed sheet is as wide as an A4 page, repeats its column titles, and has page numbers. */
+function printSetup(sheets: Record<string, Table>): Feature<Stream | Buffer | Blob> {
+  const tables = Object.values(sheets);
+  const titles = Object.keys(sheets).map((name, at) => {
+    const row = (tables[at].heading?.length ?? 0) + 1;
+    const quoted = name.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll("'", "''");
+    return `<definedName name="_xlnm.Print_Titles" localSheetId="${at}">'${quoted}'!$${row}:$${row}</definedName>`;
+  });
+  const page = ({ columns }: Table) =>
+    `<pageSetup paperSize="9" fitToHeight="0" orientation="${columns.length > 5 ? 'landscape' : 'portrait'}"/>` +
+    '<headerFooter><oddFooter>&amp;RPage &amp;P of &amp;N</oddFooter></headerFooter>';
+  return {
+    files: {
+      transform: {
+        'xl/workbook.xml': {
+          transform: xml => xml.replace('<definedNames/>', () => `<definedNames>${titles.join('')}</definedNames>`),
+        },
+        'xl/worksheets/sheet{id}.xml': {
+          transform: (xml, _, { sheetIndex }) =>
+            xml
+              .replace(/<worksheet [^>]*>/, '$&<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>')
+              .replace('</worksheet>', `${page(tables[sheetIndex])}</worksheet>`),
+        },
+      },
+    },
+  };
 }
 
 /** The cell as a value of its own kind. A text stays a text, also one that looks like a formula. */
