@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { HELP_VIDEO_TUTORIAL, MANUAL_URL } from '../../protocol/account/help.ts';
 import { video_site_url } from '../../protocol/settings.ts';
-import { ink, surface } from '../common/colors.ts';
+import { ink } from '../common/colors.ts';
 import { Icon } from '../common/icon.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
@@ -10,7 +10,7 @@ import { Picture } from '../common/picture.tsx';
 import { Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { space } from '../common/theme.ts';
+import { s, space } from '../common/theme.ts';
 import { entry, Tiles, type MenuItem } from '../common/tiles.tsx';
 import { logEvent } from '../platform/events.ts';
 import { openLink } from '../platform/phone.ts';
@@ -44,7 +44,7 @@ export function AdminHelp() {
         <Press
           role="link"
           onPress={() => openLink(`${video_site_url}/watch?v=${encodeURIComponent(video_id)}`)}
-          style={styles.card}
+          style={[s.card, s.inList, styles.card]}
         >
           <Text style={[theme.cardTitle, styles.name]}>{name}</Text>
           <Picture
@@ -59,7 +59,7 @@ export function AdminHelp() {
 }
 
 const styles = StyleSheet.create({
-  card: { margin: space.large, marginBottom: 0, borderRadius: 12, overflow: 'hidden', backgroundColor: surface.card },
+  card: { overflow: 'hidden' },
   name: { padding: space.large },
   play: { fontSize: 64, color: ink.muted },
   picture: { height: 300 },

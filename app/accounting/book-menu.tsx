@@ -1,12 +1,12 @@
 import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
 import { adminMay, residentMay, showsEntry } from '../../protocol/permissions.ts';
 import { confirm } from '../common/alerts.tsx';
+import { MenuCard } from '../common/cards.tsx';
 import { Menu } from '../common/details.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { useRole } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
-import { MenuCard } from './menu-card.tsx';
 
 const transactions = {
   name: 'View Transaction Details',

@@ -1,23 +1,22 @@
-import { Platform, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import {
   BALANCE_SHEET_LIST_URL,
   BALANCE_SHEET_SAVE_URL,
   type AccountingBook,
 } from '../../protocol/accounting/balance-sheets.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { divider, ink, surface } from '../common/colors.ts';
+import { divider } from '../common/colors.ts';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
-import { Amount } from '../common/money.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Press } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
 import { SwitchField } from '../common/switch.tsx';
-import { font, s, space } from '../common/theme.ts';
+import { s, space } from '../common/theme.ts';
+import { BookCarousel } from '../common/totals.tsx';
 
 const title = 'Balance Sheet';
 
@@ -47,22 +46,7 @@ export function BookCard({ book }: { book: AccountingBook }) {
         </Text>
         <Icon name="angle-right" style={theme.card_next_icon} />
       </Press>
-      <ScrollView
-        horizontal
-        snapToInterval={boxWidth + space.small}
-        decelerationRate="fast"
-        showsHorizontalScrollIndicator={Platform.OS === 'web'}
-        contentContainerStyle={styles.boxes}
-      >
-        {listOf(book.balance).map(({ name, amount, bg_color }, index) => (
-          <Press key={index} onPress={open} style={[s.center, styles.box, { backgroundColor: bg_color || ink.normal }]}>
-            <Text numberOfLines={1} style={styles.boxName}>
-              {name}
-            </Text>
-            <Amount value={amount} color={surface.card} />
-          </Press>
-        ))}
-      </ScrollView>
+      <BookCarousel boxes={book.balance} onPress={open} />
     </View>
   );
 }
@@ -88,12 +72,7 @@ export function AdminBalanceSheetManage({ navigation, route }: ScreenProps<{ dat
   );
 }
 
-const boxWidth = 150;
-
 const styles = StyleSheet.create({
   card: { paddingBottom: space.large, borderBottomWidth: 1, borderColor: divider },
-  title: { minHeight: 52, paddingHorizontal: space.large },
-  boxes: { gap: space.small, paddingHorizontal: space.large },
-  box: { width: boxWidth, gap: space.tiny, padding: space.medium, borderRadius: 8 },
-  boxName: { color: surface.card, fontFamily: font.regular, fontSize: 13 },
+  title: { minHeight: 52, marginBottom: -space.medium, paddingHorizontal: space.large },
 });

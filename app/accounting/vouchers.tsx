@@ -6,13 +6,13 @@ import { serverDate } from '../../protocol/dates.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { AttachmentField } from '../common/attachment-field.tsx';
 import type { Attachment } from '../common/attachments.ts';
+import { MenuCard } from '../common/cards.tsx';
 import { Picker } from '../common/choices.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { Page } from '../common/screen.tsx';
-import { MenuCard } from './menu-card.tsx';
 import { contraForms, Voucher_Menu, voucherForms } from './voucher-kinds.ts';
 
 export function AdminVoucher({ navigation, route }: ScreenProps<{ balancesheet: AccountingBook }>) {

@@ -9,13 +9,14 @@ import type { BillItem, Named } from '../../protocol/billing/item-templates.ts';
 import { serverDate } from '../../protocol/dates.ts';
 import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { same } from '../../protocol/values.ts';
+import { Notice, Pair, Section } from '../common/cards.tsx';
 import { MultiPicker, Picker } from '../common/choices.tsx';
 import { DateField, TextField } from '../common/form.tsx';
 import { listOf } from '../common/responses.ts';
 import { SwitchField } from '../common/switch.tsx';
 import { s } from '../common/theme.ts';
-import { isOn, Notice, Pair, Section, withId } from './cards.tsx';
 import { field, type Editing } from './line-form.tsx';
+import { isOn, withId } from './records.ts';
 
 /** The groups of fields that the bill forms and the single-charge forms are made of. */
 

@@ -15,6 +15,7 @@ import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
+import { Pair, Section } from '../common/cards.tsx';
 import { leavesOf, Picker } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
 import { Form } from '../common/form-keys.tsx';
@@ -27,9 +28,9 @@ import { SwitchField } from '../common/switch.tsx';
 import { s } from '../common/theme.ts';
 import { LineDetails, PenaltyCard, PeriodFields, RecipientsField, ScheduleFields } from './bill-fields.tsx';
 import { billKinds, namesOf, recipientsWith, wingIdsOf, type BillForm } from './bill-kinds.ts';
-import { isOn, Pair, Section, withId } from './cards.tsx';
 import { asTexts, field, MinimumFields } from './line-form.tsx';
 import { LineCards, useLines } from './lines.tsx';
+import { isOn, withId } from './records.ts';
 
 type Props = ScreenProps<{ data?: BillRecord; is_regular?: Figure; refresh?: boolean }>;
 

@@ -6,6 +6,7 @@ import { format_date } from '../../protocol/dates.ts';
 import { penaltySentence } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty } from '../../protocol/values.ts';
+import { Notice, Pair, Section } from '../common/cards.tsx';
 import { divider } from '../common/colors.ts';
 import { DetailsPage } from '../common/details.tsx';
 import { FootButton, useForm } from '../common/form.tsx';
@@ -18,7 +19,7 @@ import { useRights } from '../common/session.ts';
 import { SwitchField } from '../common/switch.tsx';
 import { s, space } from '../common/theme.ts';
 import { billKinds, namesOf, wingIdsOf } from './bill-kinds.ts';
-import { isOn, Notice, Pair, Section, withId } from './cards.tsx';
+import { isOn, withId } from './records.ts';
 
 type SummaryProps = {
   bill: BillRecord;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { Text } from 'react-native';
 import {
   BILL_TYPE_DELETE_URL,
   BILL_TYPE_LIST_URL,
@@ -8,18 +8,15 @@ import {
   type BillType,
 } from '../../protocol/billing/bill-forms.ts';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
+import { ActionCard } from '../common/action-card.tsx';
 import { confirm } from '../common/alerts.tsx';
-import { divider, ink, surface } from '../common/colors.ts';
-import { Icon } from '../common/icon.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Press } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Tabs } from '../common/tabs.tsx';
-import { font, s, space } from '../common/theme.ts';
-import { isOn } from './cards.tsx';
+import { isOn } from './records.ts';
 
 const template = { noun: 'Template', status: BillTypeStatus.template, action: 'Create Bill', icon: 'plus' } as const;
 
@@ -56,16 +53,18 @@ export function AdminBillTypes({ navigation, route }: ScreenProps<Params>) {
     };
     const sentence = scheduleSentence(data);
     return (
-      <View style={styles.card}>
+      <ActionCard
+        name={title}
+        actions={[
+          { text: action, icon, onPress: open },
+          { text: 'Delete', icon: 'trash', onPress: onDelete, destructive: true },
+        ]}
+      >
         <Row onPress={open}>
           <Text style={theme.cardTitle}>{title}</Text>
           {!!sentence && <Text style={theme.caption}>{sentence}</Text>}
         </Row>
-        <View style={s.row}>
-          <Action text={action} of={title} icon={icon} look={looks.open} onPress={open} />
-          <Action text="Delete" of={title} icon="trash" look={looks.delete} onPress={onDelete} />
-        </View>
-      </View>
+      </ActionCard>
     );
   }
   return (
@@ -82,30 +81,3 @@ export function AdminBillTypes({ navigation, route }: ScreenProps<Params>) {
     />
   );
 }
-
-const looks = {
-  open: { flex: 7, color: '#1F6139', backgroundColor: 'rgba(42, 127, 75, 0.12)' },
-  delete: { flex: 3, color: ink.danger, backgroundColor: 'rgba(200, 16, 46, 0.08)' },
-};
-
-type ActionProps = { text: string; of: string; icon: string; look: typeof looks.open; onPress: () => void };
-
-const Action = ({ text, of, icon, look: { color, ...box }, onPress }: ActionProps) => (
-  <Press label={`${text}: ${of}`} onPress={onPress} style={[s.touch, s.row, s.gap, box]}>
-    <Icon name={icon} style={{ color, fontSize: 14 }} />
-    <Text style={[styles.action, { color }]}>{text}</Text>
-  </Press>
-);
-
-const styles = StyleSheet.create({
-  card: {
-    margin: space.large,
-    marginBottom: 0,
-    overflow: 'hidden',
-    borderWidth: 1,
-    borderRadius: 12,
-    borderColor: divider,
-    backgroundColor: surface.card,
-  },
-  action: { fontFamily: font.medium, fontSize: 14 },
-});

@@ -13,6 +13,7 @@ import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { MonthOptions, YearOptions } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, Price_Label, rupees, same } from '../../protocol/values.ts';
+import { Pair, Section } from '../common/cards.tsx';
 import { PickerBox } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
 import { Menu, type MenuAction } from '../common/details.tsx';
@@ -28,7 +29,6 @@ import { useTheme } from '../common/role.tsx';
 import { Page, type FrameProps } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { Pair, Section } from './cards.tsx';
 
 const regular = {
   title: 'Generated Maintenance Bills',

@@ -1,26 +1,24 @@
 import { useState } from 'react';
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
 import { DD_BILLS_URL, DOWNLOAD_BILLS_URL, type BulkDownload } from '../../protocol/billing/generation.ts';
 import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL, type BillSettingsRecord } from '../../protocol/billing/settings.ts';
 import { BILLS_PDF_DOWNLOAD_UNIT_ALL_URL } from '../../protocol/collection/collection.ts';
 import { addDays, monthSoFar } from '../../protocol/dates.ts';
 import { adminMay, showsEntry } from '../../protocol/permissions.ts';
+import { MenuCard } from '../common/cards.tsx';
 import { MultiPicker, Picker } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { DOWNLOAD_PDF, useAddress, useDownload } from '../common/downloads.ts';
 import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
-import { Icon } from '../common/icon.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Button, Press } from '../common/press.tsx';
+import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
 import type { MenuRoute } from '../common/route-params.ts';
 import { Page, useFailureAlert } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
-import { Section } from './cards.tsx';
 
 type Action = 'download_all_pdf' | 'download_st_excel';
 type Entry = { name: string; desc: string; icon: string; module_id?: number; route?: MenuRoute; action_name?: Action };
@@ -81,27 +79,18 @@ function thisMonth() {
 }
 
 export function AdminBillsIndex({ navigation }: ScreenProps) {
-  const theme = useTheme();
   const { map } = useRights();
   const form = useForm<BulkDownload>(thisMonth());
   const [action, setAction] = useState<Action>();
   return (
     <Page title="Bills" background="shaded">
       {BillsMenuItems.filter(({ module_id }) => showsEntry(map, module_id)).map(entry => (
-        <Press
+        <MenuCard
           key={entry.name}
+          {...entry}
+          type="FontAwesome"
           onPress={() => (entry.route ? navigation.navigate(entry.route) : setAction(entry.action_name))}
-        >
-          <Section>
-            <View style={[s.row, s.gapWide]}>
-              <Icon name={entry.icon} style={{ width: 24, fontSize: 22, textAlign: 'center', color: theme.primary }} />
-              <View style={[s.fill, { gap: 4 }]}>
-                <Text style={[theme.main_title, { color: theme.primary }]}>{entry.name}</Text>
-                <Text style={theme.caption}>{entry.desc}</Text>
-              </View>
-            </View>
-          </Section>
-        </Press>
+        />
       ))}
       {action && <DownloadDialog {...{ action, form }} onClose={() => setAction(undefined)} />}
     </Page>

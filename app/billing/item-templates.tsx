@@ -9,6 +9,7 @@ import {
 import { priceType } from '../../protocol/money/kinds.ts';
 import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
+import { Section } from '../common/cards.tsx';
 import { Picker } from '../common/choices.tsx';
 import { FormPage, Heading, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
@@ -16,8 +17,8 @@ import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
-import { Section, withId } from './cards.tsx';
 import { asTexts, field, LimitFields, NameFields, PriceFields } from './line-form.tsx';
+import { withId } from './records.ts';
 
 /** By the `page_name` of the screen that asks for a line: the line form that opens, and where the line goes. */
 const roads: Record<string, [form: RouteName, bill: RouteName] | undefined> = {

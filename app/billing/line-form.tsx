@@ -11,13 +11,14 @@ import type { Endpoint } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
+import { Section } from '../common/cards.tsx';
 import { Picker } from '../common/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { SwitchField } from '../common/switch.tsx';
-import { isOn, Section, withId } from './cards.tsx';
+import { isOn, withId } from './records.ts';
 
 /** What fields need of a `useForm` whose record has at least these keys. */
 export type Editing<Fields> = { values: Partial<Fields>; set: (change: Partial<Fields>) => void };

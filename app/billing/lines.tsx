@@ -2,12 +2,12 @@ import { useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
 import { confirm } from '../common/alerts.tsx';
+import { Section } from '../common/cards.tsx';
 import { ink, surface } from '../common/colors.ts';
 import { Icon } from '../common/icon.tsx';
 import { IconButton, Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
-import { Section } from './cards.tsx';
 
 export type EditableLine = { id?: Figure; name: string; index?: number };
 

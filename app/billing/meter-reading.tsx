@@ -13,6 +13,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
+import { Captioned, Section } from '../common/cards.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -22,7 +23,6 @@ import { useTheme } from '../common/role.tsx';
 import { Empty, Page } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
-import { Section } from './cards.tsx';
 import { MeterFields } from './unit-line-form.tsx';
 
 function Photo({ image, isLarge }: { image?: string; isLarge?: boolean }) {
@@ -120,18 +120,13 @@ function ReadingForm({ navigation, route }: ReadingProps) {
 
 export function AdminBillView({ route }: ScreenProps<{ data?: MeterReading }>) {
   const { image, previous_reading, unit } = route.params.data ?? {};
-  const theme = useTheme();
   return (
     <Page title="View Bill" background="shaded">
       <Section>
         <Photo isLarge image={image} />
-        <View style={s.wrap}>
-          {Object.entries({ 'Previous Reading': previous_reading, 'Current Reading': unit }).map(([label, value]) => (
-            <View key={label} style={[s.fill, s.gap, styles.reading]}>
-              <Text style={theme.caption}>{label}</Text>
-              <Text style={theme.main_title}>{assign_empty(value)}</Text>
-            </View>
-          ))}
+        <View style={s.between}>
+          <Captioned label="Previous Reading" value={assign_empty(previous_reading)} />
+          <Captioned atEnd label="Current Reading" value={assign_empty(unit)} />
         </View>
       </Section>
     </Page>
@@ -157,5 +152,4 @@ export function AdminBillManage({ navigation }: ScreenProps) {
 const styles = StyleSheet.create({
   photo: { height: 260, borderRadius: 8 },
   thumbnail: { width: 100, height: 100, borderRadius: 8 },
-  reading: { alignItems: 'center' },
 });

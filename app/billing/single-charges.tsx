@@ -11,6 +11,7 @@ import {
 import type { PriceType } from '../../protocol/billing/item-templates.ts';
 import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty } from '../../protocol/values.ts';
+import { Section } from '../common/cards.tsx';
 import { Picker, Radios } from '../common/choices.tsx';
 import { FootButton, FormPage, Labelled, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
@@ -22,8 +23,8 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { SwitchField } from '../common/switch.tsx';
 import { PenaltySwitch, PenaltyTypePicker, RecipientsField } from './bill-fields.tsx';
-import { isOn, Section, withId } from './cards.tsx';
 import { asTexts, field, PriceFields, type Editing } from './line-form.tsx';
+import { isOn, withId } from './records.ts';
 
 /** Bill types that hold one charge in place of a list of lines. Only the server opens their lists. */
 

@@ -14,6 +14,7 @@ import { priceType } from '../../protocol/money/kinds.ts';
 import type { UnitInvoice } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, paise, same, sum, twoDecimals } from '../../protocol/values.ts';
+import { Pair, Section } from '../common/cards.tsx';
 import { FootButton, Heading, TextField } from '../common/form.tsx';
 import { useAction, useLoad, type Load } from '../common/loading.ts';
 import { Amount, AmountLine, PayerBand } from '../common/money.tsx';
@@ -22,8 +23,8 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Frame, Scroll, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
-import { isOn, Pair, Section } from './cards.tsx';
 import { LineCards, useLines, type HandBack } from './lines.tsx';
+import { isOn } from './records.ts';
 
 const editing = {
   route: 'InvoiceAllItemEdit',

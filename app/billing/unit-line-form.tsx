@@ -5,14 +5,15 @@ import { GET_PREVIOUS_UNIT_URL } from '../../protocol/billing/meters.ts';
 import { BILL_UNIT_ITEM_SAVE_URL, type UnitLine } from '../../protocol/billing/unit-bills.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
+import { Section } from '../common/cards.tsx';
 import { TextField } from '../common/form.tsx';
 import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { useTheme } from '../common/role.tsx';
 import { useFailureAlert } from '../common/screen.tsx';
 import { SwitchField } from '../common/switch.tsx';
-import { isOn, Section, withId } from './cards.tsx';
 import { field, LineForm, useLine, type Editing, type LineParams } from './line-form.tsx';
+import { isOn, withId } from './records.ts';
 
 type MeterProps = {
   form: Editing<{ previous_reading: Figure; is_demanged: number }> | Editing<UnitLine>;

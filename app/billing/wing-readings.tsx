@@ -12,6 +12,7 @@ import type { VariableItem } from '../../protocol/collection/collection.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
 import { showMessage } from '../common/alerts.tsx';
+import { Section } from '../common/cards.tsx';
 import { divider, surface } from '../common/colors.ts';
 import { useDownload } from '../common/downloads.ts';
 import { Form } from '../common/form-keys.tsx';
@@ -28,7 +29,7 @@ import { Frame, Page } from '../common/screen.tsx';
 import { s, space } from '../common/theme.ts';
 import { WingTabs } from '../common/wings.tsx';
 import { sheetTypes } from '../platform/documents.ts';
-import { isOn, Section } from './cards.tsx';
+import { isOn } from './records.ts';
 
 type Wing = { id: number | string; name: string };
 type Params = { bill: { id: number }; wings: Wing[] };

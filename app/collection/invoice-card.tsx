@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { BILL_IMAGE_URL } from '../../protocol/billing/meters.ts';
 import { invoiceStatus, type InvoiceDetails } from '../../protocol/collection/invoices.ts';
@@ -7,7 +6,8 @@ import { priceType } from '../../protocol/money/kinds.ts';
 import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.ts';
 import { assign_empty, check_not_empty, same, twoDecimals } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/attachment-field.tsx';
-import { divider, ink, surface } from '../common/colors.ts';
+import { Captioned, Notice, Section } from '../common/cards.tsx';
+import { divider, ink } from '../common/colors.ts';
 import { Amount, AmountLine } from '../common/money.tsx';
 import { Button, Press } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
@@ -36,15 +36,12 @@ export function InvoiceCards({ details, onReading, onPayment }: InvoiceProps) {
   return (
     <>
       <Head bill={bill} />
-      <InvoiceCard>
-        <Text role="heading" style={styles.heading}>
-          Items
-        </Text>
+      <Section title="Items">
         {items.map((item, index) => (
           <Item key={index} {...{ item, sign, onReading }} withPhoto={isCommittee} />
         ))}
-      </InvoiceCard>
-      <InvoiceCard>
+      </Section>
+      <Section>
         <View>
           <AmountLine label="Sub Total" value={bill.total_amount} sign={sign} />
           {listOf(details.bill_payments).map(({ payment_date, amount }, index) => (
@@ -65,25 +62,12 @@ export function InvoiceCards({ details, onReading, onPayment }: InvoiceProps) {
             color={theme.debit_color}
           />
         </View>
-      </InvoiceCard>
+      </Section>
     </>
   );
 }
 
-export const InvoiceCard = ({ children }: { children: ReactNode }) => <View style={styles.card}>{children}</View>;
-
-/** A value under its label. `atEnd` sets both to the right. */
-export const Captioned = (props: { label: string; value: string; color?: string; atEnd?: boolean }) => (
-  <View style={props.atEnd ? styles.atEnd : s.shrink}>
-    <Text style={styles.small}>{props.label}</Text>
-    <Text style={[styles.value, !!props.color && { color: props.color }]}>{props.value}</Text>
-  </View>
-);
-
-/** "* Notice: … . *" */
-export const Notice = ({ text }: { text: string }) => (
-  <Text style={[styles.small, styles.notice]}>* Notice: {text}. *</Text>
-);
+export const PenaltyNotice = ({ text }: { text: string }) => <Notice warning text={`* Notice: ${text}. *`} />;
 
 function Head({ bill }: { bill: UnitInvoice }) {
   const theme = useTheme();
@@ -94,7 +78,7 @@ function Head({ bill }: { bill: UnitInvoice }) {
   const status = statuses[bill.status_id];
   const billFor = [bill.name, bill.interval_text].map(assign_empty).join('\n').trim();
   return (
-    <InvoiceCard>
+    <Section>
       <View style={styles.pair}>
         <Captioned label="Bill For" value={billFor} color={theme.primary} />
         <Captioned atEnd label="Bill Date" value={format_date(bill.created_at)} />
@@ -108,8 +92,8 @@ function Head({ bill }: { bill: UnitInvoice }) {
         <Captioned label="Due Date" value={format_date(bill.due_date)} />
         {status && <Text style={[styles.status, { color: status.color }]}>{status.text}</Text>}
       </View>
-      {same(bill.is_penalty, 1) && <Notice text={bill.penalty_msg} />}
-    </InvoiceCard>
+      {same(bill.is_penalty, 1) && <PenaltyNotice text={bill.penalty_msg} />}
+    </Section>
   );
 }
 
@@ -149,18 +133,8 @@ function Item({ item, sign, withPhoto, onReading }: ItemProps) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: space.medium,
-    padding: space.large,
-    borderRadius: 12,
-    backgroundColor: surface.card,
-    boxShadow: '0px 1px 2px rgba(0, 0, 0, 0.08)',
-  },
-  heading: { color: ink.strong, fontFamily: font.bold, fontSize: 16 },
   pair: { flexDirection: 'row', justifyContent: 'space-between', gap: space.large },
-  atEnd: { alignItems: 'flex-end' },
   small: { color: ink.muted, fontFamily: font.regular, fontSize: 13, lineHeight: 18 },
-  notice: { color: ink.danger },
   value: { color: ink.strong, fontFamily: font.medium, fontSize: 15, lineHeight: 20 },
   status: { fontFamily: font.bold, fontSize: 18 },
   item: { gap: 2, paddingTop: space.medium, borderTopWidth: 1, borderColor: divider },

@@ -19,7 +19,7 @@ import { useTheme } from '../common/role.tsx';
 import { SwitchField } from '../common/switch.tsx';
 import { s, space } from '../common/theme.ts';
 import { Totals } from '../common/totals.tsx';
-import { Notice } from './invoice-card.tsx';
+import { PenaltyNotice } from './invoice-card.tsx';
 import { ReceivedMoneyFields } from './received-money.tsx';
 
 type Options<Fields> = {
@@ -80,7 +80,7 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
       <Form onSubmit={pay} busy={action.busy}>
         {paise(penalty) > 0 && same(options.is_due, 1) && (
           <View>
-            <Notice text={`Total penalty applied Rs ${penalty}`} />
+            <PenaltyNotice text={`Total penalty applied Rs ${penalty}`} />
             <SwitchField
               label="Exclude Penalty"
               value={values.exclude_penalty}

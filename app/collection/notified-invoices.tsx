@@ -5,6 +5,7 @@ import { format_date } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, check_not_empty, exact, rupees, same, toNumber } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/attachment-field.tsx';
+import { Captioned, Section } from '../common/cards.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { Tag } from '../common/list.tsx';
 import { useLoad, useMarksRead } from '../common/loading.ts';
@@ -14,7 +15,7 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { s } from '../common/theme.ts';
-import { Captioned, InvoiceCard, itemsIn, Notice } from './invoice-card.tsx';
+import { itemsIn, PenaltyNotice } from './invoice-card.tsx';
 import { InvoiceDownloads, meterPhotoOf } from './my-bills.tsx';
 
 /**
@@ -79,11 +80,11 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
     DOWNLOAD_PDF(address({ id, generated_bill_id: generate_bill_id, status_id }), number);
   return (
     <Page title="Invoice" background="shaded">
-      <InvoiceCard>
+      <Section>
         <Captioned label="Billed To" value={lines(show_number, billing_name, billing_email, billing_mobile)} />
         {photo && <StoredAttachment picture label="Meter photo" url={photo} />}
-      </InvoiceCard>
-      <InvoiceCard>
+      </Section>
+      <Section>
         <View style={[...pair, s.wrap]}>
           <Text role="heading" style={theme.cardTitle}>
             Invoice Summary
@@ -100,7 +101,7 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
         </View>
         {isMetered && <Readings {...invoice} />}
         {(isMetered ? same(invoice.is_penalty, 1) : toNumber(invoice.is_penalty) > 0) && (
-          <Notice text={assign_empty(invoice.penalty_msg)} />
+          <PenaltyNotice text={assign_empty(invoice.penalty_msg)} />
         )}
         {isPaid && (
           <View style={pair}>
@@ -110,9 +111,9 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
         )}
         {!!description && <Captioned label="Description" value={description} />}
         <AmountLine total label="Total Amount:" value={total_amount} />
-      </InvoiceCard>
+      </Section>
       {payments.length > 0 && (
-        <InvoiceCard>
+        <Section>
           <View>
             <AmountLine label="Total Due" value={total_amount} sign="Rs" />
             {payments.map(({ payment_date, amount }, index) => (
@@ -120,7 +121,7 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
             ))}
             <AmountLine total label="Total" value={invoice.partial_amount} sign="Rs" />
           </View>
-        </InvoiceCard>
+        </Section>
       )}
       <InvoiceDownloads
         isPaid={isPaid}

@@ -9,7 +9,7 @@ import { Icon } from './icon.tsx';
 import { Initial, personPicture, type PersonLike } from './people.tsx';
 import { ImagePreview, Picture } from './picture.tsx';
 import { IconButton, Paused, Press } from './press.tsx';
-import { useTheme } from './role.tsx';
+import { useRole, useTheme } from './role.tsx';
 import { Page } from './screen.tsx';
 import { font, s, space } from './theme.ts';
 
@@ -55,12 +55,23 @@ export function Cover({ title, picture, fullPicture = picture, fallback, round, 
           image
         )}
       </View>
-      <Text role="heading" style={styles.title}>
+      <Text role="heading" style={[styles.name, s.centered]}>
         {title}
       </Text>
       <View style={[s.wrap, s.gap, styles.tags]}>{children}</View>
       {previewing && fullPicture && <ImagePreview uri={fullPicture} onClose={() => setPreviewing(false)} />}
     </View>
+  );
+}
+
+/** The top of a details page without a picture: the record's name. */
+export function RecordName({ name }: { name: string }) {
+  const theme = useTheme();
+  const isAdmin = useRole() === 'admin';
+  return (
+    <Text role="heading" style={[styles.name, isAdmin && { color: theme.primary }]}>
+      {name}
+    </Text>
   );
 }
 
@@ -110,7 +121,7 @@ export function Facts({ heading, facts }: { heading?: string; facts: (Fact | fal
           {heading}
         </Text>
       )}
-      <View style={styles.card}>
+      <View style={s.card}>
         {shown.map((fact, index) => (
           <View key={index} style={index > 0 && styles.divided}>
             <FactRow {...fact} />
@@ -203,10 +214,9 @@ const styles = StyleSheet.create({
   mount: { padding: space.tiny, borderRadius: 20, backgroundColor: surface.card },
   picture: { width: pictureSize, height: pictureSize, borderRadius: 16 },
   round: { borderRadius: pictureSize },
-  title: { color: ink.strong, fontFamily: font.bold, fontSize: 22, lineHeight: 28, textAlign: 'center' },
+  name: { color: ink.strong, fontFamily: font.bold, fontSize: 22, lineHeight: 28 },
   tags: { justifyContent: 'center' },
   heading: { marginHorizontal: space.tiny, color: ink.muted, fontFamily: font.medium, fontSize: 14 },
-  card: { borderRadius: 12, backgroundColor: surface.card, boxShadow: '0px 1px 2px rgba(0, 0, 0, 0.08)' },
   divided: { borderTopWidth: 1, borderColor: divider },
   row: { ...s.row, minHeight: 52, gap: space.medium, paddingVertical: space.medium, paddingHorizontal: space.large },
   icon: { flexShrink: 0, fontSize: 18, width: 24, textAlign: 'center' },

@@ -19,7 +19,7 @@ type RowProps = {
 export function NotificationRow({ entry, color, onPress, children }: RowProps) {
   const theme = useTheme();
   return (
-    <Press onPress={onPress} style={[theme.shadow_container, styles.card, color ? { backgroundColor: color } : null]}>
+    <Press onPress={onPress} style={[s.card, s.inList, styles.card, color ? { backgroundColor: color } : null]}>
       <View style={[s.row, s.gap]}>
         <Text numberOfLines={1} style={[theme.cardTitle, s.fill]}>
           {entry.subject}
@@ -41,5 +41,5 @@ export function paramsOf({ data }: Pick<NotificationEntry, 'data'>): object | un
 }
 
 const styles = StyleSheet.create({
-  card: { gap: space.tiny, marginHorizontal: space.medium, marginTop: space.medium, padding: space.medium },
+  card: { gap: space.tiny, padding: space.medium },
 });

@@ -58,7 +58,7 @@ export function SideBar({ person, profile, items, children }: SideBarProps) {
             style={styles.picture}
           />
         </Press>
-        <Text style={[theme.headerTitleText, styles.name]}>{fullName(person)}</Text>
+        <Text style={[theme.headerTitleText, s.centered]}>{fullName(person)}</Text>
       </View>
       <View style={styles.rows}>
         {items.map(item => (
@@ -85,7 +85,6 @@ export function SideBarRow({ name, icon, type, onPress }: RowProps) {
 const styles = StyleSheet.create({
   cover: { paddingBottom: space.huge, paddingHorizontal: space.large },
   picture: { width: 120, height: 120, borderRadius: 60 },
-  name: { textAlign: 'center' },
   rows: { paddingVertical: space.small },
   row: { minHeight: 48, paddingHorizontal: space.huge },
   icon: { fontSize: 18, width: 24, textAlign: 'center' },

@@ -1,6 +1,6 @@
 import { Platform, StyleSheet, type ImageStyle, type TextStyle, type ViewStyle } from 'react-native';
 import type { Role } from '../../protocol/endpoint.ts';
-import { divider, ink } from './colors.ts';
+import { divider, ink, surface } from './colors.ts';
 
 type Styles = Record<string, ViewStyle | TextStyle | ImageStyle>;
 
@@ -18,6 +18,14 @@ export const s = StyleSheet.create({
   pad: { padding: space.large },
   gap: { gap: space.small },
   gapWide: { gap: space.large },
+  card: {
+    borderRadius: 12,
+    backgroundColor: surface.card,
+    boxShadow: '0px 1px 2px rgba(0, 0, 0, 0.08), 0px 2px 12px rgba(0, 0, 0, 0.04)',
+  },
+  /** The margins of a card that is a row of a list. */
+  inList: { marginHorizontal: space.medium, marginTop: space.medium },
+  centered: { textAlign: 'center' },
   /** The minimum size of anything pressable. */
   touch: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
@@ -38,7 +46,6 @@ const { regular, medium, bold } = font;
 const text = (fontSize: number, color = '#222', fontFamily = medium) => ({ fontSize, color, fontFamily });
 /** An icon, or a text without emphasis. */
 const plain = (fontSize: number, color?: string) => text(fontSize, color, regular);
-const centered = { textAlign: 'center' } as const;
 
 const size = (width: number, height = width) => ({ width, height });
 const circle = (across: number) => ({ ...size(across), borderRadius: across / 2 });
@@ -53,11 +60,6 @@ const field = {
   justifyContent: 'center',
   backgroundColor: '#fff',
 } as const;
-const raised = {
-  backgroundColor: '#fff',
-  borderRadius: 5,
-  boxShadow: '0px 1px 2px rgba(0, 0, 0, 0.08), 0px 2px 12px rgba(0, 0, 0, 0.06)',
-};
 const filled = (color: string) => ({ backgroundColor: color, borderColor: color, borderWidth: 1 });
 const pressable = (height: number, backgroundColor: string, borderRadius = 5) => ({
   ...s.row,
@@ -109,7 +111,7 @@ const headers = (by: By, c: Palette) =>
   ({
     header: { ...s.row, minHeight: 56, paddingHorizontal: space.tiny, backgroundColor: c.primary },
     headerTitle: s.center,
-    headerTitleText: { ...text(by(17, { admin: 18, visitor: 18 }), '#fff'), ...centered },
+    headerTitleText: { ...text(by(17, { admin: 18, visitor: 18 }), '#fff'), ...s.centered },
     icon: plain(22, '#FFF'),
     arrowicon: plain(20, '#000'),
     collection_header: band(c.primaryColor),
@@ -135,7 +137,7 @@ const cards = (by: By, c: Palette) => {
     /** Small print: the note under a field, the names of a legend. */
     caption: text(12, ink.muted),
     cardLabel: text(14, '#5a5a5a'),
-    cardTag: { ...text(14, '#fff'), ...centered, paddingHorizontal: space.small, paddingVertical: space.tiny },
+    cardTag: { ...text(14, '#fff'), ...s.centered, paddingHorizontal: space.small, paddingVertical: space.tiny },
     card_next_icon: plain(18, '#7F7F94'),
     textGray: text(14, '#B0B1B2'),
     notification_desc: text(12, 'gray'),
@@ -198,7 +200,7 @@ const forms = (by: By, c: Palette) => {
     borderContainer: frame,
     autocompleteContainer: { zIndex: 1 },
     required_field: { color: '#FF1B43' },
-    help_text: { ...text(10, by(c.primary, { admin: '#7F7F94' }), regular), ...centered },
+    help_text: { ...text(10, by(c.primary, { admin: '#7F7F94' }), regular), ...s.centered },
     pg_help_text: { ...text(12, '#7F7F94', regular), textAlign: 'justify' },
     notice_text: text(by(10, { visitor: 12 }), notice, by(medium, { admin: regular })),
     notice: plain(10, c.danger),
@@ -235,7 +237,7 @@ const buttons = (by: By, c: Palette) => {
     modal_close_small_btn_circle: ring(30),
     modal_close_small_icon: plain(16, '#ccc'),
     modalCloseButton: { ...s.center, ...circle(25), borderWidth: 1, borderColor: '#000' },
-    spinner_design: { ...plain(16, c.primary), ...centered, width: 200 },
+    spinner_design: { ...plain(16, c.primary), ...s.centered, width: 200 },
   } satisfies Styles;
 };
 
@@ -248,7 +250,7 @@ const summaries = (by: By, c: Palette) => {
     st_filter_container: { ...s.row, ...s.gap, height: 60, paddingHorizontal: space.large },
     st_main_container: s.pad,
     st_container: {
-      ...raised,
+      ...s.card,
       ...s.gap,
       padding: space.medium,
       backgroundColor: c.st_total_bg_color,
@@ -257,8 +259,8 @@ const summaries = (by: By, c: Palette) => {
     st_box_item: { ...s.center, flex: 1, padding: space.small, borderWidth: 1, borderColor: '#ddd', borderRadius: 2 },
     top_box_item: { ...s.center, flex: 1, padding: space.small },
     old_top_box_item: { ...s.center, flex: 1, height: 80, backgroundColor: '#fff' },
-    bill_box_title: { ...plain(10, '#fff'), ...centered },
-    bill_box_value: { ...text(by(12, { admin: 13 }), '#fff', bold), ...centered },
+    bill_box_title: { ...plain(10, '#fff'), ...s.centered },
+    bill_box_value: { ...text(by(12, { admin: 13 }), '#fff', bold), ...s.centered },
     bill_box_icon: plain(13, '#fff'),
     wallet_box_icon: plain(16, '#3F4461'),
     ob_box_title: text(12, figure),
@@ -271,13 +273,13 @@ const summaries = (by: By, c: Palette) => {
 const dashboards = (by: By, c: Palette) =>
   ({
     dashboard_main_container: { flexDirection: 'row', gap: space.medium, marginBottom: space.medium },
-    dashboard_container: { ...raised, flex: 1, minHeight: 90 },
+    dashboard_container: { ...s.card, flex: 1, minHeight: 90 },
     dashboard_item: { ...s.center, gap: space.tiny, paddingHorizontal: space.tiny, paddingTop: 14, paddingBottom: 6 },
     dashboard_box_icon: plain(30, c.primary),
     dashboard_box_custom_icon: { ...size(35), tintColor: by(c.primary, { user: '#1CABF3' }) },
     society_box_custom_icon: size(50),
     dashboard_footer_custom_icon: size(20),
-    dashboard_box_title: { ...text(12, '#3F4461'), ...centered, lineHeight: 15 },
+    dashboard_box_title: { ...text(12, '#3F4461'), ...s.centered, lineHeight: 15 },
     dashboard_box_number: plain(25, c.primary),
     dashboard_header_title: {
       ...s.row,
@@ -288,7 +290,7 @@ const dashboards = (by: By, c: Palette) =>
       borderColor: '#fafafa',
       borderRadius: 6,
     },
-    dashboard_notification_block: { ...raised, ...s.pad, ...s.gap, borderWidth: 0.5, borderColor: '#222' },
+    dashboard_notification_block: { ...s.card, ...s.pad, ...s.gap, borderWidth: 0.5, borderColor: '#222' },
     dashboard_notification_box: {
       ...s.center,
       ...topRight,
@@ -298,9 +300,9 @@ const dashboards = (by: By, c: Palette) =>
       backgroundColor: '#FF1B43',
       borderRadius: 10,
     },
-    dashboard_notification_text: { ...plain(12, '#fff'), ...centered },
-    get_started_box: { ...raised, ...s.gapWide, padding: space.huge },
-    shadow_container: { ...raised, ...s.pad },
+    dashboard_notification_text: { ...plain(12, '#fff'), ...s.centered },
+    get_started_box: { ...s.card, ...s.gapWide, padding: space.huge },
+    shadow_container: { ...s.card, ...s.pad },
     badge_main: {
       ...filled(by(c.credit_color, { admin: purple })),
       paddingHorizontal: space.small,
@@ -314,11 +316,11 @@ const dashboards = (by: By, c: Palette) =>
   }) satisfies Styles;
 
 const units = (c: Palette) => {
-  const cell = { ...plain(15, '#fff'), ...centered, padding: space.small };
+  const cell = { ...plain(15, '#fff'), ...s.centered, padding: space.small };
   const format = { ...s.center, height: 110, borderWidth: 1, borderColor: 'transparent', borderRadius: 5 };
   return {
-    unit: { ...text(14, '#fff'), ...centered },
-    unit_small_box: { ...text(10, '#fff', regular), ...centered },
+    unit: { ...text(14, '#fff'), ...s.centered },
+    unit_small_box: { ...text(10, '#fff', regular), ...s.centered },
     live_unit: { ...cell, ...filled('#1CABF3') },
     dead_unit: { ...cell, ...filled('#A9A9A9') },
     choose_format: format,
@@ -351,7 +353,7 @@ const gate = (c: Palette) => {
     visitor_in_time_box: { ...time, borderColor: c.credit_color },
     visitor_out_time_box: { ...time, borderColor: c.debit_color },
     visitor_list_ban_icon: { ...plain(30, '#FF1B43'), position: 'absolute' },
-    waiting_text: { ...text(22, '#5a5a5a', regular), ...centered },
+    waiting_text: { ...text(22, '#5a5a5a', regular), ...s.centered },
     qr_container: { flex: 1, backgroundColor: '#FFF' },
     qr_camera: { position: 'absolute', width: '100%', height: '100%' },
   } satisfies Styles;

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Platform, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { divider, ink, surface } from './colors.ts';
 import { Amount, type Money } from './money.tsx';
+import { Press } from './press.tsx';
 import { listOf } from './responses.ts';
 import { useTheme } from './role.tsx';
 import { font, s, space } from './theme.ts';
@@ -31,24 +32,38 @@ export function Totals({ totals, sign }: { totals: (Total | false)[]; sign?: 'â‚
 
 type Box = { name: string; bg_color?: string };
 
+type CarouselProps<Shown> = {
+  boxes?: readonly Shown[];
+  box: (box: Shown) => ReactNode;
+  width?: number;
+  onPress?: () => void;
+};
+
 /** Coloured boxes that scroll sideways. */
-function Carousel<Shown extends Box>({ boxes, box }: { boxes?: readonly Shown[]; box: (box: Shown) => ReactNode }) {
+function Carousel<Shown extends Box>({ boxes, box, width = 200, onPress }: CarouselProps<Shown>) {
   const shown = listOf(boxes);
   if (!shown.length) return null;
   return (
     <View>
       <ScrollView
         horizontal
-        snapToInterval={boxWidth + space.small}
+        snapToInterval={width + space.small}
         decelerationRate="fast"
         showsHorizontalScrollIndicator={Platform.OS === 'web'}
         contentContainerStyle={styles.strip}
       >
-        {shown.map((each, index) => (
-          <View accessible key={index} style={[styles.card, { backgroundColor: each.bg_color || ink.normal }]}>
-            {box(each)}
-          </View>
-        ))}
+        {shown.map((each, index) => {
+          const style = [styles.card, { width, backgroundColor: each.bg_color || ink.normal }];
+          return onPress ? (
+            <Press key={index} onPress={onPress} style={style}>
+              {box(each)}
+            </Press>
+          ) : (
+            <View accessible key={index} style={style}>
+              {box(each)}
+            </View>
+          );
+        })}
       </ScrollView>
     </View>
   );
@@ -96,7 +111,19 @@ export const ReceiptTotalsCarousel = (props: { boxes?: readonly (Box & { total_a
   />
 );
 
-const boxWidth = 200;
+/** The figures of a book. */
+export const BookCarousel = (props: { boxes?: readonly (Box & { amount: Money })[]; onPress: () => void }) => (
+  <Carousel
+    {...props}
+    width={150}
+    box={({ name, amount }) => (
+      <>
+        <Name text={name} />
+        <Amount value={amount} color={surface.card} />
+      </>
+    )}
+  />
+);
 
 const styles = StyleSheet.create({
   totals: { paddingHorizontal: space.large, paddingVertical: space.medium },
@@ -104,7 +131,7 @@ const styles = StyleSheet.create({
   box: { flexGrow: 1, gap: 2, padding: space.small, borderWidth: 1, borderRadius: 8, backgroundColor: surface.card },
   small: { fontSize: 14 },
   strip: { gap: space.small, paddingHorizontal: space.large, paddingTop: space.medium },
-  card: { width: boxWidth, gap: space.tiny, padding: space.medium, borderRadius: 8 },
+  card: { gap: space.tiny, padding: space.medium, borderRadius: 8 },
   name: { color: surface.card, fontFamily: font.medium, fontSize: 14 },
   label: { color: surface.card, fontFamily: font.regular, fontSize: 12 },
 });

@@ -83,10 +83,9 @@ export function Photo({ name, ...picture }: PhotoProps) {
   );
 }
 
-export function VisitCard({ children }: { children: ReactNode }) {
-  const theme = useTheme();
-  return <View style={[theme.shadow_container, styles.card]}>{children}</View>;
-}
+export const VisitCard = ({ children }: { children: ReactNode }) => (
+  <View style={[s.card, s.inList, styles.card]}>{children}</View>
+);
 
 type VisitorRowProps = {
   visitor: Visitor;
@@ -146,7 +145,7 @@ function Times({ visitor: { in_time, out_time }, withDay }: { visitor: Visitor; 
 
 const styles = StyleSheet.create({
   day: { marginTop: space.medium, textAlign: 'center', fontFamily: font.bold, fontSize: 14 },
-  card: { gap: space.small, marginHorizontal: space.medium, marginTop: space.small, padding: space.medium },
+  card: { gap: space.small, padding: space.medium },
   person: { gap: space.medium },
   photo: { width: 56, height: 56, borderRadius: 28 },
   lines: { minHeight: 56, justifyContent: 'center', gap: 2 },

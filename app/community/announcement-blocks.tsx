@@ -1,15 +1,13 @@
-import { StyleSheet, Text } from 'react-native';
+import { Text } from 'react-native';
 import { ANNOUNCEMENT_UPLOAD_URL, type Announcement } from '../../protocol/community/announcements.ts';
 import { format, format_date_time } from '../../protocol/dates.ts';
 import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.ts';
 import { typeOfFile } from '../platform/file-names.ts';
 import { StoredAttachment } from '../common/attachment-field.tsx';
-import { ink } from '../common/colors.ts';
-import { Facts, type Fact } from '../common/details.tsx';
+import { Facts, RecordName, type Fact } from '../common/details.tsx';
 import { share_content } from '../common/downloads.ts';
 import { IconButton } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
-import { font } from '../common/theme.ts';
 
 /** What the screens of announcements and of meetings have in common. Polls and events use some of it. */
 
@@ -44,23 +42,13 @@ export const useTextFact = () => {
     check_not_empty(text) && { icon, label, value: <Text style={theme.paragraph}>{text}</Text> };
 };
 
-export function ItemName({ name }: { name: string }) {
-  const theme = useTheme();
-  const isAdmin = useRole() === 'admin';
-  return (
-    <Text role="heading" style={[styles.name, isAdmin && { color: theme.primary }]}>
-      {name}
-    </Text>
-  );
-}
-
 /** The item's name and its facts. Only the committee sees whom it is for. */
 export function ItemFacts({ item, textLabel = 'Description' }: Props & { textLabel?: string }) {
   const isAdmin = useRole() === 'admin';
   const textFact = useTextFact();
   return (
     <>
-      <ItemName name={item.name} />
+      <RecordName name={item.name} />
       <Facts
         facts={[
           { icon: 'calendar', label: 'When', value: format_date_time(item.meeting_datetime) },
@@ -73,5 +61,3 @@ export function ItemFacts({ item, textLabel = 'Description' }: Props & { textLab
     </>
   );
 }
-
-const styles = StyleSheet.create({ name: { color: ink.strong, fontFamily: font.bold, fontSize: 22, lineHeight: 28 } });

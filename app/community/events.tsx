@@ -4,7 +4,7 @@ import { EVENT_LIST_URL, EVENT_SAVE_URL, type SocietyEvent } from '../../protoco
 import { format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.ts';
-import { DetailsPage, Facts } from '../common/details.tsx';
+import { DetailsPage, Facts, RecordName } from '../common/details.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
@@ -14,7 +14,7 @@ import { useTheme } from '../common/role.tsx';
 import { Empty } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { ItemName, useTextFact } from './announcement-blocks.tsx';
+import { useTextFact } from './announcement-blocks.tsx';
 
 export function AdminEventList({ navigation }: ScreenProps) {
   const theme = useTheme();
@@ -107,14 +107,14 @@ export function UserEventView({ navigation, route }: ScreenProps<{ data?: Societ
     <DetailsPage title={title} onBack={() => navigation.backTo('EventList')}>
       {event?.id ? (
         <>
-          <ItemName name={event.name} />
+          <RecordName name={event.name} />
           <Facts
             facts={[
               { icon: 'calendar', label: 'Event Date', value: format_date(event.date) },
               textFact('align-left', 'Description', event.desc),
             ]}
           />
-          <Text style={[theme.main_title, styles.question]}>Going?</Text>
+          <Text style={[theme.main_title, s.centered]}>Going?</Text>
           <View style={[s.row, s.gapWide]}>
             <Button
               text="Yes"
@@ -141,5 +141,4 @@ export function UserEventView({ navigation, route }: ScreenProps<{ data?: Societ
 
 const styles = StyleSheet.create({
   right: { alignSelf: 'flex-start', alignItems: 'flex-end', gap: space.tiny, paddingTop: 2 },
-  question: { textAlign: 'center' },
 });

@@ -3,14 +3,14 @@ import { StyleSheet, Text, View } from 'react-native';
 import { PollSecrecy, shareOf, type OptionCount, type Poll } from '../../protocol/community/polls.ts';
 import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
 import { surface } from '../common/colors.ts';
-import { Facts } from '../common/details.tsx';
+import { Facts, RecordName } from '../common/details.tsx';
 import { useNavigation } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { parse } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { ItemName, useTextFact } from './announcement-blocks.tsx';
+import { useTextFact } from './announcement-blocks.tsx';
 
 /** What the committee's page of a poll and the ballot have in common. */
 
@@ -23,7 +23,7 @@ export function PollQuestion({ poll }: { poll: Poll }) {
   const textFact = useTextFact();
   return (
     <>
-      <ItemName name={poll.name} />
+      <RecordName name={poll.name} />
       <Facts facts={[textFact('align-left', 'Description', poll.notes)]} />
     </>
   );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import {
   optionKeys,
   POLL_DELETE_URL,
@@ -23,6 +23,7 @@ import { IconButton } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Frame, Waiting } from '../common/screen.tsx';
+import { s } from '../common/theme.ts';
 
 type Params = { data?: PollDraft; wings?: Named[]; types?: Named[] };
 
@@ -99,7 +100,7 @@ function PollForm({ data, wings, types }: Params) {
       )}
       <View>
         <Radios label="Secret or Open" options={pollSecrecies} {...form.of('is_result_confidential')} />
-        <Text style={[theme.caption, styles.explanation]}>
+        <Text style={[theme.caption, s.centered]}>
           {same(is_result_confidential, PollSecrecy.secret)
             ? "Voter's identity will stay hidden."
             : "Voter's identity will be visible."}
@@ -113,5 +114,3 @@ function PollForm({ data, wings, types }: Params) {
     </FormPage>
   );
 }
-
-const styles = StyleSheet.create({ explanation: { textAlign: 'center' } });

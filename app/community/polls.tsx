@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
-import { Image, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { POLL_LIST_URL, PollAudience, type PollRow } from '../../protocol/community/polls.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
 import elections from '../assets/elections.png';
+import { Actions } from '../common/action-card.tsx';
 import { divider } from '../common/colors.ts';
-import { Icon } from '../common/icon.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -19,23 +19,22 @@ import { hasVoted, isClosed } from './poll-blocks.tsx';
 const badgeColors = { Open: '#329ACF', Closed: '#50B24D', Pending: '#329ACF', Voted: '#7d66c4', Result: '#50B24D' };
 
 export function AdminPollList({ navigation }: ScreenProps) {
-  const theme = useTheme();
   const { isDenied } = useRights();
   const polls = useLoad(POLL_LIST_URL, { type: 'ios' });
   const { wings, types } = polls.response ?? {};
   const row = (data: PollRow) => {
     const open = () => navigation.navigate('PollView', { data });
+    const vote = () => navigation.navigate('PollVote', { data });
+    const isCommittees = same(data.member_type_id, PollAudience.committee);
     return (
       <PollCard poll={data} badge={isClosed(data) ? 'Closed' : 'Open'} onPress={open}>
-        <View style={[s.row, s.gap, styles.actions]}>
-          {same(data.member_type_id, PollAudience.committee) && (
-            <RowButton text="Vote" onPress={() => navigation.navigate('PollVote', { data })}>
-              <Image source={elections} aria-hidden tintColor={theme.primary} style={styles.picture} />
-            </RowButton>
-          )}
-          <RowButton text="Details" onPress={open}>
-            <Icon name="eye" style={{ fontSize: 16, color: theme.primary }} />
-          </RowButton>
+        <View style={styles.actions}>
+          <Actions
+            actions={[
+              isCommittees && { text: 'Vote', icon: elections, onPress: vote },
+              { text: 'Details', icon: 'eye', onPress: open },
+            ]}
+          />
         </View>
       </PollCard>
     );
@@ -87,22 +86,10 @@ function PollCard({ poll, badge, onPress, children }: CardProps) {
   );
 }
 
-function RowButton({ text, onPress, children }: { text: string; onPress: () => void; children: ReactNode }) {
-  const { primary, cardLabel } = useTheme();
-  return (
-    <Press label={text} onPress={onPress} style={[s.touch, s.row, s.gap, styles.button, { borderColor: primary }]}>
-      {children}
-      <Text style={[cardLabel, { color: primary }]}>{text}</Text>
-    </Press>
-  );
-}
-
 const styles = StyleSheet.create({
   card: { borderBottomWidth: 1, borderColor: divider },
   top: { alignItems: 'flex-start' },
   lines: { gap: 2 },
   state: { alignItems: 'flex-end', gap: space.tiny, paddingTop: 2 },
   actions: { paddingHorizontal: space.large, paddingBottom: space.medium },
-  button: { paddingHorizontal: space.large, borderWidth: 1, borderRadius: 5 },
-  picture: { width: 18, height: 18 },
 });

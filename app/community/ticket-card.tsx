@@ -2,8 +2,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import type { Ticket, TicketView } from '../../protocol/community/tickets.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { divider, ink } from '../common/colors.ts';
-import { Icon } from '../common/icon.tsx';
+import { ActionCard } from '../common/action-card.tsx';
+import { ink } from '../common/colors.ts';
 import { Tag } from '../common/list.tsx';
 import { Press } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
@@ -32,7 +32,13 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
   const assignees = listOf(ticket.assign_data).map(({ name }) => name);
   const dates = Object.entries({ 'Start Date': ticket.start_date, 'End Date': ticket.end_date });
   return (
-    <View style={[theme.shadow_container, styles.card]}>
+    <ActionCard
+      actions={[
+        isComplaint && role === 'admin' && { icon: 'users', text: 'Assign Complain', onPress: onAssign },
+        isComplaint && role === 'user' && { icon: 'phone', text: 'Assign', onPress: onAssign },
+        isComplaint && { icon: 'send', text: 'Message', onPress: onOpen },
+      ]}
+    >
       <Press onPress={onOpen} style={styles.body}>
         <View style={[s.between, s.gap]}>
           <View style={s.fill}>
@@ -60,30 +66,11 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
           </View>
         )}
       </Press>
-      {isComplaint && (
-        <View style={[s.row, styles.actions]}>
-          {role === 'admin' && <Action icon="users" text="Assign Complain" onPress={onAssign} />}
-          {role === 'user' && <Action icon="phone" text="Assign" onPress={onAssign} />}
-          <Action icon="send" text="Message" onPress={onOpen} />
-        </View>
-      )}
-    </View>
-  );
-}
-
-function Action({ icon, text, onPress }: { icon: string; text: string; onPress: () => void }) {
-  const { cardLabel, primaryColor: color } = useTheme();
-  return (
-    <Press label={text} onPress={onPress} style={[s.touch, s.row, s.fill, s.gap]}>
-      <Icon family="Feather" name={icon} style={{ color, fontSize: 16 }} />
-      <Text style={[cardLabel, { color }]}>{text}</Text>
-    </Press>
+    </ActionCard>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { marginHorizontal: space.medium, marginTop: space.medium, padding: 0 },
   body: { padding: space.medium, gap: space.tiny },
   dates: { columnGap: space.large, justifyContent: 'space-between' },
-  actions: { borderTopWidth: 1, borderColor: divider },
 });

@@ -90,7 +90,7 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
         pictures={ticketKinds[kind].pictures}
       >
         {same(ticket.status_id, ticketStatus.closed) ? (
-          texts.closed && <Text style={[theme.cardTitle, styles.closed, { color: ticket.color }]}>{texts.closed}</Text>
+          texts.closed && <Text style={[theme.cardTitle, s.centered, { color: ticket.color }]}>{texts.closed}</Text>
         ) : (
           <View style={[theme.shadow_container, styles.form]}>
             {isTask && (
@@ -186,5 +186,4 @@ const styles = StyleSheet.create({
   head: { paddingHorizontal: space.medium, backgroundColor: surface.card, borderBottomWidth: 1, borderColor: divider },
   strip: { minHeight: 44, alignContent: 'center', columnGap: space.medium, paddingVertical: space.tiny },
   form: { gap: space.medium, padding: space.medium },
-  closed: { textAlign: 'center' },
 });

@@ -14,8 +14,8 @@ import { amountText, same } from '../../protocol/values.ts';
 import { confirm } from '../common/alerts.tsx';
 import { Picker, type Choice } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
-import { DetailsPage, Facts } from '../common/details.tsx';
-import { FootButton, Heading, TextField, useForm } from '../common/form.tsx';
+import { DetailsPage, Facts, RecordName } from '../common/details.tsx';
+import { FootButton, TextField, useForm } from '../common/form.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
@@ -67,7 +67,7 @@ function BookingPage({ booking, offers, children }: BookingPageProps) {
   );
   return (
     <DetailsPage title={title} busy={update.busy} footer={<View style={s.row}>{buttons}</View>}>
-      <Heading text={booking.name} />
+      <RecordName name={booking.name} />
       {role === 'admin' && <Text style={theme.cardLabel}>Booked By : {booking.flat_number}</Text>}
       <Facts
         facts={[

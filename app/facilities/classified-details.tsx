@@ -10,8 +10,8 @@ import {
 } from '../../protocol/facilities/classifieds.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { ink } from '../common/colors.ts';
-import { Facts, Menu } from '../common/details.tsx';
-import { FootButton, Heading } from '../common/form.tsx';
+import { Facts, Menu, RecordName } from '../common/details.tsx';
+import { FootButton } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -49,7 +49,7 @@ function PostPage({ isReady, post, media, ...frame }: PostPageProps) {
         {files.length > 0 && <Carousel key={files.join()} files={files} />}
         <View style={[s.between, s.gapWide]}>
           <View style={s.fill}>
-            <Heading text={post.name} />
+            <RecordName name={post.name} />
           </View>
           <Amount value={post.price} style={styles.price} />
         </View>

@@ -7,8 +7,8 @@ import {
 } from '../../protocol/facilities/resources.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { amountText, check_not_empty } from '../../protocol/values.ts';
-import { DetailsPage, Facts } from '../common/details.tsx';
-import { FootButton, FormPage, Heading, TextField, useForm } from '../common/form.tsx';
+import { DetailsPage, Facts, RecordName } from '../common/details.tsx';
+import { FootButton, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -64,7 +64,7 @@ export function PropertyView({ navigation, route }: ScreenProps<{ data: SocietyR
         )
       }
     >
-      <Heading text={data.name} />
+      <RecordName name={data.name} />
       <Facts
         facts={[
           { icon: 'tag', label: 'Amount', value: `₹ ${amountText(data.amount)}` },

@@ -90,9 +90,9 @@ export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<Wait
   return (
     <Page title="Visitor Request" left={null}>
       <View style={[s.fill, s.center, s.gapWide]}>
-        <Text style={[theme.main_title, styles.centered]}>{visitor.name}</Text>
+        <Text style={[theme.main_title, s.centered]}>{visitor.name}</Text>
         <Text style={theme.waiting_text}>Your host has been notified of your arrival</Text>
-        <Text style={[theme.description, styles.centered]}>Please wait for them to approve your entry</Text>
+        <Text style={[theme.description, s.centered]}>Please wait for them to approve your entry</Text>
         {left > 0 && (
           <Text role="timer" style={styles.countdown}>
             {left}
@@ -103,7 +103,7 @@ export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<Wait
       <HostCard host={host ?? {}} />
       {left === 0 && <DecisionButtons unconfirmed busy={save.busy} onDecide={decision => setStatus(decision.status)} />}
       <Button text="Dashboard" color={theme.primary} onPress={toDashboard} />
-      <Text style={[theme.caption, styles.centered]}>This visitor details added into queue.</Text>
+      <Text style={[theme.caption, s.centered]}>This visitor details added into queue.</Text>
       {status && (
         <ReasonDialog
           {...{ status, reasons, grounds }}
@@ -177,7 +177,7 @@ function HostAndVisitor({ visitor, onPress }: { visitor: QueuedVisitor; onPress:
       <Text style={theme.caption}>{heading}</Text>
       <Avatar person={person} />
       {lines.filter(Boolean).map((line, at) => (
-        <Text key={at} style={[at ? theme.cardDescription : theme.cardTitle, styles.centered]}>
+        <Text key={at} style={[at ? theme.cardDescription : theme.cardTitle, s.centered]}>
           {line}
         </Text>
       ))}
@@ -224,7 +224,6 @@ function ReasonDialog({ visitor, status, reasons, grounds, busy, onSubmit, onClo
 }
 
 const styles = StyleSheet.create({
-  centered: { textAlign: 'center' },
   countdown: { color: ink.strong, fontFamily: font.bold, fontSize: 72 },
   sign: { width: 140, height: 140, borderRadius: 70 },
   signIcon: { color: '#fff', fontSize: 80 },

@@ -13,7 +13,7 @@ import type { StaffMember } from '../../protocol/security/staff.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
 import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
-import { ink, surface } from '../common/colors.ts';
+import { ink } from '../common/colors.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { MonthCalendar } from '../common/month-calendar.tsx';
@@ -74,14 +74,14 @@ function Month({ endpoint, of, onDay, children }: MonthProps) {
               accessible
               role="img"
               aria-label={isCounted ? `${label}: ${count}` : label}
-              style={[s.fill, s.center, styles.card]}
+              style={[s.fill, s.center, s.card, styles.card]}
             >
               <Text style={theme.caption}>{label}</Text>
               <Text style={styles.count}>{isCounted ? count : '–'}</Text>
             </View>
           ))}
         </View>
-        <View style={styles.card}>
+        <View style={[s.card, styles.card]}>
           <MonthCalendar marks={data} earliest={start_date} onDay={onDay} onMonth={setShown} />
         </View>
       </Scroll>
@@ -152,6 +152,6 @@ const styles = StyleSheet.create({
   picture: { width: 56, height: 56, borderRadius: 28 },
   name: { fontSize: 18, fontFamily: font.medium },
   line: { fontSize: 14, fontFamily: font.regular },
-  card: { padding: space.small, borderRadius: 12, backgroundColor: surface.card },
+  card: { padding: space.small },
   count: { fontSize: 24, fontFamily: font.bold, color: ink.strong },
 });

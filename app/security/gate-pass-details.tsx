@@ -12,6 +12,7 @@ import {
 import type { Visitor } from '../../protocol/security/visitors.ts';
 import { groupVisitorData } from '../../protocol/security/visits.ts';
 import { check_not_empty, same, toNumber } from '../../protocol/values.ts';
+import { Captioned } from '../common/cards.tsx';
 import { DetailsPage, Facts, Menu } from '../common/details.tsx';
 import { useAddress } from '../common/downloads.ts';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -115,19 +116,15 @@ function Holder({ pass }: { pass: GatePass }) {
 }
 
 /** Values side by side, each below its label. */
-function Pair({ facts }: { facts: Record<string, string> }) {
-  const theme = useTheme();
-  return (
-    <View style={[s.row, s.gap]}>
-      {Object.entries(facts).map(([label, value]) => (
-        <View key={label} style={[s.fill, styles.lines]}>
-          <Text style={theme.cardDescription}>{label}</Text>
-          <Text style={theme.cardTitle}>{value}</Text>
-        </View>
-      ))}
-    </View>
-  );
-}
+const Pair = ({ facts }: { facts: Record<string, string> }) => (
+  <View style={[s.row, s.gap]}>
+    {Object.entries(facts).map(([label, value]) => (
+      <View key={label} style={s.fill}>
+        <Captioned label={label} value={value} />
+      </View>
+    ))}
+  </View>
+);
 
 function Visit({ visit, onPress }: { visit: Visitor; onPress: () => void }) {
   const theme = useTheme();

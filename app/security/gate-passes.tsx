@@ -8,6 +8,7 @@ import {
 } from '../../protocol/security/gate-passes.ts';
 import type { StaffMember } from '../../protocol/security/staff.ts';
 import { assign_empty } from '../../protocol/values.ts';
+import { ActionCard } from '../common/action-card.tsx';
 import { share_content, useAddress } from '../common/downloads.ts';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
@@ -15,7 +16,6 @@ import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { PassRow, PassStamp } from '../common/passes.tsx';
 import { rowsOf } from '../common/responses.ts';
 import { call } from '../platform/phone.ts';
-import { ActionCard } from './action-card.tsx';
 
 export function GatePassList({ navigation }: ScreenProps) {
   return <Passes filter={{}} onAdd={options => navigation.navigate('GatePassManage', { data: {}, ...options })} />;

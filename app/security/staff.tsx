@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import {
   STAFF_OTP_SENT_URL,
   STAFF_SEARCH_USER_URL,
@@ -10,6 +10,7 @@ import {
   type StaffMember,
 } from '../../protocol/security/staff.ts';
 import { assign_empty, fullName } from '../../protocol/values.ts';
+import { ActionCard, Actions, type Action } from '../common/action-card.tsx';
 import { DetailsPage, Menu, PersonCover } from '../common/details.tsx';
 import { Dialog, HelpDialog } from '../common/dialogs.tsx';
 import { TextField } from '../common/form.tsx';
@@ -24,7 +25,6 @@ import { StaffFormPage, type StaffFormParams } from '../common/staff-form.tsx';
 import { StaffFacts, StaffLines } from '../common/staff.tsx';
 import { s } from '../common/theme.ts';
 import { call } from '../platform/phone.ts';
-import { ActionCard, Actions, type Action } from './action-card.tsx';
 import { useRegister } from './staff-register.ts';
 
 const calling = ({ contact }: StaffMember): Action => ({
@@ -122,7 +122,7 @@ export function StaffView({ navigation, route }: ScreenProps<ViewParams>) {
       <PersonCover person={data} />
       {isLinking && (
         <View style={[theme.shadow_container, s.gapWide]}>
-          <Text style={[theme.paragraph, styles.question]}>Is {fullName(data)} working in your society?</Text>
+          <Text style={[theme.paragraph, s.centered]}>Is {fullName(data)} working in your society?</Text>
           <Button
             text="Add"
             color={theme.credit_color}
@@ -143,5 +143,3 @@ export function StaffView({ navigation, route }: ScreenProps<ViewParams>) {
 export const StaffManage = ({ navigation, route }: ScreenProps<StaffFormParams>) => (
   <StaffFormPage {...route.params} endpoint={STAFF_USER_SAVE_URL} onSaved={() => navigation.exitTo('StaffUserList')} />
 );
-
-const styles = StyleSheet.create({ question: { textAlign: 'center' } });

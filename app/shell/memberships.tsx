@@ -140,7 +140,7 @@ function Box({ busy, onPress, ...membership }: Membership & { busy: boolean; onP
         </View>
       </View>
       {name && (
-        <Text numberOfLines={3} style={[theme.cardTitle, styles.name]}>
+        <Text numberOfLines={3} style={[theme.cardTitle, s.centered]}>
           {name}
         </Text>
       )}
@@ -176,7 +176,7 @@ function Band({ text, color }: { text: string; color: string }) {
   const theme = useTheme();
   return (
     <View style={[styles.band, { backgroundColor: color }]}>
-      <Text numberOfLines={2} style={[theme.badge_text_label, styles.name]}>
+      <Text numberOfLines={2} style={[theme.badge_text_label, s.centered]}>
         {text}
       </Text>
     </View>
@@ -192,12 +192,10 @@ const styles = StyleSheet.create({
     minHeight: 140,
     gap: space.small,
     paddingHorizontal: space.small,
-    borderRadius: 12,
   },
   active: { backgroundColor: '#FAFAFA' },
   inactive: { backgroundColor: '#ddd' },
   busy: { width: 50, height: 50 },
-  name: { textAlign: 'center' },
   status: { color: ink.strong, fontFamily: font.medium, fontSize: 13, textAlign: 'center' },
   unread: { position: 'absolute', top: -6, right: -12, width: 25, height: 25 },
   warning: { position: 'absolute', top: space.small, right: space.small, width: 16, height: 16 },

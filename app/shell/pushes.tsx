@@ -63,7 +63,7 @@ function Request({ request, others, children }: { request: PushMessage; others: 
         <Text style={theme.paragraph}>{request.message}</Text>
       </View>
       {children}
-      {others > 0 && <Text style={[theme.description, styles.others]}>{others} more waiting at the gate</Text>}
+      {others > 0 && <Text style={[theme.description, s.centered]}>{others} more waiting at the gate</Text>}
     </>
   );
 }
@@ -86,7 +86,6 @@ const styles = StyleSheet.create({
   visitor: { paddingBottom: space.small },
   who: { fontSize: 24, lineHeight: 30 },
   what: { fontSize: 16, lineHeight: 22 },
-  others: { textAlign: 'center' },
   message: { padding: space.small, paddingLeft: space.large, borderRadius: 5 },
   bright: { color: '#fff', borderColor: '#fff' },
 });

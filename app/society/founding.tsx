@@ -35,11 +35,11 @@ export function JoinOrCreate({ onJoin, onCreate, onBack }: { onJoin(): void; onC
     <Page title="Orvella" background="soft" onBack={onBack}>
       <View style={[s.gapWide, styles.choice]}>
         <View style={theme.get_started_box}>
-          <Icon family="SimpleLineIcons" name="home" style={[styles.centered, styles.home, { color: theme.primary }]} />
-          <Text style={[theme.cardTitle, styles.centered]}>Get Your Joining code from your building Administator.</Text>
+          <Icon family="SimpleLineIcons" name="home" style={[s.centered, styles.home, { color: theme.primary }]} />
+          <Text style={[theme.cardTitle, s.centered]}>Get Your Joining code from your building Administator.</Text>
           <Button text="Join your Building" onPress={onJoin} />
         </View>
-        <Text style={[theme.cardLabel, styles.centered]}>OR</Text>
+        <Text style={[theme.cardLabel, s.centered]}>OR</Text>
         <Button text="Create New Building" onPress={onCreate} style={styles.create} />
       </View>
     </Page>
@@ -124,6 +124,5 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment?: P
 const styles = StyleSheet.create({
   choice: { width: '100%', maxWidth: 440, alignSelf: 'center', marginTop: space.huge },
   home: { fontSize: 48 },
-  centered: { textAlign: 'center' },
   create: { marginHorizontal: space.huge },
 });
