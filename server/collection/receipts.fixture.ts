@@ -62,6 +62,12 @@ access('user', PAYMENT_RECEIPT, [214, 9], {
   sample: ofBook,
   neighbour: { shows: [...listed, 'receipt_number', 'voucher_text', 'payment_mode', 'amount', 'color', 'receipt_st'] },
 });
+// The transactions name every bill, so it is no secret that a neighbour's exists and has a list.
+access('user', PAYMENT_RECEIPT, [214, 9], {
+  sample: home => ({ ...ofBook(home), transaction_id: -home.get(billed).bill }),
+  alsoNeeds: [9],
+  neighbour: { shows: ['ledger_accounts', 'message'] },
+});
 access('admin', PAYMENT_RECEIPT_UNIT_URL, 46, ofUnit);
 access('admin', RECEIPT_VIEW_SUMMERY_URL, [46, ...summary], ofReceipt);
 access('admin', BILL_PAYMENT_RECEIPT, bookRows, {
