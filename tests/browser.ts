@@ -33,7 +33,7 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
   browser ??= chromium.launch({ executablePath: findBrowser(), args });
 
   /** Opens the app in a new browser context whose storage holds only `stored`. Uncaught errors collect in `faults`. */
-  async function phone(stored: Record<string, string> = {}, options: BrowserContextOptions = {}) {
+  async function phone(stored: Record<string, string> = {}, options: BrowserContextOptions = {}, address = origin) {
     const context = await (
       await browser!
     ).newContext({
@@ -50,13 +50,13 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
       sessionStorage.setItem('begun', 'yes');
       for (const [key, value] of Object.entries(items)) localStorage.setItem(key, value);
     }, stored);
-    await page.goto(origin);
+    await page.goto(address);
     return Object.assign(page, { faults });
   }
 
   async function close() {
     http.close();
-    await (await browser!).close();
+    await (await browser)?.close();
     browser = undefined;
   }
   return { ...server, settings, origin, phone, close };

@@ -2,9 +2,9 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { ANNOUNCEMENT_SAVE_URL } from '../../protocol/community/announcements.ts';
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
-import { Memberships, Wings } from '../../server/core/records.ts';
+import { Wings } from '../../server/core/records.ts';
 import { testServer } from '../../server/testing.ts';
-import { fill, folder, report } from './shared.ts';
+import { fill, folder, givePhones, report } from './shared.ts';
 
 /** An announcement to 5,000 members, each with a phone. The push service takes 20 ms for a message. */
 export async function benchAnnouncements() {
@@ -13,14 +13,7 @@ export async function benchAnnouncements() {
   const server = testServer({ file: join(folder, 'announcements.db'), sendPush });
   const { db, request } = server;
   const { home, token } = fill(server, 5);
-  const residents = db.findAll(Memberships, { role: 'user' });
-  db.transaction(() => {
-    for (const { id } of residents) {
-      const person = server.person();
-      db.update(Memberships, id, { person_id: person.id });
-      server.signIn(person, `phone-${id}`);
-    }
-  });
+  const residents = givePhones(server, home);
 
   const wing_id = db.findAll(Wings, { society_id: home.id }).map(({ id }) => id);
   const fields = { name: 'Water', desc: 'No supply today. '.repeat(20), wing_id, types: [1, 3] };

@@ -7,7 +7,8 @@ import {
 } from '../../protocol/collection/collection.ts';
 import { BILL_DETAILS_URL } from '../../protocol/collection/invoices.ts';
 import { PAYMENT_RECEIPT } from '../../protocol/collection/receipts.ts';
-import { timeEveryday, yearOfBills, type Everyday } from './year-of-bills.ts';
+import { timeEveryday, type Everyday } from './requests.ts';
+import { yearOfBills } from './year-of-bills.ts';
 
 export async function benchCollection() {
   const { file, token, book, bills, wingIds, unitIds } = yearOfBills('collection');

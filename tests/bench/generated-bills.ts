@@ -5,7 +5,8 @@ import { priceType } from '../../protocol/money/kinds.ts';
 import { issueBill } from '../../server/money/bills.ts';
 import { BillLines } from '../../server/money/tables.ts';
 import { testServer } from '../../server/testing.ts';
-import { timeEveryday, yearOfBills } from './year-of-bills.ts';
+import { timeEveryday } from './requests.ts';
+import { yearOfBills } from './year-of-bills.ts';
 
 export async function benchGeneratedBills() {
   const { file, token, home, book, account, bills, wingIds, unitIds } = yearOfBills('generated-bills');

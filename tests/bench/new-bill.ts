@@ -1,25 +1,21 @@
 import { join } from 'node:path';
 import { GENERATE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
 import { serverDate } from '../../protocol/dates.ts';
-import { Memberships, Wings } from '../../server/core/records.ts';
+import { Wings } from '../../server/core/records.ts';
 import { createBook } from '../../server/money/books.ts';
 import { accountIdsOf } from '../../server/money/money.testing.ts';
 import { testServer } from '../../server/testing.ts';
-import { fill, folder, report } from './shared.ts';
+import { fill, folder, givePhones, report } from './shared.ts';
 
 /** A bill of three lines for 5,000 units, whose members each have a phone and are notified. */
 export async function benchNewBill() {
   const server = testServer({ file: join(folder, 'new-bill.db'), sendPush: async () => true });
   const { db, request } = server;
   const { home, token } = fill(server, 5);
-  const book = server.transaction(work => {
-    for (const { id } of db.findAll(Memberships, { role: 'user' })) {
-      const person = server.person();
-      db.update(Memberships, id, { person_id: person.id });
-      server.signIn(person, `phone-${id}`);
-    }
-    return createBook(work, home.id, { name: 'Main', notes: '', created_by: '', hasDefaultAccounts: true });
-  });
+  givePhones(server, home);
+  const book = server.transaction(work =>
+    createBook(work, home.id, { name: 'Main', notes: '', created_by: '', hasDefaultAccounts: true }),
+  );
   const account = accountIdsOf(db, book);
   const line = (name: string) => ({
     name,

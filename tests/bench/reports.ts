@@ -1,7 +1,8 @@
 import { REPORTS_BALANCESHEET_URL, TRANSACTION_ASSETS_REPORTS_URL } from '../../protocol/accounting/reports.ts';
 import { financialYear } from '../../protocol/dates.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';
-import { timeEveryday, yearOfBills } from './year-of-bills.ts';
+import { timeEveryday } from './requests.ts';
+import { yearOfBills } from './year-of-bills.ts';
 
 export async function benchReports() {
   const { file, token, book, bills } = yearOfBills('reports');

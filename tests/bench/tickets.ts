@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { COMPLAIN_GET_NEW_MESSAGE_URL } from '../../protocol/community/complaints.ts';
-import { pathFor } from '../../protocol/endpoint.ts';
 import { categories } from '../../server/community/ticket-options.ts';
 import { addMessage, addTicket } from '../../server/community/ticket-records.ts';
 import { Memberships } from '../../server/core/records.ts';
-import { startServer, testServer } from '../../server/testing.ts';
-import { timeRequests } from './server.ts';
+import { testServer } from '../../server/testing.ts';
+import { withServer } from './requests.ts';
+import { everyday } from './server.ts';
 import { fill, folder } from './shared.ts';
 
 const threads = 500;
@@ -26,23 +26,16 @@ export async function benchTickets() {
         const ticket = addTicket(writer, { kind: 'complain', name: 'Leak', category_id: categories.complain[0].id });
         for (let count = 1; count < 10; count++) addMessage(writer, ticket, 'It still drips.');
         const last_id = work.db.value`select max(id) from ticket_messages`;
-        return JSON.stringify({ complain_id: ticket.id, last_id, token: server.enter(writer.member) });
+        return { complain_id: ticket.id, last_id, token: server.enter(writer.member) };
       }),
   );
   server.close();
 
-  const { origin, kill } = await startServer(file);
-  const url = origin + pathFor(COMPLAIN_GET_NEW_MESSAGE_URL, 'user');
-  const responses: Promise<string>[] = [];
-  const timer = setInterval(() => {
-    const body = polls[responses.length % threads];
-    responses.push(fetch(url, { method: 'POST', body }).then(response => response.text()));
-  }, pollPeriod / threads);
-  try {
-    await timeRequests(origin, token, ` while ${threads} threads poll`).finally(() => clearInterval(timer));
-    const refused = (await Promise.all(responses)).find(response => response.includes('"error":true'));
-    if (refused) throw new Error(refused);
-  } finally {
-    await kill();
-  }
+  await withServer({ file, tokens: { admin: token } }, async ({ send, time }) => {
+    const sent: Promise<number>[] = [];
+    const poll = () => sent.push(send(COMPLAIN_GET_NEW_MESSAGE_URL, polls[sent.length % threads], 'user'));
+    const timer = setInterval(poll, pollPeriod / threads);
+    await time(everyday, ` while ${threads} threads poll`).finally(() => clearInterval(timer));
+    await Promise.all(sent);
+  });
 }

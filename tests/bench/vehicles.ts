@@ -1,11 +1,13 @@
 import { join } from 'node:path';
 import { VEHICLE_LIST_URL } from '../../protocol/security/vehicles.ts';
-import { httpRequest, testServer } from '../../server/testing.ts';
-import { fill, folder, report, sorted } from './shared.ts';
+import { testServer } from '../../server/testing.ts';
+import { timeEveryday } from './requests.ts';
+import { fill, folder } from './shared.ts';
 
 /** Two vehicles for each of 5,000 units, and a year of 100,000 visits with one each. */
 export async function benchVehicles() {
-  const server = testServer({ file: join(folder, 'vehicles.db') });
+  const file = join(folder, 'vehicles.db');
+  const server = testServer({ file });
   const { db } = server;
   const { home, token } = fill(server, 5);
   db.transaction(() => {
@@ -19,21 +21,9 @@ export async function benchVehicles() {
       select ${home.id}, 1 + n % 5000, 'Visitor ' || n, datetime(${server.now()}, ((n - 100000) * 5) || ' minutes') from counted`;
     db.run`insert into visitor_vehicles (visitor_id, vt_id, number, plate) select id, 1, 'KA1C' || id, 'KA1C' || id from visitors`;
   });
-  const requests = {
-    "a wing's vehicles": (turn: number) => ({ wing_id: 1 + (turn % 5) }),
-    'a vehicle search': (turn: number) => ({ search: `${1000 + turn * 37}` }),
-  };
-  for (const [what, fields] of Object.entries(requests)) {
-    const times: number[] = [];
-    for (let turn = 0; turn < 100; turn++) {
-      const start = performance.now();
-      const response = await (
-        await server.fetch(httpRequest('admin', VEHICLE_LIST_URL, { ...fields(turn), token }))
-      ).text();
-      times.push(performance.now() - start);
-      if (!response.includes('MH1AB')) throw new Error(response);
-    }
-    report(`95 of 100 requests for ${what}`, sorted(times)[94], 20);
-  }
   server.close();
+  await timeEveryday(file, token, {
+    "a wing's vehicles": turn => [VEHICLE_LIST_URL, { wing_id: 1 + (turn % 5) }],
+    'a vehicle search': turn => [VEHICLE_LIST_URL, { search: `${1000 + turn * 37}` }],
+  });
 }
