@@ -12,12 +12,16 @@ import { checkCode, sendCode, type Purpose } from './codes.ts';
 import { signIn } from './sign-in.ts';
 
 /** Logins with the right password that wait for their code. */
-export const StartedLogins = table('started_logins', {
-  id: types.key,
-  person_id: types.of(People, 'cascade'),
-  app_token: types.text,
-  at: types.text,
-});
+export const StartedLogins = table(
+  'started_logins',
+  {
+    id: types.key,
+    person_id: types.of(People, 'cascade'),
+    app_token: types.text,
+    at: types.text,
+  },
+  { indexes: ['person_id'] },
+);
 
 answerAnyone('admin', LOGIN_URL, {}, call => {
   const { otp_screen, otp_id } = call.body;

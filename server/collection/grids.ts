@@ -69,7 +69,7 @@ function groundOf(call: MemberCall) {
     where society_id = ${society.id} and ${isWaiting} ${inWing(limit)} group by unit_id`;
   const wallets = db.all<Sum>`
     select unit_id, sum(amount - used) as amount from vouchers
-    where +society_id = ${society.id} and ${isUnspent} and not is_deposit ${inWing(limit)} group by unit_id`;
+    where society_id = ${society.id} and ${isUnspent} and not is_deposit ${inWing(limit)} group by unit_id`;
   return {
     wings: wingTextsOf(db, society.id, limit, shownStatus),
     receiptArr: byUnit(waits, total),

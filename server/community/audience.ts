@@ -77,7 +77,7 @@ export const addressed = ({ society_id, wing_ids, type_ids }: Audience) => {
     from memberships cross join units on units.id = unit_id where ${residents}
     union all
     select membership_id, extra_units.unit_id
-    from extra_units cross join memberships on memberships.id = membership_id
+    from memberships cross join extra_units on membership_id = memberships.id
       cross join units on units.id = extra_units.unit_id where ${residents})`;
 };
 

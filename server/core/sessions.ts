@@ -19,7 +19,7 @@ export const Sessions = table(
     /** To the day. */
     used_at: types.text,
   },
-  { indexes: ['person_id', 'membership_id', 'login', 'used_at'] },
+  { indexes: ['person_id', 'membership_id', 'login', 'app_token', 'used_at'] },
 );
 
 type Owner = { person_id: number; membership_id?: number; login?: string; app_token?: string };

@@ -34,7 +34,7 @@ export const Bookings = table(
     payment_notes: text,
     created_at: text,
   },
-  { indexes: ['society_id, end_date', 'resource_id, end_date', 'unit_id, end_date'] },
+  { indexes: ['society_id, end_date', 'resource_id, end_date', 'unit_id, end_date', 'balancesheet_id'] },
 );
 export type BookingRow = Row<typeof Bookings>;
 

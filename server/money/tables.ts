@@ -72,7 +72,7 @@ export const Bills = table(
     is_notified: flag,
     ...created,
   },
-  { indexes: ['society_id, invoice_date', 'book_id'] },
+  { indexes: ['society_id, invoice_date', 'book_id', 'penalty_account_id', 'tax_account_id'] },
 );
 export type Bill = Row<typeof Bills>;
 
@@ -101,7 +101,7 @@ export const BillLines = table(
     rented_price: amount,
     closed_price: amount,
   },
-  { indexes: ['bill_id'], checks: ['min(owner_price, rented_price, closed_price) >= 0'] },
+  { indexes: ['bill_id', 'account_id'], checks: ['min(owner_price, rented_price, closed_price) >= 0'] },
 );
 export type BillLine = Row<typeof BillLines>;
 
@@ -133,6 +133,7 @@ export const Invoices = table(
     unique: ['bill_id, unit_id'],
     indexes: [
       'unit_id, bill_id',
+      'penalty_account_id where penalty_account_id is not null',
       // Covers `dues`.
       'society_id, unit_id, bill_id, due_date, ready_on, total, paid, penalty, penalty_type, penalty_value, penalty_days, waived where paid < total',
     ],
@@ -172,6 +173,7 @@ export const InvoiceLines = table(
     indexes: [
       'invoice_id',
       'bill_line_id',
+      'account_id',
       // Covers `lastReading`.
       'invoice_id, name, item_id, current_reading where current_reading is not null',
     ],
@@ -201,7 +203,7 @@ table(
     receipt_date: text,
     amount,
   },
-  { unique: ['society_id, date, kind, from_id, to_id, bill_id, receipt_date'] },
+  { unique: ['society_id, date, kind, from_id, to_id, bill_id, receipt_date'], indexes: ['from_id', 'to_id'] },
 );
 
 const totalKey = 'society_id, date, kind, from_id, to_id, bill_id, receipt_date';
@@ -218,6 +220,8 @@ const voucherTotal = (change: typeof addToDay, row: string) =>
     row,
     `${row}.status = ${receiptStatus.approved}`,
   );
+
+const unspent = `used < amount and kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`;
 
 /** An amount that leaves `from_id` (credit) and reaches `to_id` (debit). */
 export const Vouchers = table(
@@ -269,7 +273,8 @@ export const Vouchers = table(
       'unit_id',
       'from_id, date',
       'to_id, date',
-      `unit_id, date where used < amount and kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`,
+      `unit_id, date where ${unspent}`,
+      `society_id, unit_id where ${unspent}`,
       // Covers the sums of the receipt summary.
       `society_id, to_id, date, book_id, mode, unit_id, amount where kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`,
       `society_id, unit_id where status = ${receiptStatus.waiting}`,
@@ -314,7 +319,14 @@ export const Allocations = table(
     date: text,
   },
   {
-    indexes: ['receipt_id', 'invoice_id', 'refund_id where refund_id is not null', 'bill_id, receipt_id, date, amount'],
+    indexes: [
+      'receipt_id',
+      'invoice_id',
+      'refund_id where refund_id is not null',
+      'bill_id, receipt_id, date, amount',
+      'from_id, date',
+      'to_id',
+    ],
     checks: ['amount > 0', '(refund_id is null) != (invoice_id is null)', 'date >= receipt_date'],
     triggers: {
       allocation_added: `after insert on allocations begin ${allocationSums(addToDay, 'new', '+')} end`,
@@ -345,7 +357,10 @@ export const Checkouts = table(
     receipt_id: maybe(Vouchers, 'set null'),
     created_at: text,
   },
-  { unique: ['txn_id'], indexes: ['unit_id', 'membership_id', 'receipt_id', "created_at where status != 'paid'"] },
+  {
+    unique: ['txn_id'],
+    indexes: ['unit_id', 'membership_id', 'account_id', 'receipt_id', "created_at where status != 'paid'"],
+  },
 );
 export type Checkout = Row<typeof Checkouts>;
 

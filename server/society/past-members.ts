@@ -24,7 +24,7 @@ export const PastMembers = table(
     work: types.text,
     image: types.text,
   },
-  { indexes: ['unit_id'] },
+  { indexes: ['unit_id', 'image'] },
 );
 
 /** Adds the member's time until today to the history of a unit. */
