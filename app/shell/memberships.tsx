@@ -2,6 +2,7 @@ import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
 import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/account/memberships.ts';
+import { roles } from '../../protocol/endpoint.ts';
 import { DEFAULT_IMAGE_URL, IMAGE_URL } from '../../protocol/pictures.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { inactiveText } from '../../protocol/society/members.ts';
@@ -27,6 +28,7 @@ import { deviceFacts } from '../platform/device.ts';
 import { useEntering } from './entering.ts';
 import { Notice } from './notices.tsx';
 import { useOpeningMessage } from './opening.ts';
+import { preload } from './registries.ts';
 
 /** Sent to the server, which asks older versions to update. */
 const version = '4.7';
@@ -40,12 +42,14 @@ export function SocietyAll({ navigation }: ScreenProps) {
   const isTokenUnknown = load.failure instanceof Refused && load.failure.response.found === 'no';
   const { response } = load;
   const { unread_count = 0 } = response ?? {};
+  const memberships = response?.route ? [] : listOf(response?.data as Membership[]);
 
   useEffect(() => {
     if (isTokenUnknown) void clearPerson().then(() => navigation.reset('Drawer'));
     else if (response?.route) navigation.reset(uncheckedRoute(response.route), { data: response.data });
   }, [response, isTokenUnknown, navigation]);
   useReloadOnReturn(load);
+  useRoleAppsAhead(memberships);
   useOpeningMessage(enter);
 
   return (
@@ -55,9 +59,7 @@ export function SocietyAll({ navigation }: ScreenProps) {
       left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
       right={<Bell count={unread_count} onPress={() => navigation.navigate('SocietyNotification')} />}
     >
-      {!response?.route && (
-        <Boxes memberships={listOf(response?.data as Membership[])} entering={entering} onPress={enter} />
-      )}
+      {!response?.route && <Boxes memberships={memberships} entering={entering} onPress={enter} />}
     </Page>
   );
 }
@@ -69,6 +71,13 @@ function useReloadOnReturn({ response, reload }: Load<object>) {
   useEffect(() => {
     if (isFocused) onReturn();
   }, [isFocused]);
+}
+
+/** Loads the person's role apps while they look for their card, so that a tap has only the server to wait for. */
+function useRoleAppsAhead(memberships: Membership[]) {
+  useEffect(() => {
+    for (const role of roles) if (memberships.some(({ role_id }) => same(role_id, roleIds[role]))) preload(role);
+  }, [memberships]);
 }
 
 type BoxesProps = { memberships: Membership[]; entering?: object; onPress: (membership: Membership) => void };

@@ -24,6 +24,9 @@ const loaded: { [Name in Registry]?: RoleApp } = {};
 
 export const load = async (name: Registry) => (loaded[name] ??= await loaders[name]());
 
+/** A failure is not told: the bundle is requested again when a screen needs it. */
+export const preload = (name: Registry) => void load(name).catch(() => {});
+
 export const sideBarOf = (name: Registry) => loaded[name]?.SideBar;
 
 /** Looks in the person's bundle, then in that of the screen's role. Finds only what has been loaded. */
