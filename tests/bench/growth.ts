@@ -31,6 +31,7 @@ function seed(count: number) {
   const file = join(folder, `growth-${count}.db`);
   const server = testServer({ file });
   const { db } = server;
+  db.run`pragma cache_size = -500000`;
   const societies = server.transaction(work => {
     const made = Array.from({ length: count }, () => {
       const { home, token } = fill(server, 5, { floors: 10, units: 5 });

@@ -6,7 +6,8 @@ import { Memberships, Units, Wings, type Society } from '../../server/core/recor
 import { issueBill } from '../../server/money/bills.ts';
 import { createBook } from '../../server/money/books.ts';
 import { accountIdsOf } from '../../server/money/money.testing.ts';
-import { makePaid } from '../../server/money/payments.ts';
+import { receive } from '../../server/money/payments.ts';
+import { settle } from '../../server/money/settling.ts';
 import { Invoices } from '../../server/money/tables.ts';
 
 /** Opens a society's books. `billMonth` then issues the bill of a past month, and has it paid. */
@@ -51,8 +52,10 @@ export function openBooks(work: Work, { id: society_id }: Society) {
     for (const { id, unit_id, total } of db.findAll(Invoices, { bill_id: bill.id })) {
       if (unit_id % 20 === 0 || (monthsAgo === 1 && unit_id % 2)) continue;
       const date = days[1 + (unit_id % 25)];
-      const receipt = { amount: total, accountId: account[unit_id % 7 ? 'Bank' : 'Cash'] };
-      makePaid({ ...work, today: date }, { id: unit_id, society_id }, [id], { date, receipt });
+      const receipt = { date, amount: total, accountId: account[unit_id % 7 ? 'Bank' : 'Cash'] };
+      const thatDay = { ...work, today: date };
+      receive(thatDay, { id: unit_id, society_id }, receipt);
+      settle(thatDay, unit_id, date, [id]);
     }
     return bill;
   }

@@ -60,6 +60,8 @@ const entrances = {
 export async function benchEntering() {
   const journey = await openJourney();
   seedDemo(journey);
+  // A sponsor's page stays for two seconds on purpose.
+  journey.db.run`update societies set is_sponser = 0`;
   for (const [whose, [contact, name, tile]] of Object.entries(entrances)) {
     const times: number[] = [];
     for (let turn = 0; turn < 5; turn++) {

@@ -8,6 +8,7 @@ const original = join(folder, 'year-of-bills.db');
 
 function seed() {
   const server = testServer({ file: original });
+  server.db.run`pragma cache_size = -500000`;
   const { home, token } = fill(server, 5);
   const made = server.transaction(work => {
     const { billMonth, ...books } = openBooks(work, home);
