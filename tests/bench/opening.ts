@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { People } from '../../server/core/records.ts';
 import { seedDemo } from '../../server/scenarios/demo.ts';
@@ -7,8 +7,12 @@ import { openJourney } from '../browser.ts';
 import { paintedAt } from './painted.ts';
 import { folder, median, report } from './shared.ts';
 
-/** The same libraries with nothing to do: what the first screen is compared with. */
+/** The same libraries with nothing to do: what the first screen is compared with. It is built anew when they change. */
 function buildEmptyApp() {
+  const web = join(import.meta.dirname, '../../dist/empty');
+  const built = statSync(join(web, 'index.html'), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  if (built > statSync('package-lock.json').mtimeMs) return web;
+
   const app = join(folder, 'empty');
   mkdirSync(app);
   symlinkSync(join(import.meta.dirname, '../../node_modules'), join(app, 'node_modules'));
@@ -29,7 +33,8 @@ function buildEmptyApp() {
       createElement(Stack.Navigator, null, createElement(Stack.Screen, { name: 'Ready', component: Ready })))));`,
   );
   execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'web'], { cwd: app, stdio: 'ignore' });
-  return join(app, 'web');
+  cpSync(join(app, 'web'), web, { recursive: true });
+  return web;
 }
 
 /** The two apps take turns, so that whatever else the machine does slows both. */
