@@ -237,7 +237,7 @@ function Options<Value extends Id>({ options, many, chosen, hint, onPress }: Opt
       );
     }
     const checked = ticked.has(item);
-    const background = many ? theme.section_selection.selectedItem.backgroundColor : theme.unread_bg_color;
+    const background = many ? theme.selected_bg_color : theme.unread_bg_color;
     return (
       <Press
         role={many ? 'checkbox' : 'radio'}

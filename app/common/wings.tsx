@@ -35,7 +35,7 @@ export function WingTabs<Wing extends WingTab>({ wings, wing_id, onChoose }: Win
                 role="tab"
                 checked={wing === active}
                 onPress={() => onChoose(wing)}
-                style={[theme.inactive_box, wing === active && { backgroundColor: theme.active_box.backgroundColor }]}
+                style={[theme.inactive_box, wing === active && theme.active_box]}
               >
                 <Text numberOfLines={1} style={wing === active ? theme.active : theme.inactive}>
                   {wing.name}
