@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Text } from 'react-native';
 import { PROFILE_SAVE_URL, PROFILE_URL, type MemberProfile } from '../../protocol/account/profiles.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
@@ -13,7 +12,7 @@ import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { personPicture } from '../common/people.tsx';
 import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
+import { useRole } from '../common/role.tsx';
 import { changeMemberUser } from '../common/session.ts';
 import { AwaitedForm, ProfileCard, textsOf } from './profile-parts.tsx';
 
@@ -57,7 +56,6 @@ type Form = ReturnType<typeof useForm<Record<(typeof residentKeys)[number], stri
 type FieldsProps = { profile: MemberProfile; bloodGroups: Choice[]; hasBilling: boolean };
 
 function Fields({ profile, bloodGroups, hasBilling }: FieldsProps) {
-  const theme = useTheme();
   const navigation = useNavigation();
   const isResident = useRole() === 'user';
   const form = useForm(textsOf(profile, residentKeys));
@@ -85,7 +83,7 @@ function Fields({ profile, bloodGroups, hasBilling }: FieldsProps) {
         busy={busy}
         onChange={setImage}
       />
-      {isResident && <Text style={theme.cardTitle}>Flat Number : {assign_empty(profile.flat_number)}</Text>}
+      {isResident && <Heading text={`Flat Number : ${assign_empty(profile.flat_number)}`} />}
       <TextField label="First Name" {...of('first_name')} />
       <TextField label="Last Name" {...of('last_name')} />
       {isResident ? (

@@ -153,7 +153,7 @@ function Result({ route, hasFailed }: ResultProps & { hasFailed?: boolean }) {
     inFront.exitTo('Bills');
   }
   return (
-    <Page title={hasFailed ? 'Payment Failed' : 'Payment Success'} left={null} background="soft">
+    <Page title={hasFailed ? 'Payment Failed' : 'Payment Success'} left={null} background="shaded">
       <Icon
         family="Feather"
         name={hasFailed ? 'x-circle' : 'check-circle'}

@@ -173,8 +173,11 @@ export function UserBillUnit({ route }: Props) {
 
 const tabs = { Unpaid: 'unpaid', Paid: 'paid' } as const;
 
-export function AdminBillUnitHistory({ route }: ScreenProps<{ data: { unit_id: number; show_number?: string } }>) {
-  const { unit_id, show_number } = route.params.data;
+/** A member's record names its unit in `flat_number`. */
+type HistoryParams = { data: { unit_id: number; show_number?: string; flat_number?: string } };
+
+export function AdminBillUnitHistory({ route }: ScreenProps<HistoryParams>) {
+  const { unit_id, flat_number, show_number = flat_number } = route.params.data;
   const colorOf = useAmountColor();
   const [tab, setTab] = useState<keyof typeof tabs>('Unpaid');
   const load = useLoad(BILL_UNIT_HISTORY_LIST, { type: 'history', id: unit_id });

@@ -51,7 +51,7 @@ export function AdminPasswordAsk({ navigation, route }: ScreenProps<{ data: Pass
   };
   const submit = () => action.run({ ...request, password });
   return (
-    <Page title="Password" simple>
+    <Page title="Password" background="soft" simple>
       <View style={theme.get_started_box}>
         <TextField label="Password" kind="password" value={password} onChange={setPassword} onSubmit={submit} />
         <Button text="Submit" busy={action.busy} onPress={submit} />

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Platform, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Platform, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { divider, ink, surface } from './colors.ts';
 import { Amount, type Money } from './money.tsx';
 import { Press } from './press.tsx';
@@ -36,15 +36,16 @@ type CarouselProps<Shown> = {
   boxes?: readonly Shown[];
   box: (box: Shown) => ReactNode;
   width?: number;
+  style?: ViewStyle;
   onPress?: () => void;
 };
 
 /** Coloured boxes that scroll sideways. */
-function Carousel<Shown extends Box>({ boxes, box, width = 200, onPress }: CarouselProps<Shown>) {
+function Carousel<Shown extends Box>({ boxes, box, width = 200, style, onPress }: CarouselProps<Shown>) {
   const shown = listOf(boxes);
   if (!shown.length) return null;
   return (
-    <View>
+    <View style={style}>
       <ScrollView
         horizontal
         snapToInterval={width + space.small}
@@ -53,13 +54,13 @@ function Carousel<Shown extends Box>({ boxes, box, width = 200, onPress }: Carou
         contentContainerStyle={styles.strip}
       >
         {shown.map((each, index) => {
-          const style = [styles.card, { width, backgroundColor: each.bg_color || ink.normal }];
+          const look = [styles.card, { width, backgroundColor: each.bg_color || ink.normal }];
           return onPress ? (
-            <Press key={index} onPress={onPress} style={style}>
+            <Press key={index} onPress={onPress} style={look}>
               {box(each)}
             </Press>
           ) : (
-            <View accessible key={index} style={style}>
+            <View accessible key={index} style={look}>
               {box(each)}
             </View>
           );
@@ -102,6 +103,7 @@ export const BalanceCarousel = (props: {
 export const ReceiptTotalsCarousel = (props: { boxes?: readonly (Box & { total_amount: Money })[] }) => (
   <Carousel
     {...props}
+    style={styles.aboveRows}
     box={({ name, total_amount }) => (
       <>
         <Name text={`Total ${name}`} />
@@ -130,6 +132,7 @@ const styles = StyleSheet.create({
   // Sized by its figure, so a large one moves to the next row instead of breaking.
   box: { flexGrow: 1, gap: 2, padding: space.small, borderWidth: 1, borderRadius: 8, backgroundColor: surface.card },
   small: { fontSize: 14 },
+  aboveRows: { paddingBottom: space.medium },
   strip: { gap: space.small, paddingHorizontal: space.large, paddingTop: space.medium },
   card: { gap: space.tiny, padding: space.medium, borderRadius: 8 },
   name: { color: surface.card, fontFamily: font.medium, fontSize: 14 },

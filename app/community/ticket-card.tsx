@@ -36,7 +36,7 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
       actions={[
         isComplaint && role === 'admin' && { icon: 'users', text: 'Assign Complain', onPress: onAssign },
         isComplaint && role === 'user' && { icon: 'phone', text: 'Assign', onPress: onAssign },
-        isComplaint && { icon: 'send', text: 'Message', onPress: onOpen },
+        isComplaint && { icon: 'send-o', text: 'Message', onPress: onOpen },
       ]}
     >
       <Press onPress={onOpen} style={styles.body}>
@@ -71,6 +71,6 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
 }
 
 const styles = StyleSheet.create({
-  body: { padding: space.medium, gap: space.tiny },
+  body: { padding: space.medium, paddingHorizontal: space.large, gap: space.tiny },
   dates: { columnGap: space.large, justifyContent: 'space-between' },
 });

@@ -40,7 +40,7 @@ export function GlobalSearch() {
         onSubmit={reload}
       />
       <Text style={theme.caption}>search by Flat number, First name, Last name or Vehicle number.</Text>
-      <Button text="Search" busy={request.busy} onPress={reload} />
+      <Button text="Search" icon="search" busy={request.busy} onPress={reload} />
     </View>
   );
   return <ListScreen title="Search" load={load} above={form} row={person => <Result person={person} />} />;

@@ -14,7 +14,7 @@ import { useAction, useLoad, usePages } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Button, IconButton } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
-import { Frame, useFailureAlert } from '../common/screen.tsx';
+import { Empty, Frame, useFailureAlert } from '../common/screen.tsx';
 import { SearchBox, useSearch } from '../common/search-box.tsx';
 import { s } from '../common/theme.ts';
 import { byDay, VisitorRow } from '../common/visits.tsx';
@@ -72,7 +72,11 @@ export function GatekeeperVisitorSearch({ route }: ScreenProps<ListParams>) {
   return (
     <Frame title={title} background="soft">
       <SearchBox placeholder={searchHint} {...box} />
-      {search !== undefined && <Matches title={title} filter={{ ...data, ...lastDays(60), search }} />}
+      {search === undefined ? (
+        <Empty text="Search the visitors of the last 60 days." />
+      ) : (
+        <Matches title={title} filter={{ ...data, ...lastDays(60), search }} />
+      )}
     </Frame>
   );
 }

@@ -7,7 +7,7 @@ import { ListScreen, Tag } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import { Button } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
-import { Frame } from '../common/screen.tsx';
+import { Empty, Frame } from '../common/screen.tsx';
 import { s } from '../common/theme.ts';
 import { OwnerRow } from '../common/vehicle-row.tsx';
 
@@ -29,7 +29,13 @@ export function VehicleSearch() {
       <Button text="Search" icon="search" onPress={onFind} />
     </View>
   );
-  if (search === undefined) return <Frame title={title}>{box(() => find())}</Frame>;
+  if (search === undefined)
+    return (
+      <Frame title={title}>
+        {box(() => find())}
+        <Empty text="Search by a vehicle number, or a part of it." />
+      </Frame>
+    );
   return <Results search={search} find={find} box={box} />;
 }
 

@@ -128,7 +128,7 @@ export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ d
   const submit = () => verify.run({ ...form, otp_screen: true, otp_send: false });
   return (
     <RoleProvider role="user">
-      <Page title="Verify OTP">
+      <Page title="Verify OTP" background="soft">
         <View style={theme.get_started_box}>
           <CodeField value={code} onChange={setCode} onSubmit={submit} note={data && `Sent to ${data.contact}`} />
           <Resend left={left} onPress={() => resend.run({ ...form, otp_screen: false, otp_send: true })} />

@@ -81,7 +81,7 @@ export function ContactOTP({ navigation, route: { params } }: ScreenProps<Contac
   const form = { ...params.data, ...values, code: code || undefined };
   const submit = () => verify.run(form);
   return (
-    <Page title={canGoBack ? 'Verify Number' : 'OTP'} left={canGoBack ? undefined : null}>
+    <Page title={canGoBack ? 'Verify Number' : 'OTP'} background="soft" left={canGoBack ? undefined : null}>
       <View style={theme.get_started_box}>
         <Text style={[theme.label_title, { color: theme.credit_color }]}>
           OTP sent successfully to following number.

@@ -74,4 +74,4 @@ export function AdminStatistics() {
   );
 }
 
-const styles = StyleSheet.create({ figure: { flexGrow: 1, flexBasis: 96 } });
+const styles = StyleSheet.create({ figure: { flexGrow: 1, flexBasis: '40%' } });

@@ -11,6 +11,7 @@ const aSpecialBill = () => ({ data: { name: 'Remote', due_date: '2027-04-10' } }
 export const trails: Trail[] = [
   { role: 'admin', from: 'AdminBillTypes', steps: ['Update: Maintenance', 'Next'] },
   { role: 'admin', from: 'AdminBillTypes', steps: ['Draft', /^Create Bill: Painting/, 'Add Bill Item', /^Water/] },
+  { role: 'admin', from: 'AdminBillTypeList', steps: ['Add BillType'] },
   { role: 'admin', from: 'AdminBillTypesNotRegular', steps: [/^Spare gate remote/] },
   { role: 'admin', from: 'AdminAdvancePayment', params: aSingleCharge, steps: ['Generate Bill'] },
   { role: 'admin', from: 'AdminGroupBillConfirmView', params: aSpecialBill },

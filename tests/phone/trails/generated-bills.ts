@@ -9,5 +9,6 @@ export const trails: Trail[] = [
   { ...from, steps: [/^Water/, 'Update Reading', 'Add Reading'] },
   { ...from, steps: [/^Water/, /^302 /, 'Add Reading'] },
   { ...from, steps: [/^Water/, /^302 /, 'Menu', 'Edit', 'Edit Water'] },
+  { role: 'admin', from: 'AdminBillView', params: () => ({ data: { previous_reading: 387, unit: 402 } }) },
   { role: 'admin', from: 'AdminBillUnitNew', params: newBill, steps: ['Add Bill Item', /^Water/] },
 ];

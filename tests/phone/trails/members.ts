@@ -20,6 +20,7 @@ export const trails: Trail[] = [
   { role: 'admin', from: 'AdminMemberList', steps: [/Owner/, 'Menu', 'Member History', 'Add'] },
   { role: 'admin', from: 'AdminUserRole', params: aMember },
   { role: 'admin', from: 'AdminMemberMultipleOwner', params: aMember },
+  { role: 'admin', from: 'AdminGroupBillManageUnitView', params: aMember },
   { role: 'admin', from: 'AdminOwnerDetails', params: aMember },
   { role: 'admin', from: 'AdminMemberList', steps: [/^Imran/, 'Menu', 'Member History', /^Lata/] },
   { role: 'user', from: 'UserMemberList', steps: [/Owner/] },
