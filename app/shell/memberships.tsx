@@ -199,6 +199,7 @@ const styles = StyleSheet.create({
     flex: 1,
     alignItems: 'center',
     minHeight: 140,
+    borderRadius: s.card.borderRadius,
     gap: space.small,
     paddingHorizontal: space.small,
   },
