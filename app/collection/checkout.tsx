@@ -83,6 +83,7 @@ const beingChecked = ({ txn_id }: GatewayPayment) =>
 
 export function UserRazorPayPayment({ navigation, route }: OptionProps) {
   const { data, navigate } = route.params;
+  const amount = amountOf(data);
   const title = 'RazorPay Payment';
   const { leave, askToLeave } = useLeaving(title, navigate);
   const mounted = useMounted();
@@ -93,7 +94,7 @@ export function UserRazorPayPayment({ navigation, route }: OptionProps) {
   const pay = useEffectEvent(async () => {
     let payment: GatewayPayment | undefined;
     try {
-      const opened = await send(RAZORPAY_BILL_PAYMENT_REQUEST_URL, { ...data, amount: amountOf(data) });
+      const opened = await send(RAZORPAY_BILL_PAYMENT_REQUEST_URL, { ...data, amount });
       if (!mounted.current) return;
       payment = opened.payment;
       if (!payment) return setNotice('The payment could not be started. Nothing was charged.');

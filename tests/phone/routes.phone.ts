@@ -23,9 +23,12 @@ test.each(trails)('$role follows trail $# from $from', async ({ role, from, para
   await open(routes.get(keyOf(role, from))!, params);
   expect(screenInFront()).toBe(becomes);
   onTrails.add(keyOf(role, from)).add(keyOf(role, becomes));
-  for (const step of steps) {
-    await (Array.isArray(step) ? fill(...step) : tap(step));
-    onTrails.add(keyOf(role, screenInFront()));
+  // Also those that give way to another by themselves, as the checkout does.
+  const stop = container.addListener('state', () => onTrails.add(keyOf(role, screenInFront())));
+  try {
+    for (const step of steps) await (Array.isArray(step) ? fill(...step) : tap(step));
+  } finally {
+    stop();
   }
 });
 
