@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { readDocument } from '../testing-documents.ts';
 import { openServer } from './server.ts';
 
 test('the operator’s pages and manual take the place of ours, and nothing outside the folders is served', async t => {
@@ -23,4 +24,11 @@ test('the operator’s pages and manual take the place of ours, and nothing outs
     assert.equal(response.status, status, path);
     assert.match(await response.text(), text);
   }
+});
+
+test('without a manual of the operator’s, ours is written from its first chapter to its last', async () => {
+  const response = await openServer({}).fetch(new Request('http://society.test//admin.pdf'));
+  assert.equal(response.headers.get('content-type'), 'application/pdf');
+  const text = readDocument(new Uint8Array(await response.arrayBuffer())).join(' ');
+  assert.match(text, /first month.*1\. Found the society\s+Tap "REGISTER".*stay with the unit/s);
 });
