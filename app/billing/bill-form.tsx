@@ -32,6 +32,8 @@ import { asTexts, field, MinimumFields } from './line-form.tsx';
 import { LineCards, useLines } from './lines.tsx';
 import { isOn, withId } from './records.ts';
 
+const noBook = 'There is none yet. Add one under "Accounting" on the dashboard first.';
+
 type Props = ScreenProps<{ data?: BillRecord; is_regular?: Figure; refresh?: boolean }>;
 
 const newBill = {
@@ -205,7 +207,13 @@ function BillEditor({
           {isEdit ? (
             <Pair label="Balancesheet: " value={book?.name} />
           ) : (
-            <Picker label="Balancesheet" options={listOf(balancesheet)} value={balancesheet_id} onChange={chooseBook} />
+            <Picker
+              label="Balancesheet"
+              note={listOf(balancesheet).length ? undefined : noBook}
+              options={listOf(balancesheet)}
+              value={balancesheet_id}
+              onChange={chooseBook}
+            />
           )}
         </Section>
         <Section title="Bill Duration">

@@ -40,8 +40,8 @@ type OneProps<Value extends Id> = Common<Value> & {
 type ManyProps<Value extends Id> = Common<Value> & { value: readonly Value[]; onChange: (value: Value[]) => void };
 
 /** Chooses one entry. When no entry matches the value, it shows "Select". */
-export const Picker = <Value extends Id>(props: OneProps<Value>) => (
-  <Labelled label={props.label}>
+export const Picker = <Value extends Id>({ note, ...props }: OneProps<Value> & { note?: string }) => (
+  <Labelled label={props.label} note={note}>
     <PickerBox {...props} />
   </Labelled>
 );

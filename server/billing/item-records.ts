@@ -31,7 +31,7 @@ export const ItemTemplates = table(
 type Item = Omit<Row<typeof ItemTemplates>, 'id' | 'society_id'>;
 
 export const category: PriceType[] = [
-  { id: priceType.fixed, help_text: 'Amount', desc: 'A fixed amount. Closed units have their own.' },
+  { id: priceType.fixed, help_text: 'Amount', desc: 'A fixed amount for each such unit.' },
   {
     id: priceType.metered,
     help_text: 'Price per metered unit',

@@ -22,10 +22,10 @@ const iso = (date: Date) => format(date, 'yyyy-MM-dd');
 export default function money(demo: Demo) {
   const { db, meadows, members, today } = demo;
   const months = [-3, -2, -1, 0].map(offset => addMonths(startOfMonth(parseISO(today)), offset));
-  /** The work on a day of a month, but not after today. */
+  /** The work on a day of a month, but never in the future. */
   function on(month: Date, day: number): MoneyWork {
     const date = [iso(setDate(month, day)), today].toSorted()[0];
-    return { db, today: date, now: `${date} 10:30:00` };
+    return { db, today: date, now: [`${date} 10:30:00`, demo.now].toSorted()[0] };
   }
 
   const opened = on(months[0], 1);

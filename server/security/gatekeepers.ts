@@ -12,7 +12,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
 import { editMembership } from '../society/holders.ts';
 import { memberOf } from '../society/residents.ts';
-import { guardsOf } from './gate-records.ts';
+import { gatesOf, guardsOf } from './gate-records.ts';
 import { membershipFor, photoFolder } from './staff-records.ts';
 
 const { addAdminOrGatekeeper: mayAdd, editAdminOrGatekeeper: mayEdit, deleteAdminOrGatekeeper: mayDelete } = adminMay;
@@ -57,7 +57,11 @@ answer('admin', GATE_KEEPER_USER_SAVE_URL, { permission: [mayAdd, mayEdit] }, ca
 
   const signIn = `${values.first_name} can now register or log in with ${contact}.`;
   if (isReplaced) return { message: `Saved as a new account, because of the new number. ${signIn}` };
-  return { message: before ? 'Gate keeper saved.' : `Gate keeper added. ${signIn}` };
+  if (before) return { message: 'Gate keeper saved.' };
+  const noGate = gatesOf(db, society.id).length
+    ? ''
+    : ' Please add a gate under "Gates" too: guards need one to begin.';
+  return { message: `Gate keeper added. ${signIn}${noGate}` };
 });
 
 answer('admin', GATE_KEEPER_USER_DELETE_URL, { permission: mayDelete }, call => {
