@@ -38,12 +38,19 @@ export function MyJobs({ navigation: { navigate, toggleDrawer } }: ScreenProps) 
       </Row>
     );
   };
+  // The vendor comes from their dashboard and needs the back button, so their menu button moves to the right.
+  const menu = <IconButton icon="bars" label="Menu" onPress={toggleDrawer} />;
   return (
     <ListScreen
       title="My Jobs"
       onTitle={() => navigate('SocietyAll')}
-      left={<IconButton icon="bars" label="Menu" onPress={toggleDrawer} />}
-      right={<Bell count={seen === response ? 0 : (response?.unread_count ?? 0)} onPress={openNotifications} />}
+      left={opensJobs ? menu : undefined}
+      right={
+        <>
+          <Bell count={seen === response ? 0 : (response?.unread_count ?? 0)} onPress={openNotifications} />
+          {!opensJobs && menu}
+        </>
+      }
       load={load}
       rows={response?.services}
       row={row}
