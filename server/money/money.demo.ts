@@ -67,7 +67,7 @@ export default function money(demo: Demo) {
       start_date: iso(month),
       end_date: iso(endOfMonth(month)),
       invoice_date: work.today,
-      due_date: iso(setDate(month, 28)),
+      due_date: iso(endOfMonth(month)),
     };
     const penalty = {
       penalty_type: penaltyType.fixed,
