@@ -24,7 +24,7 @@ const loaded: { [Name in Registry]?: RoleApp } = {};
 
 export const load = async (name: Registry) => (loaded[name] ??= await loaders[name]());
 
-/** A failure is not told: the bundle is requested again when a screen needs it. */
+/** A failure is not shown: the bundle is requested again when a screen needs it. */
 export const preload = (name: Registry) => void load(name).catch(() => {});
 
 export const sideBarOf = (name: Registry) => loaded[name]?.SideBar;

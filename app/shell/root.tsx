@@ -14,9 +14,11 @@ import { FullAlerts } from './full-alerts.tsx';
 import { Navigator } from './navigator.tsx';
 import { Pushes } from './pushes.tsx';
 import { load } from './registries.ts';
+// Every start needs the person's screens. Named here they are in the main bundle, which saves a browser a round trip.
+import './roles/person.ts';
 
 /** Everything that must be loaded before the first screen is drawn. */
-const ready = Promise.all([openStorage(), loadFonts(), load('person').catch(() => {})]);
+const ready = Promise.all([openStorage(), loadFonts(), load('person')]);
 
 /** The root component: the screens, and the alerts and bars that are drawn above them. */
 export function Root() {

@@ -1,13 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
 import { Hono, type Context, type Next } from 'hono';
-import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import { PUSH_STREAM } from '../../protocol/push.ts';
 import { addressOf, type Connection } from './address.ts';
 import { handlers, type DownloadFile } from './answer.ts';
 import { openBodyReader, type Accepted } from './body.ts';
+import { isWorthZipping, readZipped } from './built-files.ts';
 import { zonedClock } from './clock.ts';
 import { openDatabase } from './database.ts';
 import { openDispatch } from './dispatch.ts';
@@ -57,7 +57,6 @@ export function openServer(setup: Setup = {}) {
   const bodyOf = ({ req, env }: Context, accepted: Accepted) => readBody(req.raw, addressOf(env), accepted);
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
-  app.use('/_expo/*', compress()).use('/assets/*', compress());
 
   for (const handler of handlers) {
     const { path, endpoint } = handler;
@@ -112,12 +111,17 @@ export function openServer(setup: Setup = {}) {
     if (picture) return context.body(new Uint8Array(picture), 200, { 'content-type': typeOf(path), ...neverExecute });
     if (!web) return next();
     const page = /\.\w+$/.test(path) ? path : '/index.html';
-    const content = await readFile(join(web, page)).catch(() => undefined);
     // Built files carry their content's hash in their name, the page does not.
-    const caching =
-      path.startsWith('/_expo/') || path.startsWith('/assets/') ? cacheForever : { 'cache-control': 'no-cache' };
+    const isBuilt = path.startsWith('/_expo/') || path.startsWith('/assets/');
+    const caching = isBuilt ? { ...cacheForever, vary: 'accept-encoding' } : { 'cache-control': 'no-cache' };
+    const isZipped = isBuilt && isWorthZipping(page) && /\bgzip\b/.test(context.req.header('accept-encoding') ?? '');
+    const content = await (isZipped ? readZipped : readFile)(join(web, page)).catch(() => undefined);
     return content
-      ? context.body(new Uint8Array(content), 200, { 'content-type': typeOf(page), ...caching })
+      ? context.body(new Uint8Array(content), 200, {
+          'content-type': typeOf(page),
+          ...caching,
+          ...(isZipped && { 'content-encoding': 'gzip' }),
+        })
       : context.notFound();
   });
 
