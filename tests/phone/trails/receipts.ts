@@ -1,5 +1,5 @@
 import { BILLS_URL } from '../../../protocol/collection/my-bills.ts';
-import { BILL_PAYMENT_RECEIPT, PAYMENT_RECEIPT } from '../../../protocol/collection/receipts.ts';
+import { PAYMENT_RECEIPT } from '../../../protocol/collection/receipts.ts';
 import { WALLET_MEMBER_ADVANCED_URL } from '../../../protocol/collection/wallet.ts';
 import { request, type Trail } from '../../trails.ts';
 
@@ -11,11 +11,8 @@ const moneyForm = async () => ({ data: await newest(), account: [], payment_mode
 /** The rows of the demo's first book and its first bill. */
 const [balancesheet, row] = [{ id: 1 }, { id: -1, notes: 'Collected', name: 'Collected', amount: '100.00' }];
 const fromBook = () => ({ data: allDates, selected_data: row, balancesheet, category_id: 0 });
-const anAdvance = async () => ({
-  data: (await request('admin', WALLET_MEMBER_ADVANCED_URL, { ...allDates, balancesheet_id: 1 })).data[0],
-});
-const aBillShare = async () => ({
-  data: (await request('admin', BILL_PAYMENT_RECEIPT, { balance_history_id: row.id })).data[0],
+const aShare = async () => ({
+  data: (await request('user', WALLET_MEMBER_ADVANCED_URL, { ...allDates, balancesheet_id: 1 })).data[0],
 });
 const invoice = () => ({ data: { id: 1, unit_id: 1, show_number: 'A 101' } });
 const ownInvoice = async () => ({ data: (await request('user', BILLS_URL, { month: '', year: '' })).paid![0] });
@@ -35,6 +32,6 @@ export const trails: Trail[] = [
   { role: 'user', from: 'UserBillReceipt', params: ownInvoice, steps: [/^Payment RC-/] },
   { role: 'user', from: 'UserWallet', steps: [/^Payment RC-/] },
   { role: 'user', from: 'UserTransactionAdvancedList', params: () => ({ data: row, balancesheet }) },
-  { role: 'user', from: 'UserTransactionAdvancedView', params: anAdvance },
-  { role: 'user', from: 'UserBillPaymentReceiptView', params: aBillShare },
+  { role: 'user', from: 'UserTransactionAdvancedView', params: aShare },
+  { role: 'user', from: 'UserBillPaymentReceiptView', params: aShare },
 ];
