@@ -21,6 +21,8 @@ export function openDatabase(file: string, schema: Schema = declared): Database 
   try {
     // What the server has confirmed must survive a crash and a power cut.
     sqlite.exec('pragma journal_mode = wal; pragma synchronous = full');
+    // What undoes a single statement is needed only until it ends, and a large bill has thousands of them.
+    sqlite.exec('pragma temp_store = memory');
     // Up to 64 MB. With the default of 2 MB, a long list reads most of its pages from the file again.
     sqlite.exec('pragma cache_size = -64000');
     for (const [name, compute] of schema.functions)
