@@ -4,14 +4,11 @@ import type { Page } from 'playwright-core';
 import { addDays, serverDate } from '../protocol/dates.ts';
 import { Units } from '../server/core/records.ts';
 import { createBook } from '../server/money/books.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, openJourney, tap, taps } from './browser.ts';
 
 const { db, phone, close, transaction, ...make } = await openJourney();
 after(close);
 
-async function taps(page: Page, ...names: (string | RegExp)[]) {
-  for (const name of names) await tap(page, name);
-}
 const ok = /^OK$/;
 const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
 const toTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();

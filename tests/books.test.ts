@@ -1,14 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, openJourney, tap, taps } from './browser.ts';
 
 const { phone, close, ...make } = await openJourney();
 after(close);
 
-async function taps(page: Page, ...names: (string | RegExp)[]) {
-  for (const name of names) await tap(page, name);
-}
 const [ok, add, save] = [/^OK$/, /^Add$/, /^Save$/];
 const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
 

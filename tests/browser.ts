@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { serve } from '@hono/node-server';
-import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
+import { chromium, errors, type Browser, type BrowserContextOptions, type Page } from 'playwright-core';
 import type { Settings } from '../server/core/settings.ts';
 import { testServer } from '../server/testing.ts';
 
@@ -62,9 +62,34 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
   return { ...server, settings, origin, phone, close };
 }
 
-/** Taps the last visible button or link with this accessible name. */
-export const tap = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name }).or(page.getByRole('link', { name })).filter({ visible: true }).last().click();
+/** Taps the last visible button or link with this accessible name. An alert's answers match whole: "OK" is not "Cook". */
+export async function tap(page: Page, given: string | RegExp) {
+  const name = typeof given === 'string' && /^(ok|yes|no)$/i.test(given) ? new RegExp(`^${given}$`, 'i') : given;
+  const target = page
+    .getByRole('button', { name })
+    .or(page.getByRole('link', { name }))
+    .filter({ visible: true })
+    .last();
+  // A click keeps waiting for the element that it found first, although another screen may have covered it since.
+  for (const deadline = Date.now() + 30_000; ;) {
+    try {
+      return await target.click({ timeout: 10_000 });
+    } catch (error) {
+      const isUntouched = error instanceof errors.TimeoutError && !error.message.includes('performing click action');
+      if (!isUntouched || Date.now() > deadline) throw error;
+    }
+  }
+}
+
+export async function taps(page: Page, ...names: (string | RegExp)[]) {
+  for (const name of names) await tap(page, name);
+}
+
+/** Taps a membership's card and waits for its dashboard, since the list of cards has a bell and a menu too. */
+export async function enterSociety(page: Page, card: RegExp) {
+  await tap(page, card);
+  await page.getByRole('button', { name: /, my properties$/ }).waitFor();
+}
 
 /** Types into the field with this name. */
 export const fill = (page: Page, label: string, text: string) =>

@@ -12,7 +12,7 @@ import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
 import { receive } from '../server/money/payments.ts';
 import { Bills } from '../server/money/tables.ts';
-import { fill, openJourney, tap, unitsOn } from './browser.ts';
+import { enterSociety, fill, openJourney, tap, taps, unitsOn } from './browser.ts';
 
 const { db, phone, close, transaction, request, ...make } = await openJourney();
 after(close);
@@ -21,9 +21,6 @@ const ok = /^OK$/;
 const back = /^Back$/;
 const today = serverDate();
 
-async function taps(page: Page, ...names: (string | RegExp)[]) {
-  for (const name of names) await tap(page, name);
-}
 const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
 async function choose(page: Page, picker: string, name: string) {
   await tap(page, new RegExp(`^${picker}:`));
@@ -72,8 +69,7 @@ function setUp() {
   }
   async function enter() {
     const page = await phone({ primary_token: make.signIn({ id: chair.person_id! }) });
-    await tap(page, /^Green Meadows/);
-    await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
+    await enterSociety(page, /^Green Meadows/);
     return page;
   }
   return { unit, book, account, chair, session, generate, enter };

@@ -5,7 +5,7 @@ import { MEMBER_DETAILES_URL, MEMBER_LIST_URL, type MemberRegister } from '../pr
 import { Notifications } from '../server/core/notify.ts';
 import { ExtraUnits } from '../server/core/occupancy.ts';
 import { Memberships, Units } from '../server/core/records.ts';
-import { fill, openJourney, tap, unitsOn } from './browser.ts';
+import { enterSociety, fill, openJourney, tap, unitsOn } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
 after(close);
@@ -180,7 +180,8 @@ test("screens that the server opens give an owner more units and a role, and nam
     db.insert(Notifications, { membership_id: chair.id, message: navigate, navigate, data: JSON.stringify(params) });
 
   const page = await phone({ primary_token: make.signIn(asha) });
-  for (const name of [/^Lake View/, /^Notifications/, 'MemberMultipleOwner', '102 Owner']) await tap(page, name);
+  await enterSociety(page, /^Lake View/);
+  for (const name of [/^Notifications/, 'MemberMultipleOwner', '102 Owner']) await tap(page, name);
   assert.equal(await unitsOn(page), '101 A 101, 102 A 101, 103 Rented');
   for (const name of ['Save', 'OK', 'Back', 'UserRole', 'Submit']) await tap(page, name);
   await page.getByText('Select Role').waitFor();

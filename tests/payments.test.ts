@@ -11,14 +11,11 @@ import { accountIdsOf } from '../server/money/money.testing.ts';
 import { notifyOfInvoices } from '../server/money/notices.ts';
 import { standings } from '../server/money/standing.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { enterSociety, fill, openJourney, tap, taps } from './browser.ts';
 
 const { db, phone, close, transaction, settings, ...make } = await openJourney();
 after(close);
 
-async function taps(page: Page, ...names: (string | RegExp)[]) {
-  for (const name of names) await tap(page, name);
-}
 const ok = /^OK$/;
 const card = /^Card, UPI/;
 const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
@@ -26,7 +23,8 @@ const atGateway = (page: Page, name: string) => page.frameLocator('iframe').getB
 
 async function notificationsOf({ person_id }: Membership) {
   const page = await phone({ primary_token: make.signIn({ id: person_id! }), primary_user: '{}' });
-  await taps(page, /^Green Meadows/, /^Notifications/);
+  await enterSociety(page, /^Green Meadows/);
+  await tap(page, /^Notifications/);
   return page;
 }
 

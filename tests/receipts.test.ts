@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { createBook } from '../server/money/books.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { enterSociety, fill, openJourney, tap } from './browser.ts';
 
 const { phone, close, ...make } = await openJourney();
 after(close);
@@ -53,7 +53,8 @@ test('the committee records an advance by cheque, corrects it and refunds a part
   await save();
 
   const resident = await phone({ primary_token: make.signIn(ravi) });
-  for (const name of [/^Green Meadows/, /^Notifications/, /^Refund paid/]) await tap(resident, name);
+  await enterSociety(resident, /^Green Meadows/);
+  for (const name of [/^Notifications/, /^Refund paid/]) await tap(resident, name);
   await resident.getByText('Rs 379.50').waitFor();
 
   await fromMenu('Wallet');

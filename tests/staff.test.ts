@@ -3,7 +3,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { Gates } from '../server/security/gate-records.ts';
 import { StaffLinks } from '../server/security/staff-records.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, openJourney, tap, taps } from './browser.ts';
 
 const { db, phone, outbox, close, ...make } = await openJourney();
 after(close);
@@ -22,10 +22,6 @@ async function register(first_name: string, contact: string) {
   await tap(page, 'Verify');
   await tap(page, /Green Meadows/);
   return page;
-}
-
-async function taps(page: Page, ...names: (string | RegExp)[]) {
-  for (const name of names) await tap(page, name);
 }
 
 async function chooseService(page: Page, name: string) {

@@ -5,16 +5,12 @@ import type { Page, Route } from 'playwright-core';
 import { addMessage, addTicket } from '../server/community/ticket-records.ts';
 import type { Person } from '../server/core/records.ts';
 import { StaffLinks } from '../server/security/staff-records.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, openJourney, tap, taps } from './browser.ts';
 
 const { phone, close, ...make } = await openJourney();
 after(close);
 
 const see = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).first().waitFor();
-
-async function taps(page: Page, ...names: (string | RegExp)[]) {
-  for (const name of names) await tap(page, name);
-}
 
 async function choose(page: Page, field: string, option: string) {
   await tap(page, new RegExp(`^${field}:`));
