@@ -27,5 +27,15 @@ if (hasNewSettings || Math.max(...sources.map(lastModified)) > built) {
   execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'dist/web', ...clear], {
     stdio: ['ignore', 'ignore', 'inherit'],
   });
+  preloadFonts();
   writeFileSync(mark, settings);
+}
+
+/** The first screen's fonts then arrive while the script is still being read, and nothing is drawn twice. */
+function preloadFonts() {
+  const page = 'dist/web/index.html';
+  const links = readdirSync('dist/web/assets', { recursive: true, encoding: 'utf8' })
+    .filter(path => /\b(Roboto_\w+|Feather)\.\w+\.ttf$/.test(path))
+    .map(path => `<link rel="preload" as="font" crossorigin href="/assets/${path.replaceAll('\\', '/')}">`);
+  writeFileSync(page, readFileSync(page, 'utf8').replace('</head>', `${links.join('')}</head>`));
 }

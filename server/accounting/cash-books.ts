@@ -8,13 +8,11 @@ import { choice } from '../core/read.ts';
 import { checkRight } from '../core/rights.ts';
 import { constant, sql, type Fragment } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
-import { moneyColors, paymentModes, receiptPrefix } from '../money/receipt-records.ts';
+import { modeNameInSql, moneyColors, receiptPrefix } from '../money/receipt-records.ts';
 import { cashBook } from '../money/transactions.ts';
 import { balanceBoxes, groupChoices } from './book-records.ts';
 import { readAccounts, readReport } from './report-pages.ts';
 import { voucherEntry } from './voucher-records.ts';
-
-const modeNames = JSON.stringify(Object.fromEntries(paymentModes.map(({ id, name }) => [id, name])));
 
 /**
  * Each day's receipts as `ReceiptEntry` records joined by commas, newest first. The database serializes them, since a
@@ -34,7 +32,7 @@ function receiptsByDay({ db, member }: MemberCall, receipts: Fragment) {
       'payment_date', date,
       'payment_mode', accounts.name,
       'payment_method', mode,
-      'payment_method_name', coalesce(nullif(transfer_kind, ''), ${modeNames} ->> cast(mode as text), ''),
+      'payment_method_name', ${modeNameInSql},
       'bank_name', iif(${isInCharge}, bank_name, ''),
       'cheque_number', iif(${isInCharge}, cheque_number, '')
     ) as entry

@@ -25,8 +25,8 @@ import { deleteBill } from '../money/bills.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { notifyOfDues, notifyOfInvoices } from '../money/notices.ts';
 import { daysLateOn } from '../money/penalty.ts';
-import { modeName } from '../money/receipt-records.ts';
-import { dueOn, dues, duesQuery, isUnspent, isWaiting, standings, statusOfInvoice } from '../money/standing.ts';
+import { modeNameInSql } from '../money/receipt-records.ts';
+import { dueOn, dues, duesQuery, isOpen, isUnspent, isWaiting, standings, statusOfInvoice } from '../money/standing.ts';
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
 
@@ -79,29 +79,24 @@ function groundOf(call: MemberCall) {
 
 /** Each invoice of one wing, with how it was last paid and whether anybody on the unit has read of it. */
 function invoiceEntriesOf({ db, today }: MemberCall, bill: Bill, wing_id: number) {
-  const rows = db.all<{
-    unit_id: number;
-    status_id: number;
-    due: number;
-    late: number;
-    mode: number;
-    transfer_kind: string;
-    is_read: number | null;
-  }>`
-    select units.id as unit_id, ${statusOfInvoice} as status_id, ${dueOn(today)} as due, ${daysLateOn(today)} as late,
-      mode, transfer_kind,
-      (select max(is_read) from memberships cross join notifications on membership_id = memberships.id
-        where memberships.unit_id = units.id and record_id = ${bill.id} and notifications.kind = ${noticeKinds.bill}) as is_read
-    from units cross join invoices on invoices.unit_id = units.id and invoices.bill_id = ${bill.id}
-    left join vouchers on vouchers.id = (select receipt_id from allocations where invoice_id = invoices.id order by id desc limit 1)
-    where wing_id = ${wing_id}`;
-  return byUnit(rows, (row): UnitEntry => ({
-    status_id: row.status_id,
-    total_amount: money(row.due),
-    overdues: row.due && Math.max(row.late, 0),
-    payment_type: row.status_id === invoiceStatus.paid && row.mode ? modeName(row) : '',
-    notification: row.is_read === null ? undefined : { is_read: row.is_read },
-  }));
+  const paidBy = sql`(select ${modeNameInSql} from vouchers
+    where id = (select receipt_id from allocations where invoice_id = invoices.id order by id desc limit 1))`;
+  const isRead = sql`(select max(is_read) from memberships cross join notifications on membership_id = memberships.id
+    where memberships.unit_id = units.id and record_id = ${bill.id} and notifications.kind = ${noticeKinds.bill})`;
+  // Materialized, or SQLite would compute `due` anew for each of its uses.
+  return rawJson<ByUnit<UnitEntry>>(
+    db.value<Uint8Array>`
+    with entries as materialized (
+      select units.id as unit_id, ${statusOfInvoice} as status_id, ${dueOn(today)} as due, ${isRead} as is_read,
+        iif(${isOpen}, max(${daysLateOn(today)}, 0), 0) as late, iif(invoices.paid = invoices.total, ${paidBy}, '') as paid_by
+      from units cross join invoices on invoices.unit_id = units.id and invoices.bill_id = ${bill.id}
+      where wing_id = ${wing_id})
+    select cast('{' || coalesce(group_concat(printf(
+      '"unit_%d":{"status_id":%d,"total_amount":"%d.%02d","overdues":%d,"payment_type":%s%s}',
+      unit_id, status_id, due / 100, due % 100, late, json_quote(coalesce(paid_by, '')),
+      ',"notification":{"is_read":' || is_read || '}')), '') || '}' as blob)
+    from entries`!,
+  );
 }
 
 answer('admin', BILL_TYPE_PAID_LIST_URL, { permission: adminMay.seeBills }, call => {

@@ -25,6 +25,8 @@ export function openDatabase(file: string, schema: Schema = declared): Database 
     sqlite.exec('pragma temp_store = memory');
     // Up to 64 MB. With the default of 2 MB, a long list reads most of its pages from the file again.
     sqlite.exec('pragma cache_size = -64000');
+    // Pages that are not in that cache yet are read without being copied.
+    sqlite.exec('pragma mmap_size = 1000000000');
     for (const [name, compute] of schema.functions)
       sqlite.function(name, { deterministic: true }, compute as (...values: SQLOutputValue[]) => SQLInputValue);
     const db = wrap(sqlite, schema);

@@ -2,7 +2,7 @@ import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/ki
 import { entryType, type PaymentReceipt, type WaitingPayment } from '../../protocol/money/records.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { Units } from '../core/records.ts';
-import { listOf, sql } from '../core/sql.ts';
+import { constant, listOf, sql } from '../core/sql.ts';
 import { money } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
 import { billingContactOf } from './payers.ts';
@@ -29,6 +29,12 @@ export const nameOfMode = sql`iif(transfer_kind != '', transfer_kind, ${paymentM
   (otherwise, { id, name }) => sql`iif(mode = ${id}, ${name}, ${otherwise})`,
   sql`''`,
 )})`;
+
+/** The same as an expression on `vouchers`. */
+export const modeNameInSql = sql`iif(transfer_kind != '', transfer_kind, case mode ${paymentModes.reduce(
+  (cases, { id, name }) => sql`${cases} when ${constant(id)} then ${name}`,
+  sql``,
+)} else '' end)`;
 
 /** The accounts that a payment form offers. With several books, each is named with its own. */
 export function paymentAccountChoices(db: ReadOnlyDatabase, society_id: number, firstBook?: number) {

@@ -24,11 +24,11 @@ function clientOf(origin: string, tokens: Tokens) {
     return took;
   }
 
-  /** Sends 100 requests, one at a time. */
+  /** Times 100 requests, one at a time. Twenty go before them, since a server's first ones take about twice as long. */
   async function timesOf(requestFor: Everyday[string]) {
     const times: number[] = [];
-    for (let turn = 0; turn < 100; turn++) times.push(await send(...requestFor(turn)));
-    return times;
+    for (let turn = 80; turn < 200; turn++) times.push(await send(...requestFor(turn % 100)));
+    return times.slice(-100);
   }
 
   /** Each kind is reported on its own, so that quick ones can't make up for slow ones. Returns the slowest time of all. */
