@@ -1,4 +1,4 @@
-import { copyFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { testServer } from '../../server/testing.ts';
 import { addVisits, openBooks } from './history.ts';
@@ -28,6 +28,7 @@ let seeded: ReturnType<typeof seed> | undefined;
 export function yearOfBills(name: string) {
   seeded ??= seed();
   const file = join(folder, `${name}.db`);
-  copyFileSync(original, file);
+  // Flushed, or the machine would still be writing it while the first requests are timed.
+  writeFileSync(file, readFileSync(original), { flush: true });
   return { ...seeded, file };
 }
