@@ -11,11 +11,12 @@ import { openJourney, tap } from './browser.ts';
 const { db, request, phone, close, ...make } = await openJourney();
 after(close);
 
-const names = (page: Page, role: 'button' | 'menuitem' | 'checkbox' | 'radio') =>
-  page
-    .getByRole(role)
-    .filter({ visible: true })
-    .evaluateAll(found => found.map(one => one.ariaLabel ?? one.textContent));
+/** Waits for the first, since a menu opens only after its button has been measured. */
+async function names(page: Page, role: 'button' | 'menuitem' | 'checkbox' | 'radio') {
+  const shown = page.getByRole(role).filter({ visible: true });
+  await shown.first().waitFor();
+  return shown.evaluateAll(found => found.map(one => one.ariaLabel ?? one.textContent));
+}
 
 async function choose(page: Page, picker: string, role: 'checkbox' | 'radio', name: string) {
   await tap(page, new RegExp(`^${picker}:`));

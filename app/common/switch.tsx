@@ -17,16 +17,6 @@ function pressOf({ label, value, onChange, disabled }: SwitchProps) {
   return { role: 'switch', label, checked, disabled, onPress: () => onChange(checked ? 0 : 1) } as const;
 }
 
-/** A switch without a visible label, for the side of a row. */
-export function Switch(props: SwitchProps) {
-  const press = pressOf(props);
-  return (
-    <Press {...press} style={s.touch}>
-      <Track on={press.checked} />
-    </Press>
-  );
-}
-
 /** A label with a switch at its right. A tap on either flips it. */
 export function SwitchField({ note, ...props }: SwitchProps & { note?: string }) {
   const theme = useTheme();
