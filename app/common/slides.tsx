@@ -1,9 +1,9 @@
 import { LinearGradient } from 'expo-linear-gradient';
-import { useRef, useState, type ComponentRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { IntroSlide } from '../../protocol/society/societies.ts';
 import { Icon } from './icon.tsx';
+import { usePager } from './pager.ts';
 import { Press } from './press.tsx';
 import { font, s, space } from './theme.ts';
 
@@ -11,25 +11,13 @@ type SlidesProps = { slides: readonly IntroSlide[]; titleFont?: string; busy?: b
 
 /** An introduction: full-screen pages, turned by swiping or by the button at the foot. */
 export function Slides({ slides, titleFont = font.bold, busy, onDone }: SlidesProps) {
-  const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
+  const { props, size, shown, turnTo } = usePager();
   const insets = useSafeAreaInsets();
-  const pages = useRef<ComponentRef<typeof ScrollView>>(null);
-  const [shown, setShown] = useState(0);
   const isLast = shown === slides.length - 1;
-  // Not animated, so that a quick second tap already finds the next page.
-  const next = () => (isLast ? onDone() : pages.current?.scrollTo({ x: width * (shown + 1), animated: false }));
+  const next = () => (isLast ? onDone() : turnTo(shown + 1));
   return (
     <View style={s.fill}>
-      <ScrollView
-        ref={pages}
-        horizontal
-        pagingEnabled
-        tabIndex={-1}
-        showsHorizontalScrollIndicator={false}
-        scrollEventThrottle={32}
-        onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
-        onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width) || 0)}
-      >
+      <ScrollView {...props}>
         {slides.map(({ title, text, icon, colors }, index) => (
           <LinearGradient
             key={title}
@@ -37,7 +25,7 @@ export function Slides({ slides, titleFont = font.bold, busy, onDone }: SlidesPr
             start={{ x: 0, y: 0 }}
             end={{ x: 1, y: 1 }}
             aria-hidden={index !== shown}
-            style={[s.center, s.gapWide, styles.page, { width, height }]}
+            style={[s.center, s.gapWide, styles.page, size]}
           >
             <Text role="heading" style={[styles.title, { fontFamily: titleFont }]}>
               {title}

@@ -1,4 +1,4 @@
-import { useRef, useState, type ComponentRef, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { format_date } from '../../protocol/dates.ts';
 import {
@@ -17,6 +17,7 @@ import { Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { Amount } from '../common/money.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
+import { usePager } from '../common/pager.ts';
 import { Picture } from '../common/picture.tsx';
 import { IconButton, Loading, Paused } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
@@ -74,29 +75,17 @@ function PostPage({ isReady, post, media, ...frame }: PostPageProps) {
 /** One photo at a time, turned by swiping or by the arrows below it. */
 function Carousel({ files }: { files: string[] }) {
   const theme = useTheme();
-  const pages = useRef<ComponentRef<typeof ScrollView>>(null);
-  const [width, setWidth] = useState(0);
-  const [shown, setShown] = useState(0);
-  const turn = (step: number) =>
-    pages.current?.scrollTo({ x: width * ((shown + step + files.length) % files.length), animated: false });
+  const { props, size, shown, turnTo } = usePager();
+  const turn = (step: number) => turnTo((shown + step + files.length) % files.length);
   return (
     <View style={styles.band}>
-      <ScrollView
-        ref={pages}
-        horizontal
-        pagingEnabled
-        tabIndex={-1}
-        showsHorizontalScrollIndicator={false}
-        scrollEventThrottle={32}
-        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-        onScroll={({ nativeEvent }) => setShown(Math.round(nativeEvent.contentOffset.x / width) || 0)}
-      >
+      <ScrollView {...props}>
         {files.map(file => (
           <Picture
             key={file}
             uri={CLASSIFIED_IMAGE_URL + file}
             fallback={<Icon family="Feather" name="image" style={theme.field_icon} />}
-            style={{ width, height: 250 }}
+            style={{ width: size.width, height: 250 }}
           />
         ))}
       </ScrollView>

@@ -14,7 +14,7 @@ import { gridStatus, type ByUnit, type UnitEntry } from '../../protocol/unit-sta
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { rawJson } from '../core/json.ts';
-import { wingTextsOf } from '../core/layout.ts';
+import { byUnit, legendEntry, wingTextsOf } from '../core/layout.ts';
 import { checkPassword } from '../core/passwords.ts';
 import { choice, id, list } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -30,19 +30,13 @@ import { dueOn, dues, duesQuery, isOpen, isUnspent, isWaiting, standings, status
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
 
-const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string) => ({
-  id,
-  name,
-  box_bg_color,
-  box_depth_color,
-});
-const paid = entry(gridStatus.paid, 'Paid', '#2A7F4B', '#1F6139');
-const due = entry(gridStatus.due, 'Due', '#B05F0C', '#884909');
-const overdue = entry(gridStatus.overdue, 'Overdue', '#C4213C', '#97192E');
-const waiting = entry(gridStatus.paymentWaiting, 'To approve', '#5A6BD8', '#4553B0');
-const readingAdded = entry(gridStatus.readingAdded, 'Reading added', '#1B7A8C', '#145D6B');
-const noBill = entry(gridStatus.noBill, 'No bill', '#6B7189', '#54596D');
-const unsold = entry(unitStatus.unsold, 'Unsold', '#3B4054', '#282C3C');
+const paid = legendEntry(gridStatus.paid, 'Paid', '#2A7F4B', '#1F6139');
+const due = legendEntry(gridStatus.due, 'Due', '#B05F0C', '#884909');
+const overdue = legendEntry(gridStatus.overdue, 'Overdue', '#C4213C', '#97192E');
+const waiting = legendEntry(gridStatus.paymentWaiting, 'To approve', '#5A6BD8', '#4553B0');
+const readingAdded = legendEntry(gridStatus.readingAdded, 'Reading added', '#1B7A8C', '#145D6B');
+const noBill = legendEntry(gridStatus.noBill, 'No bill', '#6B7189', '#54596D');
+const unsold = legendEntry(unitStatus.unsold, 'Unsold', '#3B4054', '#282C3C');
 
 /** A closed unit that was billed or has paid is sent as an ordinary one, so that it can be tapped. */
 const shownStatus = sql`case status
@@ -52,18 +46,12 @@ const shownStatus = sql`case status
     ${constant(unitStatus.owner)}, status)
   else status end`;
 
-function byUnit<Row extends { unit_id: number }, Entry>(rows: readonly Row[], entryOf: (row: Row) => Entry) {
-  const entries: ByUnit<Entry> = {};
-  for (const row of rows) entries[`unit_${row.unit_id}`] = entryOf(row);
-  return entries;
-}
-
 /** The wings, the waiting payments and the wallets. */
 function groundOf(call: MemberCall) {
   const { db, society } = call;
   const limit = wingLimitOf(call);
   type Sum = { unit_id: number; amount: number };
-  const total = ({ amount }: Sum) => ({ total_amount: money(amount) });
+  const total = ({ unit_id, amount }: Sum) => ({ unit_id, total_amount: money(amount) });
   const waits = db.all<Sum>`
     select unit_id, sum(amount) as amount from vouchers
     where society_id = ${society.id} and ${isWaiting} ${inWing(limit)} group by unit_id`;
@@ -72,8 +60,8 @@ function groundOf(call: MemberCall) {
     where society_id = ${society.id} and ${isUnspent} and not is_deposit ${inWing(limit)} group by unit_id`;
   return {
     wings: wingTextsOf(db, society.id, limit, shownStatus),
-    receiptArr: byUnit(waits, total),
-    advancedArr: byUnit(wallets, total),
+    receiptArr: byUnit(waits.map(total)),
+    advancedArr: byUnit(wallets.map(total)),
   };
 }
 

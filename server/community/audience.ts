@@ -1,8 +1,7 @@
 import { memberType } from '../../protocol/society/members.ts';
-import type { ByUnit } from '../../protocol/unit-status.ts';
 import type { MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
-import { memberTypes } from '../core/layout.ts';
+import { byUnit, memberTypes } from '../core/layout.ts';
 import { isActiveResident } from '../core/occupancy.ts';
 import { choice, list } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
@@ -109,7 +108,3 @@ export function readByUnit({ db, society, member }: Context, kind: number, recor
     where record_id = ${record_id} and kind = ${kind} group by unit_id`;
   return byUnit(units);
 }
-
-/** Rows as the grids take them, keyed by "unit_" and the unit's id. */
-export const byUnit = <Entry extends { unit_id: number }>(rows: readonly Entry[]): ByUnit<Omit<Entry, 'unit_id'>> =>
-  Object.fromEntries(rows.map(({ unit_id, ...entry }) => [`unit_${unit_id}`, entry]));

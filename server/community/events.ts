@@ -13,6 +13,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
+import { byUnit } from '../core/layout.ts';
 import { deleteNotifications, markRead } from '../core/notify.ts';
 import { dateTime, id, integer, required, text } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
@@ -20,7 +21,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkRight, checkWing, own } from '../core/rights.ts';
 import { sql, when, type Fragment } from '../core/sql.ts';
 import { unitOf } from '../society/residents.ts';
-import { byUnit, residentsOf } from './audience.ts';
+import { residentsOf } from './audience.ts';
 import { addEvent, EventAnswers, Events, invite } from './event-records.ts';
 import { legends, reminded, statusGridOf, withinReach } from './unit-status.ts';
 

@@ -12,12 +12,13 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import { pdf, tableOf, type Page } from '../core/documents.ts';
+import { byUnit } from '../core/layout.ts';
 import { id } from '../core/read.ts';
 import { Wings } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { notAllowed } from '../core/rights.ts';
 import { listOf } from '../core/sql.ts';
-import { byUnit, idsOf } from './audience.ts';
+import { idsOf } from './audience.ts';
 import {
   checkOpen,
   committeeVotersOf,

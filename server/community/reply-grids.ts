@@ -14,7 +14,7 @@ import { committeeTab } from '../../protocol/community/unit-status.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { unitLabel } from '../core/layout.ts';
+import { byUnit, unitLabel } from '../core/layout.ts';
 import { occupantsOf } from '../core/occupancy.ts';
 import { choice, text } from '../core/read.ts';
 import { Memberships, type Membership } from '../core/records.ts';
@@ -31,7 +31,7 @@ import {
   notifyAbout,
   type AnnouncementRow,
 } from './announcement-records.ts';
-import { byUnit, idsOf, residentsOf } from './audience.ts';
+import { idsOf, residentsOf } from './audience.ts';
 import { checkOpen, meeting_reject, MeetingReplies, reasonName, saveReply, type Replier } from './meeting-records.ts';
 import { legends, participant, reminded, statusGridOf, withinReach } from './unit-status.ts';
 

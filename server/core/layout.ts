@@ -1,11 +1,11 @@
 import { memberType } from '../../protocol/society/members.ts';
-import { gridStatus } from '../../protocol/unit-status.ts';
+import { gridStatus, type ByUnit } from '../../protocol/unit-status.ts';
 import { unitStatus, type UnitLegend } from '../../protocol/units.ts';
 import type { ReadOnlyDatabase } from './database.ts';
 import type { WingRow } from './records.ts';
 import { constant, sql, when } from './sql.ts';
 
-const entry = (id: number, name: string, box_bg_color: string, box_depth_color: string): UnitLegend => ({
+export const legendEntry = (id: number, name: string, box_bg_color: string, box_depth_color: string): UnitLegend => ({
   id,
   name,
   box_bg_color,
@@ -14,20 +14,24 @@ const entry = (id: number, name: string, box_bg_color: string, box_depth_color: 
 
 /** The statuses that a tap cycles through in a wing's set-up, in this order. */
 export const unitLegend = [
-  entry(unitStatus.owner, 'Owner', '#2A7F4B', '#1F6139'),
-  entry(unitStatus.unsold, 'Unsold', '#6B7189', '#54596D'),
-  entry(unitStatus.rented, 'Rented', '#B05F0C', '#884909'),
-  entry(unitStatus.closed, 'Closed', '#3B4054', '#282C3C'),
+  legendEntry(unitStatus.owner, 'Owner', '#2A7F4B', '#1F6139'),
+  legendEntry(unitStatus.unsold, 'Unsold', '#6B7189', '#54596D'),
+  legendEntry(unitStatus.rented, 'Rented', '#B05F0C', '#884909'),
+  legendEntry(unitStatus.closed, 'Closed', '#3B4054', '#282C3C'),
 ];
 
 /** For grids that choose a unit for a member: units without a vacancy show as registered. */
-export const memberLegend = [...unitLegend, entry(gridStatus.registered, 'Registered', '#5A6BD8', '#4553B0')];
+export const memberLegend = [...unitLegend, legendEntry(gridStatus.registered, 'Registered', '#5A6BD8', '#4553B0')];
 
 export const memberTypes = [
   { id: memberType.owner, name: 'Owner', box_bg_color: unitLegend[0].box_bg_color },
   { id: memberType.tenant, name: 'Tenant', box_bg_color: unitLegend[2].box_bg_color },
 ];
 export const memberTypeOf = (unit_status_id: number) => memberTypes.find(type => type.id === unit_status_id)!;
+
+/** Rows as the grids take them, keyed by "unit_" and the unit's id. */
+export const byUnit = <Entry extends { unit_id: number }>(rows: readonly Entry[]): ByUnit<Omit<Entry, 'unit_id'>> =>
+  Object.fromEntries(rows.map(({ unit_id, ...entry }) => [`unit_${unit_id}`, entry]));
 
 /** The app's grids draw only closed units as gaps, so that is how a cell without a unit is sent. */
 const sentStatus = sql`iif(status = ${constant(unitStatus.noUnit)}, ${constant(unitStatus.closed)}, status)`;

@@ -12,10 +12,10 @@ import {
 } from '../../protocol/facilities/documents.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
-import { byUnit, residentsOf } from '../community/audience.ts';
+import { residentsOf } from '../community/audience.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { deleteFile, findFile, storeFile, UploadedFile } from '../core/files.ts';
-import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
+import { byUnit, unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { deleteNotifications, markRead, notify } from '../core/notify.ts';
 import { choice, date, flag, id, required, text } from '../core/read.ts';
 import { Units, type Membership } from '../core/records.ts';
