@@ -1,5 +1,8 @@
 export type Option = { id: string; name: string };
 
+/** An entry of a list that the server sends: a wing, a role, a category. */
+export type Named = { id: number; name: string };
+
 /** The first option of a list from the server while nothing is chosen. */
 export const SelectPlaceholderOption: Option = { id: '', name: 'Select' };
 

@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { TextEntry } from './form.tsx';
-import { space } from './theme.ts';
+import { Button } from './press.tsx';
+import { useTheme } from './role.tsx';
+import { s, space } from './theme.ts';
 
 /**
  * The text of a `SearchBox`. `search` is undefined at first. It follows what is typed on the keyboard's search key, and
@@ -32,5 +34,23 @@ export const SearchBox = (props: SearchBoxProps) => (
     <TextEntry kind="search" label="Search" {...props} />
   </View>
 );
+
+type SearchFormProps = Pick<SearchBoxProps, 'value' | 'onChange' | 'onSubmit'> & { hint?: string; busy?: boolean };
+
+/** A box with a "Search" button, for a screen on which typing alone does not search. */
+export function SearchForm({ onSubmit, hint, busy, ...field }: SearchFormProps) {
+  const theme = useTheme();
+  const submit = () => {
+    Keyboard.dismiss();
+    onSubmit();
+  };
+  return (
+    <View style={[styles.box, s.gap]}>
+      <TextEntry kind="search" label="Search" placeholder="Search" {...field} onSubmit={submit} />
+      {hint && <Text style={theme.caption}>{hint}</Text>}
+      <Button text="Search" icon="search" busy={busy} onPress={submit} />
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({ box: { padding: space.medium } });

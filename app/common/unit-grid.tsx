@@ -22,7 +22,7 @@ import { Icon } from './icon.tsx';
 import type { Load } from './loading.ts';
 import { Loading, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { usePullToRefresh } from './screen.tsx';
+import { Empty, usePullToRefresh } from './screen.tsx';
 import { useMemberUser } from './session.ts';
 import { s, space } from './theme.ts';
 import { ColumnScroll } from './unit-grid-scroll.tsx';
@@ -65,7 +65,7 @@ export function UnitGrid(props: UnitGridProps) {
     const data = { selected_unit, receiptArr, advancedArr, notification, owner_id };
     return (wing?.floor_info ?? []).map(units => units.map(unit => displayOf(view, data, unit)));
   }, [wing, view, selected_unit, receiptArr, advancedArr, notification, owner_id]);
-  if (!wing) return null;
+  if (!wing) return <Empty text="No wings yet." />;
 
   const choose = (next: GivenWing) => {
     setChosen(next.id);

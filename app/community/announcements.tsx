@@ -10,6 +10,7 @@ import { format_date_time } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
 import { DetailsPage } from '../common/details.tsx';
+import { EditMenu } from '../common/edit-menu.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -18,7 +19,6 @@ import { rowsOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
 import { ItemAttachment, ItemFacts, ShareButton } from './announcement-blocks.tsx';
-import { EditMenu } from './edit-menu.tsx';
 
 const title = 'Announcement';
 

@@ -20,6 +20,7 @@ import { divider, ink } from '../common/colors.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
 import { Dialog } from '../common/dialogs.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { EditMenu } from '../common/edit-menu.tsx';
 import { Heading, TextField } from '../common/form.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
@@ -30,7 +31,6 @@ import { useRole, useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
 import { font, s, space } from '../common/theme.ts';
 import { ItemAttachment, ItemFacts, ShareButton, useTextFact } from './announcement-blocks.tsx';
-import { EditMenu } from './edit-menu.tsx';
 import { ReplyButtons, ReplyDialog } from './meeting-reply.tsx';
 
 const titles = { admin: 'Meeting Request', user: 'Meeting Details' };

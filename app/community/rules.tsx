@@ -3,6 +3,7 @@ import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from 
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
+import { EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
@@ -10,7 +11,6 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { rowsOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
-import { EditMenu } from './edit-menu.tsx';
 
 export function RuleList({ navigation }: ScreenProps) {
   const theme = useTheme();

@@ -26,7 +26,7 @@ import { MonthCalendar } from '../common/month-calendar.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
-import { Empty, Frame, Page, Waiting } from '../common/screen.tsx';
+import { Frame, Page, Waiting } from '../common/screen.tsx';
 import { UnitGrid } from '../common/unit-grid.tsx';
 import { useCommitteeMay } from './record-menu.tsx';
 
@@ -89,21 +89,22 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
   const { response } = load;
   const frame = { title: resource.name || title, load };
 
-  if (isCommittee && !unit) {
-    const wings = listOf(response?.wings);
+  if (isCommittee && !unit)
     return (
       <Frame {...frame}>
-        {response ? !wings.length && <Empty text="No wings yet." /> : <Waiting load={load} />}
-        <UnitGrid
-          view="members"
-          wings={wings}
-          legend={listOf(response?.legend)}
-          load={load}
-          onUnit={(tapped, wing) => setUnit({ id: tapped.id, name: unitName(wing, tapped) })}
-        />
+        {response ? (
+          <UnitGrid
+            view="members"
+            wings={listOf(response.wings)}
+            legend={listOf(response.legend)}
+            load={load}
+            onUnit={(tapped, wing) => setUnit({ id: tapped.id, name: unitName(wing, tapped) })}
+          />
+        ) : (
+          <Waiting load={load} />
+        )}
       </Frame>
     );
-  }
 
   const booked = (!same(response?.total, 0) && response?.data) || {};
   const selected_date = selectionMarks(chosen);

@@ -24,7 +24,7 @@ import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
-import { Empty, Frame, Waiting } from '../common/screen.tsx';
+import { Frame, Waiting } from '../common/screen.tsx';
 import { Tabs } from '../common/tabs.tsx';
 import { s } from '../common/theme.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
@@ -84,23 +84,25 @@ function DocumentGrid({ above }: { above?: ReactNode }) {
   const { navigate } = useNavigation();
   const load = useLoad(DOCUMENT_USER_LIST_URL, {});
   const grid = load.response?.data;
-  const wings = listOf(grid?.wings);
   return (
     <Frame title="Documents" load={load}>
       {above}
-      {load.response ? !wings.length && <Empty text="No wings yet." /> : <Waiting load={load} text="Please Wait..." />}
-      <UnitGrid
-        view="documents"
-        wings={wings}
-        legend={listOf(grid?.legend)}
-        selected_unit={grid?.documents}
-        load={load}
-        onUnit={(unit, wing) =>
-          navigate('UserDocumentList', {
-            data: { unit_id: unit.id!, flat_number: unitName(wing, unit), wing_id: Number(wing.id) },
-          })
-        }
-      />
+      {load.response ? (
+        <UnitGrid
+          view="documents"
+          wings={listOf(grid?.wings)}
+          legend={listOf(grid?.legend)}
+          selected_unit={grid?.documents}
+          load={load}
+          onUnit={(unit, wing) =>
+            navigate('UserDocumentList', {
+              data: { unit_id: unit.id!, flat_number: unitName(wing, unit), wing_id: Number(wing.id) },
+            })
+          }
+        />
+      ) : (
+        <Waiting load={load} text="Please Wait..." />
+      )}
     </Frame>
   );
 }

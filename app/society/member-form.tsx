@@ -16,7 +16,7 @@ import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/for
 import { useAction } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { useTheme } from '../common/role.tsx';
-import { Empty, Frame } from '../common/screen.tsx';
+import { Frame } from '../common/screen.tsx';
 import { useMemberUser } from '../common/session.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
 import { PlaceDialog } from './place-dialog.tsx';
@@ -71,23 +71,19 @@ function UnitChoice({ wings = [], wing_id, members = {}, legend = [], onChoose }
   const [rented, setRented] = useState<Omit<Edited, 'unit_status_id'>>();
   return (
     <Frame title="Add Member">
-      {wings.length ? (
-        <UnitGrid
-          view="members"
-          wings={wings}
-          wing_id={wing_id}
-          selected_unit={members}
-          legend={legend}
-          onUnit={(unit, wing) => {
-            const flat_number = unitName(wing, unit);
-            const member = { id: '' as const, unit_id: unit.id!, flat_number, invoice_prefix: `${flat_number} ` };
-            if (unit.status === unitStatus.rented) setRented(member);
-            else onChoose({ ...member, unit_status_id: memberType.owner });
-          }}
-        />
-      ) : (
-        <Empty text="No wings yet." />
-      )}
+      <UnitGrid
+        view="members"
+        wings={wings}
+        wing_id={wing_id}
+        selected_unit={members}
+        legend={legend}
+        onUnit={(unit, wing) => {
+          const flat_number = unitName(wing, unit);
+          const member = { id: '' as const, unit_id: unit.id!, flat_number, invoice_prefix: `${flat_number} ` };
+          if (unit.status === unitStatus.rented) setRented(member);
+          else onChoose({ ...member, unit_status_id: memberType.owner });
+        }}
+      />
       {rented && (
         <PlaceDialog
           entry={members[`unit_${rented.unit_id}`]}

@@ -45,12 +45,15 @@ export const id = (value: unknown) => integer(value, 'The record');
 
 export const flag = (value: unknown) => value === true || value === 1 || value === '1' || value === 'true';
 
+/** One of the values, or the id of one of the entries. */
 export function choice<Option extends string | number>(
   value: unknown,
-  options: readonly Option[],
+  options: readonly Option[] | readonly { id: Option }[],
   label: string,
 ): Option {
-  const found = options.find(option => typeof value !== 'object' && String(option) === String(value));
+  const found = options
+    .map(option => (typeof option === 'object' ? option.id : option))
+    .find(option => typeof value !== 'object' && String(option) === String(value));
   if (found === undefined) throw new Refusal(`${label}: please choose one of the list.`);
   return found;
 }

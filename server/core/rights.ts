@@ -53,6 +53,17 @@ export function own<T extends SocietyTable>(
   return (db.find<SocietyTable>(table, { id: id(posted), society_id: society.id }) as Row<T> | undefined) ?? missing();
 }
 
+/** The record that a save edits, or nothing when it adds one. Checks the permission for whichever it is. */
+export function edited<T extends SocietyTable>(
+  call: { db: ReadOnlyDatabase; society: Society; member: Membership; body: { id: unknown } },
+  table: T,
+  [toAdd, toEdit]: readonly [number, number],
+) {
+  const isEdit = id(call.body.id) > 0;
+  checkRight(call, isEdit ? toEdit : toAdd);
+  return isEdit ? own(call, table, call.body.id) : undefined;
+}
+
 const missing = (): never => {
   throw new Refusal('This entry no longer exists.');
 };

@@ -1,15 +1,18 @@
-import { Menu } from '../common/details.tsx';
-import { useRights } from '../common/session.ts';
+import { Menu } from './details.tsx';
+import { useRole } from './role.tsx';
+import { useRights } from './session.ts';
+
+export const deleteQuestion = 'Are you sure to delete?';
 
 type Action = [permission: number, onPress: () => void];
 
-/** A record's "Edit" and "Delete", each behind its permission. */
+/** A record's "Edit" and "Delete" for the committee, each behind its permission. */
 export function EditMenu({
   edit: [mayEdit, onEdit],
   remove: [mayDelete, onDelete],
 }: Record<'edit' | 'remove', Action>) {
   const { isDenied } = useRights();
-  if (isDenied([mayEdit, mayDelete])) return null;
+  if (useRole() !== 'admin' || isDenied([mayEdit, mayDelete])) return null;
   return (
     <Menu
       actions={[
