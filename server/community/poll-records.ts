@@ -12,7 +12,7 @@ import { fullName } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { notify } from '../core/notify.ts';
-import { Memberships, Societies, Units, type Membership } from '../core/records.ts';
+import { Memberships, People, Societies, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { committeeOf, notAllowed, own } from '../core/rights.ts';
 import { table, types, type Row } from '../core/schema.ts';
@@ -59,12 +59,14 @@ export const PollVotes = table(
     poll_id: types.of(Polls, 'cascade'),
     unit_id: types.maybe(Units),
     membership_id: types.maybe(Memberships, 'set null'),
+    /** A committee member's login, so that a new place on the committee gives no second vote. */
+    person_id: types.maybe(People, 'set null'),
     first_name: types.text,
     last_name: types.text,
     option_ids: types.textOr('[]'),
     remark: types.text,
   },
-  { unique: ['poll_id, unit_id'], indexes: ['membership_id, poll_id', 'unit_id'] },
+  { unique: ['poll_id, unit_id'], indexes: ['membership_id, poll_id', 'person_id', 'unit_id'] },
 );
 
 type Reader = { db: ReadOnlyDatabase; member: Membership };
@@ -94,19 +96,23 @@ export function checkOpen(poll: StoredPoll) {
 export const committeeVotersOf = (db: ReadOnlyDatabase, { society_id, role_ids }: StoredPoll) =>
   committeeOf(db, society_id, adminMay.seePolls).filter(admin => idsOf(role_ids).includes(admin.permission_id));
 
-/** The membership ids of a poll's voters, without the residents whose units are all in `votedUnits`. */
-const votersOf = (db: ReadOnlyDatabase, poll: StoredPoll, votedUnits?: number[]) =>
-  isOfCommittee(poll)
-    ? committeeVotersOf(db, poll).map(({ id }) => id)
-    : residentsOf(db, poll, residentMay.seePolls, votedUnits);
+/** The membership ids of a poll's voters. */
+const votersOf = (db: ReadOnlyDatabase, poll: StoredPoll) =>
+  isOfCommittee(poll) ? committeeVotersOf(db, poll).map(({ id }) => id) : residentsOf(db, poll, residentMay.seePolls);
+
+export const voteOf = (db: ReadOnlyDatabase, { id: poll_id }: StoredPoll, { id, role, person_id }: Membership) =>
+  db.find(PollVotes, { membership_id: id, poll_id }) ??
+  (role === 'admin' && person_id ? db.find(PollVotes, { person_id, poll_id }) : undefined);
 
 /** The membership ids of those who can still vote. */
 export function pendingVotersOf(db: ReadOnlyDatabase, poll: StoredPoll) {
-  const votes = db.all<Pick<Row<typeof PollVotes>, 'unit_id' | 'membership_id'>>`
+  if (isOfCommittee(poll))
+    return committeeVotersOf(db, poll).flatMap(admin => (voteOf(db, poll, admin) ? [] : admin.id));
+  const votes = db.all<{ unit_id: number; membership_id: number | null }>`
     select unit_id, membership_id from poll_votes where poll_id = ${poll.id}`;
   const voted = new Set(votes.map(({ membership_id }) => membership_id));
-  const votedUnits = votes.flatMap(({ unit_id }) => unit_id ?? []);
-  return votersOf(db, poll, votedUnits).filter(id => !voted.has(id));
+  const votedUnits = votes.map(({ unit_id }) => unit_id);
+  return residentsOf(db, poll, residentMay.seePolls, votedUnits).filter(id => !voted.has(id));
 }
 
 /** How many units with a member, or how many committee members, have not voted. */
@@ -144,7 +150,7 @@ export const unitsToVoteFor = ({ db, member }: Reader, poll: StoredPoll) =>
 
 export function ownVoteOf(reader: Reader, poll: StoredPoll) {
   const { db, member } = reader;
-  const vote = db.find(PollVotes, { membership_id: member.id, poll_id: poll.id });
+  const vote = voteOf(db, poll, member);
   const unit_voted = !vote && member.role === 'user' && !unitsToVoteFor(reader, poll).length;
   return { option_id: vote ? idsOf(vote.option_ids)[0] : 0, unit_voted: Number(unit_voted) };
 }
@@ -176,9 +182,9 @@ export function storeVote(
   chosen: number[],
   remark = '',
 ) {
-  const { id: membership_id, first_name, last_name } = member;
+  const { id: membership_id, person_id, first_name, last_name } = member;
   const vote = { poll_id: poll.id, membership_id, first_name, last_name, option_ids: JSON.stringify(chosen), remark };
-  for (const unit_id of units) db.insert(PollVotes, { ...vote, unit_id });
+  for (const unit_id of units) db.insert(PollVotes, { ...vote, unit_id, person_id: unit_id ? null : person_id });
 }
 
 export const invitationTo = ({ closing_date }: StoredPoll) => `Please vote by ${format_date(closing_date)}.`;

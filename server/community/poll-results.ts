@@ -29,9 +29,9 @@ import {
   pendingVotersOf,
   pollOf,
   PollOptions,
-  PollVotes,
   resultOf,
   turnoutOf,
+  voteOf,
   type StoredPoll,
 } from './poll-records.ts';
 import { legends, participant, reminded, statusGridOf, withinReach } from './unit-status.ts';
@@ -46,7 +46,7 @@ function committeeGrid({ db }: MemberCall, poll: StoredPoll) {
   const admin_lists = committeeVotersOf(db, poll).map(admin => ({
     id: admin.id,
     ...participant(admin),
-    voter_id: db.find(PollVotes, { membership_id: admin.id, poll_id: poll.id }) && admin.id,
+    voter_id: voteOf(db, poll, admin) && admin.id,
   }));
   return { wings: [committeeTab], wing_id: committeeTab.id, notifications: {}, poll_users: {}, admin_lists };
 }

@@ -164,6 +164,18 @@ test("the committee's poll is for its chosen roles only", async () => {
   );
 });
 
+test('a committee member who is removed and added again has no second vote', async () => {
+  const { server, db, society, admin, open, vote } = setUp();
+  const person = server.person();
+  const before = server.admin(society, { person });
+  const { id, red } = await open({ member_type_id: 2, types: [unlimitedRole] });
+  await vote(before, id, [red]);
+  db.delete(Memberships, before.id);
+  assert.equal((await vote(server.admin(society, { person }), id, [red])).message, 'You have voted already.');
+  const { total_unit, voting_count } = (await admin(api.POLL_DETAILS_URL, { id })).data;
+  assert.deepEqual([total_unit, voting_count], [2, 1]);
+});
+
 test('a reminder reaches the units that have not voted, and a deleted poll takes its notifications along', async () => {
   const { db, tenant, neighbour, distant, admin, open, vote, notified } = setUp();
   const { id, red } = await open();
