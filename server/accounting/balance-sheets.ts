@@ -8,10 +8,10 @@ import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { checkPassword } from '../core/passwords.ts';
 import { flag, id, required, text } from '../core/read.ts';
-import { checkRight, own } from '../core/rights.ts';
+import { checkAllWings, checkRight, own } from '../core/rights.ts';
 import { createBook, deleteBook, editBook } from '../money/books.ts';
 import { Books } from '../money/tables.ts';
-import { bookRecord, checkAllWings } from './book-records.ts';
+import { bookRecord } from './book-records.ts';
 
 const list =
   (message: string) =>

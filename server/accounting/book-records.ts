@@ -3,8 +3,6 @@ import type { LedgerAccount } from '../../protocol/accounting/ledgers.ts';
 import type { BalanceBox } from '../../protocol/accounting/transactions.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
-import type { Membership } from '../core/records.ts';
-import { Refusal } from '../core/refusal.ts';
 import { money, totalOf } from '../money/amounts.ts';
 import { isCashOrBank, ledgerGroups } from '../money/chart.ts';
 import { moneyColors } from '../money/receipt-records.ts';
@@ -60,8 +58,3 @@ export const balanceBoxes = (
       opening_balance: money(opening),
       closing_balance: money(closing),
     }));
-
-/** Books and their accounts belong to all wings. */
-export function checkAllWings({ permission_wing_id }: Membership) {
-  if (permission_wing_id) throw new Refusal('Only a committee member of all wings may do this.');
-}

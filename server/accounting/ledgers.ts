@@ -10,14 +10,14 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
 import { date, id, integer, record, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight, own } from '../core/rights.ts';
+import { checkAllWings, checkRight, own } from '../core/rights.ts';
 import { amount, money } from '../money/amounts.ts';
 import { accountsOf, deleteAccount, saveAccount, setOpening } from '../money/books.ts';
 import { growsByDebit, isMemberAccount, natureOf } from '../money/chart.ts';
 import { moneyColors } from '../money/receipt-records.ts';
 import { accountBalances, type AccountAmount } from '../money/reports.ts';
 import { Accounts, Books } from '../money/tables.ts';
-import { accountRecord, checkAllWings, groupChoices } from './book-records.ts';
+import { accountRecord, groupChoices } from './book-records.ts';
 
 /** What the society has or has earned is green, what it has spent or overdrawn red. Its funds are neither. */
 function colorOf(account: AccountAmount) {

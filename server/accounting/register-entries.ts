@@ -2,9 +2,9 @@ import { voucherKind } from '../../protocol/money/kinds.ts';
 import type { MemberCall } from '../core/answer.ts';
 import { id, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
+import { checkAllWings } from '../core/rights.ts';
 import { Accounts, Books, type Account, type Voucher } from '../money/tables.ts';
 import { accountChoices } from '../money/vouchers.ts';
-import { checkAllWings } from './book-records.ts';
 
 /** The expense register's form names neither a kind of voucher nor a book. Both follow from its two accounts. */
 

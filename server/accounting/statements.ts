@@ -16,13 +16,12 @@ import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { pdf, tableOf } from '../core/documents.ts';
 import { id, integer } from '../core/read.ts';
-import { own } from '../core/rights.ts';
+import { checkAllWings, own } from '../core/rights.ts';
 import { money, totalOf } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { statementLines, type StatementLine } from '../money/statement.ts';
 import { Accounts, Books, type Voucher } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
-import { checkAllWings } from './book-records.ts';
 import { attachmentsOf, methodOfMode, ownManualVoucher, voucherPage } from './voucher-records.ts';
 
 function readStatement(call: MemberCall<MonthFilter>) {

@@ -53,11 +53,13 @@ test('a message costs its parts for each number, as estimated, and is refused be
 });
 
 test('an automatic SMS leaves only for a module that is switched on, and never holds up its cause', async () => {
-  const { request, token, announce, invite, notified, summary, lastTo } = setUp(5);
+  const { request, token, announce, invite, notified, summary, lastTo, adminOfB } = setUp(5);
   await announce({ name: 'Before' });
   const { module } = (await request('admin', SMS_SETTINGS_GET_URL, {}, { token })).data;
   const { id } = module.find(({ name }) => name === 'Announcements')!;
   await request('admin', SMS_SETTINGS_SAVE_URL, { permission: { [`md${id}`]: 1 } }, { token });
+  const allOff = await request('admin', SMS_SETTINGS_SAVE_URL, { permission: {} }, { token: adminOfB });
+  assert.match(allOff.message!, /of all wings/);
   await invite();
   assert.equal(lastTo('Anil'), undefined);
 

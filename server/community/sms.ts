@@ -10,7 +10,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { flag, id, record, required } from '../core/read.ts';
 import { Wings } from '../core/records.ts';
-import { checkWing, own } from '../core/rights.ts';
+import { checkAllWings, checkWing, own } from '../core/rights.ts';
 import { sql, when } from '../core/sql.ts';
 import { audienceChoices, residentsOf } from './audience.ts';
 import { numbersOf, remainingCredits, sendSms, smsModules, SmsSwitches } from './sms-records.ts';
@@ -35,7 +35,8 @@ answer('admin', SMS_SETTINGS_GET_URL, rights, ({ db, society }) => {
   return { data: { module: modules, module_settings: JSON.stringify(switches), name: 'sms' } };
 });
 
-answer('admin', SMS_SETTINGS_SAVE_URL, rights, ({ db, society, body }) => {
+answer('admin', SMS_SETTINGS_SAVE_URL, rights, ({ db, society, member, body }) => {
+  checkAllWings(member);
   const switches = record(body.permission, 'The settings');
   db.run`delete from sms_switches where society_id = ${society.id}`;
   for (const { id: module } of modules)

@@ -74,6 +74,11 @@ export function checkWing(member: Membership, wing_id: number) {
     throw new Refusal('You are not allowed to do this for another wing.');
 }
 
+/** Refuses a committee member who is limited to a wing a change that holds for all wings. */
+export function checkAllWings({ permission_wing_id }: Membership) {
+  if (permission_wing_id) throw new Refusal('Only a committee member of all wings may do this.');
+}
+
 /** The active committee members by name; with a `permission`, only those who have it. */
 export const committeeOf = (db: ReadOnlyDatabase, society_id: number, permission?: number) =>
   db.all<Membership>`
