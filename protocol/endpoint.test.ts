@@ -12,7 +12,7 @@ const at = {
   ...(await import('./account/login.ts')),
   ...(await import('./account/profiles.ts')),
   ...(await import('./accounting/statements.ts')),
-  ...(await import('./billing/generation.ts')),
+  ...(await import('./billing/generated-bills.ts')),
   ...(await import('./collection/collection.ts')),
   ...(await import('./collection/invoices.ts')),
   ...(await import('./collection/payments.ts')),

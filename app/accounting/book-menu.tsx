@@ -1,4 +1,4 @@
-import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { adminMay, residentMay, showsEntry } from '../../protocol/permissions.ts';
 import { confirm } from '../common/alerts.tsx';
 import { MenuCard } from '../common/cards.tsx';

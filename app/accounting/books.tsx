@@ -3,7 +3,7 @@ import {
   BALANCE_SHEET_LIST_URL,
   BALANCE_SHEET_SAVE_URL,
   type AccountingBook,
-} from '../../protocol/accounting/balance-sheets.ts';
+} from '../../protocol/accounting/books.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { divider } from '../common/colors.ts';
 import { FormPage, TextField, useForm } from '../common/form.tsx';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import {
   TRANSACTION_ASSETS_REPORTS_URL,
   TRANSACTION_BANK_EXCEL_DOWNLOAD_URL,

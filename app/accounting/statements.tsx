@@ -1,5 +1,5 @@
 import { useEffect, type ComponentProps } from 'react';
-import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import {
   BALANCE_SHEET_STATEMENT_LIST_URL,
   type BookStatementLine,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { LEDGER_ACCOUNT_DELETE_URL, type LedgerAccount, type LedgerGroup } from '../../protocol/accounting/ledgers.ts';
 import {
   TRANSACTION_EXCEL_DOWNLOAD_URL,

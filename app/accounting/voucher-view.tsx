@@ -1,4 +1,4 @@
-import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { TRANSACTION_DETAILS_URL, type TransactionEntry } from '../../protocol/accounting/transactions.ts';
 import {
   EXPENSE_IMAGE_URL,

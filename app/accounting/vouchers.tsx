@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { LEDGER_ACCOUNT_DD_URL } from '../../protocol/accounting/ledgers.ts';
 import { VOUCHER_SAVE_URL, type AccountingVoucher } from '../../protocol/accounting/vouchers.ts';
 import { serverDate } from '../../protocol/dates.ts';

@@ -6,7 +6,7 @@ import {
   GENERATED_BILLS_LIST_URL,
   GENERATED_BILLS_ST_URL,
   type ListedBill,
-} from '../../protocol/billing/generation.ts';
+} from '../../protocol/billing/generated-bills.ts';
 import { BILLS_PDF_DOWNLOAD_UNIT_ALL_URL } from '../../protocol/collection/collection.ts';
 import { format_date, lastDays } from '../../protocol/dates.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';

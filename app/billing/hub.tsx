@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { DD_BILLS_URL, DOWNLOAD_BILLS_URL, type BulkDownload } from '../../protocol/billing/generation.ts';
+import { DD_BILLS_URL, DOWNLOAD_BILLS_URL, type BulkDownload } from '../../protocol/billing/generated-bills.ts';
 import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL, type BillSettingsRecord } from '../../protocol/billing/settings.ts';
 import { BILLS_PDF_DOWNLOAD_UNIT_ALL_URL } from '../../protocol/collection/collection.ts';
 import { addDays, monthSoFar } from '../../protocol/dates.ts';

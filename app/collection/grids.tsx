@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { GENERATE_BILL_NOTIFY_UPDATE_URL } from '../../protocol/billing/generation.ts';
+import { GENERATE_BILL_NOTIFY_UPDATE_URL } from '../../protocol/billing/generated-bills.ts';
 import {
   BILL_COLLECTION_LIST_URL,
   BILL_OVERDUES_LIST_URL,

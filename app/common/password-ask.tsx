@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { BALANCE_SHEET_DELETE_URL } from '../../protocol/accounting/balance-sheets.ts';
-import { GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generation.ts';
+import { BALANCE_SHEET_DELETE_URL } from '../../protocol/accounting/books.ts';
+import { GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generated-bills.ts';
 import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { WING_SETUP_AGAIN } from '../../protocol/society/wings.ts';
 import { TextField } from './form.tsx';

@@ -1,5 +1,5 @@
 import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
-import type { AccountingBook } from './balance-sheets.ts';
+import type { AccountingBook } from './books.ts';
 
 /** A credit or debit of the balance manager, which is kept apart from the books. `type` is an `entryType`. */
 export type BalanceEntry = { id: number; type: number; amount: string; desc: string; name: string; created_at: string };

@@ -1,4 +1,4 @@
-import type { AccountingBook } from '../../protocol/accounting/balance-sheets.ts';
+import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import type { LedgerAccount } from '../../protocol/accounting/ledgers.ts';
 import type { BalanceBox } from '../../protocol/accounting/transactions.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';

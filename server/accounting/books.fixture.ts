@@ -2,7 +2,7 @@ import {
   BALANCE_SHEET_DELETE_URL,
   BALANCE_SHEET_LIST_URL,
   BALANCE_SHEET_SAVE_URL,
-} from '../../protocol/accounting/balance-sheets.ts';
+} from '../../protocol/accounting/books.ts';
 import {
   LEDGER_ACCOUNT_DD_URL,
   LEDGER_ACCOUNT_DELETE_URL,

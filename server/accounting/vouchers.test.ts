@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { BALANCE_SHEET_DELETE_URL } from '../../protocol/accounting/balance-sheets.ts';
+import { BALANCE_SHEET_DELETE_URL } from '../../protocol/accounting/books.ts';
 import { SAVE_LEDGER_OPENING_BALANCE_LIST_URL } from '../../protocol/accounting/ledgers.ts';
 import { TRANSACTION_DETAILS_URL, TRANSACTION_LIST_URL } from '../../protocol/accounting/transactions.ts';
 import { VOUCHER_DELETE_URL, VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';

@@ -4,7 +4,7 @@ import {
   GENERATED_BILLS_LIST_URL,
   GENERATED_BILLS_ST_URL,
   type BillStatistic,
-} from '../../protocol/billing/generation.ts';
+} from '../../protocol/billing/generated-bills.ts';
 import type { Named } from '../../protocol/billing/item-templates.ts';
 import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL } from '../../protocol/billing/settings.ts';
 import { adminMay } from '../../protocol/permissions.ts';

@@ -5,7 +5,7 @@ import {
   DOWNLOAD_BILLS_URL,
   GENERATED_BILLS_LIST_URL,
   GENERATED_BILLS_ST_URL,
-} from '../../protocol/billing/generation.ts';
+} from '../../protocol/billing/generated-bills.ts';
 import {
   BILL_READING_DOWNLOAD_URL,
   BILL_READING_UPLOAD_URL,

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generation.ts';
+import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generated-bills.ts';
 import {
   BILL_COLLECTION_LIST_URL,
   BILL_MAKE_PAID_ALL_URL,

@@ -1,4 +1,4 @@
-import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generation.ts';
+import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generated-bills.ts';
 import {
   BILL_COLLECTION_LIST_URL,
   BILL_OVERDUES_LIST_URL,

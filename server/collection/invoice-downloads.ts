@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { BILLS_DOWNLOAD_ALL_URL } from '../../protocol/billing/generation.ts';
+import { BILLS_DOWNLOAD_ALL_URL } from '../../protocol/billing/generated-bills.ts';
 import {
   BILL_PDF_DOWNLOAD_UNIT_ALL_URL,
   BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL,

@@ -1,4 +1,4 @@
-import { GENERATED_BILLS_LIST_URL, GENERATED_BILLS_ST_URL } from '../../protocol/billing/generation.ts';
+import { GENERATED_BILLS_LIST_URL, GENERATED_BILLS_ST_URL } from '../../protocol/billing/generated-bills.ts';
 import { WATER_PREVIOUS_READING_LIST_URL } from '../../protocol/billing/meters.ts';
 import { lastDays } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
