@@ -172,7 +172,8 @@ test('Make Paid All pays the ticked bills of this unit, whatever else the ticks 
 test('a waiting payment is rejected only with a reason, which the residents hear, or accepted without settling', async () => {
   const { b, committee, invoice, money, account, members, heardBy } = setUp();
   async function decide(decision: object) {
-    await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...money('500'), ...uncleared });
+    const payment = { ...money('500'), ...uncleared, exclude_penalty: 1 };
+    await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...payment });
     const [cheque, ...others] = (await invoice(b)).uncleared_balance!;
     assert.deepEqual(others, []);
     return committee(BILL_STATUS_UPDATE_URL, {
@@ -184,9 +185,11 @@ test('a waiting payment is rejected only with a reason, which the residents hear
   }
   assert.match((await decide({ status_id: 5, reject_reason_id: '' })).message!, /choose the reason/);
   await decide({ status_id: 5, reject_reason_id: 2 });
+  // The penalty of 100 is excluded only together with a cheque that clears.
+  assert.equal((await invoice(b)).total_due, '1512.63');
   await decide({ status_id: 2, reject_reason_id: 2 });
   const { total_due, total_user_balance, uncleared_balance } = await invoice(b);
-  assert.deepEqual([total_due, total_user_balance, uncleared_balance], ['1512.63', '500.00', []]);
+  assert.deepEqual([total_due, total_user_balance, uncleared_balance], ['1412.63', '500.00', []]);
   assert.deepEqual(heardBy(members.tenant), [
     'Your payment of Rs 500.00 for A 102 was rejected: The cheque has bounced.',
     'Rs 500.00 for A 102 was received. Your receipt is RC-1.',

@@ -70,21 +70,37 @@ const booking = (work: MoneyWork, { id, book_id, society_id }: Account, isDeposi
   to_id: id,
 });
 
+/** Amounts of penalty by invoice id. */
+type Waivers = Record<number, number>;
+
+function applyWaivers(work: MoneyWork, unit_id: number, waivers: Waivers) {
+  for (const { id, penaltyDue } of openInvoicesOf(work, unit_id)) {
+    const amount = Math.min(waivers[id] ?? 0, penaltyDue);
+    if (amount) waivePenalty(work, id, amount);
+  }
+}
+
 type ReceiptFields = PaymentFields & {
   isDeposit?: boolean;
   /** An upload or an uncleared cheque: it needs no account yet, and waits outside the books for `decide`. */
   isWaiting?: boolean;
   intended?: readonly number[];
+  waivers?: Waivers;
 };
 
 /** Records money from a unit, and settles nothing. Returns the receipt's id. */
 export function receive(work: MoneyWork, unit: Unit, fields: ReceiptFields): number {
   const { db } = work;
-  const { accountId, isDeposit = false, isWaiting, intended = [] } = fields;
+  const { accountId, isDeposit = false, isWaiting, intended = [], waivers = {} } = fields;
   checkPayment(work, fields);
   const account = isWaiting && !accountId ? undefined : paymentAccount(db, unit.society_id, accountId);
   const state = isWaiting
-    ? { status: receiptStatus.waiting, to_id: account?.id, intended: JSON.stringify(intended) }
+    ? {
+        status: receiptStatus.waiting,
+        to_id: account?.id,
+        intended: JSON.stringify(intended),
+        waivers: JSON.stringify(waivers),
+      }
     : booking(work, account!, isDeposit);
   const receipt = {
     ...newPayment(work, unit, fields, account),
@@ -96,7 +112,7 @@ export function receive(work: MoneyWork, unit: Unit, fields: ReceiptFields): num
 
 type MakePaid = {
   date: string;
-  /** Waives today's unpaid penalty of these invoices. */
+  /** Waives today's unpaid penalty of these invoices; with a waiting receipt, only once that is accepted. */
   waive?: boolean;
   /** Without one, only the wallet pays. */
   receipt?: Omit<PaymentFields, 'date'> & { isWaiting?: boolean };
@@ -115,7 +131,8 @@ export function makePaid(
   const stillOpen = () => openInvoicesOf(work, unit.id).filter(({ id }) => invoiceIds.includes(id));
   const chosen = stillOpen();
   if (!chosen.length) throw new Refusal('Nothing is due on this bill any more.');
-  if (waive) for (const { id, penaltyDue } of chosen) if (penaltyDue) waivePenalty(work, id, penaltyDue);
+  const waivers = waive ? Object.fromEntries(chosen.map(({ id, penaltyDue }) => [id, penaltyDue])) : {};
+  if (!(receipt?.isWaiting && receipt.amount)) applyWaivers(work, unit.id, waivers);
 
   const intended = stillOpen().map(({ id }) => id);
   // Nothing has to be received where only a penalty was left, and is waived.
@@ -123,7 +140,7 @@ export function makePaid(
   if (!receipt && !balances(work, unit.id).balance)
     throw new Refusal('Please choose the Ledger Account that received the money.');
   checkPayment(work, { amount: 1, date });
-  const receipt_id = receipt && receive(work, unit, { ...receipt, date, intended });
+  const receipt_id = receipt && receive(work, unit, { ...receipt, date, intended, waivers });
   settle(work, unit.id, date, intended);
   return { receipt_id, due: stillOpen().reduce((total, { due }) => total + due, 0) };
 }
@@ -155,6 +172,7 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   checkPayment(work, { amount: payment.amount, date });
   const account = paymentAccount(db, payment.society_id, decision.accountId);
   db.update(Vouchers, payment.id, { ...booking(work, account, !!payment.is_deposit), date, payment_notes, created_by });
+  applyWaivers(work, payment.unit_id!, JSON.parse(payment.waivers));
   if (!decision.settle) return;
   settle(work, payment.unit_id!, date, JSON.parse(payment.intended));
   settle(work, payment.unit_id!, date);

@@ -262,6 +262,8 @@ export const Vouchers = table(
     image: text,
     /** The ids of the invoices that a waiting payment is meant for, as JSON. */
     intended: types.textOr('[]'),
+    /** The penalties that are excluded once a waiting payment is accepted: amounts by invoice id, as JSON. */
+    waivers: types.textOr('{}'),
     reject_reason: text,
     /** Kept by triggers: the sum of a receipt's allocations. */
     used: amount,
