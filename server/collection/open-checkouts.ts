@@ -2,9 +2,9 @@ import type { MemberCall, ReadOnly, Work } from '../core/answer.ts';
 import { dailyJob } from '../core/jobs.ts';
 import { Societies, type Society } from '../core/records.ts';
 import type { Settings } from '../core/settings.ts';
-import { sql } from '../core/sql.ts';
 import { finishCheckout, markAsked } from '../money/checkouts.ts';
 import { notifyOfPayment } from '../money/notices.ts';
+import { isWatched } from '../money/standing.ts';
 import { Vouchers, type Checkout } from '../money/tables.ts';
 import { gatewayOf, type Verdict } from './gateway.ts';
 
@@ -31,14 +31,6 @@ export function creditConfirmed(work: Work & { society: Society }, asked: readon
     if (receipt_id) notifyOfPayment(work, work.db.get(Vouchers, receipt_id));
   }
 }
-
-/**
- * Watched until the gateway has called it unpaid on its fifth day or later, so that neither an outage nor a slow bank
- * loses a payment; at most for 90 days.
- */
-const isWatched = (today: string) => sql`
-  status != 'paid' and order_ref != '' and created_at >= date(${today}, '-90 days')
-  and asked_on < date(created_at, '+5 days')`;
 
 /** The `prepare` of a resident's balances; the handler passes its result to `creditConfirmed`. It waits 3 s at most. */
 export function askAboutOpenCheckouts(call: ReadOnly<MemberCall>) {

@@ -1,9 +1,11 @@
 import { ledgerGroup, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { Refusal } from '../core/refusal.ts';
+import { listOf } from '../core/sql.ts';
 import type { MoneyWork } from './amounts.ts';
 import { isBillable, isCashOrBank, isMemberAccount, ledgerGroups } from './chart.ts';
-import { Accounts, Bills, Books, Vouchers, type Account, type Book } from './tables.ts';
+import { isWatched } from './standing.ts';
+import { Accounts, Bills, Books, Checkouts, Vouchers, type Account, type Book } from './tables.ts';
 
 const builtInNames = { advances: 'Member Advances', deposits: 'Member Deposits', tax: 'Tax Payable' } as const;
 type BuiltIn = keyof typeof builtInNames;
@@ -42,10 +44,20 @@ function checkBookName(db: ReadOnlyDatabase, society_id: number, name: string, i
     throw new Refusal('Another balance sheet has this name.');
 }
 
+/** Only a checkout whose payment may still arrive needs its account. A paid one's receipt has all its facts. */
+function dropCheckouts({ db, today }: MoneyWork, accounts: readonly Account[]) {
+  const ids = listOf(accounts.map(({ id }) => id));
+  if (db.one`select 1 from checkouts where account_id in ${ids} and ${isWatched(today)}`)
+    throw new Refusal('An online payment was begun and may still arrive. Please try again in five days.');
+  db.run`delete from checkouts where account_id in ${ids}`;
+}
+
 /** Takes the book's accounts and manual vouchers along. */
-export function deleteBook({ db }: MoneyWork, { id: book_id }: Book) {
+export function deleteBook(work: MoneyWork, { id: book_id }: Book) {
+  const { db } = work;
   if (db.find(Bills, { book_id }) || db.find(Vouchers, { book_id, kind: voucherKind.receipt }))
     throw new Refusal("This balance sheet has bills or members' receipts, so it can't be deleted.");
+  dropCheckouts(work, accountsOf(db, book_id));
   db.run`delete from vouchers where book_id = ${book_id}`;
   db.delete(Books, book_id);
 }
@@ -62,7 +74,7 @@ export function saveAccount({ db }: MoneyWork, book: Book, fields: AccountFields
 
   if (fields.group_id !== before.group_id) {
     if (before.built_in) throw new Refusal(`${before.name} is built in and stays in its Ledger Group.`);
-    if ((isCashOrBank(before) || isCashOrBank(fields)) && isInUse(db, before))
+    if ((isCashOrBank(before) || isCashOrBank(fields)) && db.referrers(Accounts, [before.id]).length)
       throw new Refusal("An account that is in use can't move into or out of the cash and bank groups.");
   }
   checkOpening(before, fields.opening);
@@ -80,12 +92,12 @@ function checkOpening(account: Account, opening: number) {
     throw new Refusal(`${account.name} takes no opening balance. Record each unit's advance or deposit instead.`);
 }
 
-const isInUse = (db: ReadOnlyDatabase & Pick<MoneyWork['db'], 'referrers'>, { id }: Account) =>
-  db.referrers(Accounts, [id]).length > 0;
-
-export function deleteAccount({ db }: MoneyWork, account: Account) {
+export function deleteAccount(work: MoneyWork, account: Account) {
+  const { db } = work;
   if (account.built_in) throw new Refusal(`${account.name} is built in and can't be deleted.`);
-  if (isInUse(db, account)) throw new Refusal(`${account.name} has entries or bills, so it can't be deleted.`);
+  if (db.referrers(Accounts, [account.id]).some(table => table !== Checkouts))
+    throw new Refusal(`${account.name} has entries or bills, so it can't be deleted.`);
+  dropCheckouts(work, [account]);
   db.delete(Accounts, account.id);
 }
 

@@ -7,7 +7,7 @@ import { sql } from '../core/sql.ts';
 import { amount, type MoneyWork } from './amounts.ts';
 import { deleteBill, editBill, issueBill } from './bills.ts';
 import { deleteAccount, deleteBook, saveAccount, setOpening } from './books.ts';
-import { finishCheckout, startCheckout } from './checkouts.ts';
+import { finishCheckout, markAsked, startCheckout } from './checkouts.ts';
 import { chargesOf, editCharge, editInvoice, linesOf } from './invoices.ts';
 import { accountIdsOf, checkInvariants, moneyServer } from './money.testing.ts';
 import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
@@ -241,6 +241,19 @@ test("a receipt's new date or amount changes what it has paid, and the penalty w
   assert.equal(cell(c), '50/0; 1');
   on('04-28', work => makePaid(work, c, [invoicesOf(c)[0].id], { date: work.today, waive: true }));
   assert.equal(cell(c), '0/0; 2');
+});
+
+test('an abandoned checkout holds its account and book only while its payment may still arrive', () => {
+  for (const what of ['account', 'book']) {
+    const { db, a, book, account, members, on } = setUp();
+    const checkout = on('04-01', work => startCheckout(work, a, members.owner, { amount: 800_00, order_ref: 'o1' }));
+    const remove = (work: MoneyWork) =>
+      what === 'book' ? deleteBook(work, book) : deleteAccount(work, db.get(Accounts, account.Bank));
+    assert.throws(() => on('04-06', remove), /online payment/, what);
+    on('04-06', work => markAsked(work, checkout));
+    on('04-06', remove);
+    assert.equal(db.find(Accounts, { id: account.Bank }), undefined, what);
+  }
 });
 
 test('what would break the books is refused', () => {

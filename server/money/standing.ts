@@ -25,6 +25,14 @@ export const isReceipt = sql`vouchers.kind = ${constant(voucherKind.receipt)} an
 export const isUnspent = sql`vouchers.used < vouchers.amount and ${isReceipt}`;
 export const isWaiting = sql`vouchers.status = ${constant(receiptStatus.waiting)}`;
 
+/**
+ * On `checkouts`. One is watched until the gateway has called it unpaid on its fifth day or later, so that neither an
+ * outage nor a slow bank loses a payment; at most for 90 days.
+ */
+export const isWatched = (today: string) => sql`
+  status != 'paid' and order_ref != '' and created_at >= date(${today}, '-90 days')
+  and asked_on < date(created_at, '+5 days')`;
+
 /** An invoice as it stands today. Here `total` and `penalty` include the penalty that is still growing. */
 export type Standing = Invoice & { status: number; due: number; penaltyDue: number; daysLate: number };
 
