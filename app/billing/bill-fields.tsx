@@ -5,9 +5,10 @@ import {
   type BillTypeDetails,
   type Recipient,
 } from '../../protocol/billing/bill-forms.ts';
-import type { BillItem, Named } from '../../protocol/billing/item-templates.ts';
+import type { BillItem } from '../../protocol/billing/item-templates.ts';
 import { serverDate } from '../../protocol/dates.ts';
 import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/kinds.ts';
+import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
 import { Notice, Pair, Section } from '../common/cards.tsx';
 import { MultiPicker, Picker } from '../common/choices.tsx';

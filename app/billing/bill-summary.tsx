@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GENERATE_BILL_EDIT_DETAILS, type BillChoices, type BillRecord } from '../../protocol/billing/bill-forms.ts';
-import type { BillItem, Named } from '../../protocol/billing/item-templates.ts';
+import type { BillItem } from '../../protocol/billing/item-templates.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { penaltySentence } from '../../protocol/money/records.ts';
+import type { Named } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { Notice, Pair, Section } from '../common/cards.tsx';

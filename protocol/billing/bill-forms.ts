@@ -1,8 +1,9 @@
 import { format } from '../dates.ts';
 import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
 import type { GeneratedBill } from '../money/records.ts';
+import type { Named } from '../options.ts';
 import { number_suffix_of, same } from '../values.ts';
-import type { BillItem, Figure, Named, Prices, PriceType } from './item-templates.ts';
+import type { BillItem, Figure, Prices, PriceType } from './item-templates.ts';
 
 /** A bill as its forms hold it. A key that nobody has filled in is missing; switches are 0 or 1. */
 export type BillRecord = Partial<

@@ -1,7 +1,7 @@
 import type { Period } from '../dates.ts';
 import { download, post, type ApiResponse, type ListResponse } from '../endpoint.ts';
 import type { GeneratedBill } from '../money/records.ts';
-import type { Named } from './item-templates.ts';
+import type { Named } from '../options.ts';
 
 /** `type` and `generate_amount` are the price type and the owners' price of the bill's first line. */
 export type ListedBill = GeneratedBill & {

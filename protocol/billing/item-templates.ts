@@ -1,8 +1,8 @@
 import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 
 /** A number as a server sends it, or as it was typed. */
 export type Figure = number | string;
-export type Named = { id: number; name: string };
 
 /** An entry of `category`. `help_text` heads the amounts, and `desc` stands under each of them. */
 export type PriceType = Named & { help_text: string; desc: string };

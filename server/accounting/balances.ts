@@ -11,7 +11,7 @@ import { answer, type MemberCall } from '../core/answer.ts';
 import { id, integer, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/rights.ts';
-import { amount, checkPositive, money } from '../money/amounts.ts';
+import { money, positiveAmount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
 import { BalanceEntries } from './balance-entries.ts';
 import { bookRecord } from './book-records.ts';
@@ -62,8 +62,7 @@ answer('admin', BALANCE_SAVE_URL, changing, call => {
   const before = id(body.id) ? own(call, BalanceEntries, body.id) : undefined;
   const type = Object.values(entryType).find(type => `${type}` === text(body.type));
   if (!type) throw new Refusal('Please choose Credit or Debit.');
-  const fields = { type, amount: amount(body.amount), notes: text(body.desc, 'Notes') };
-  checkPositive(fields.amount);
+  const fields = { type, amount: positiveAmount(body.amount), notes: text(body.desc, 'Notes') };
   if (before) db.update(BalanceEntries, before.id, fields);
   else db.insert(BalanceEntries, { ...fields, society_id: society.id, created_by: fullName(member), created_at: now });
   return { message: before ? 'Entry saved.' : 'Entry added.' };

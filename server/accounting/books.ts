@@ -7,8 +7,8 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { checkPassword } from '../core/passwords.ts';
-import { flag, id, required, text } from '../core/read.ts';
-import { checkAllWings, checkRight, own } from '../core/rights.ts';
+import { flag, required, text } from '../core/read.ts';
+import { checkAllWings, edited, own } from '../core/rights.ts';
 import { createBook, deleteBook, editBook } from '../money/books.ts';
 import { Books } from '../money/tables.ts';
 import { bookRecord } from './book-records.ts';
@@ -44,8 +44,7 @@ answer('user', BALANCE_SHEET_LIST_URL, { permission: residentsRights }, list('Th
 
 answer('admin', BALANCE_SHEET_SAVE_URL, { permission: [adminMay.addBook, adminMay.editBook] }, call => {
   const { society, member, body } = call;
-  const before = id(body.id) ? own(call, Books, body.id) : undefined;
-  checkRight(call, before ? adminMay.editBook : adminMay.addBook);
+  const before = edited(call, Books, [adminMay.addBook, adminMay.editBook]);
   checkAllWings(member);
   const fields = { name: required(body.name, 'Name', 100), notes: text(body.notes, 'Note') };
   if (before) {

@@ -8,14 +8,14 @@ import {
 } from '../../protocol/accounting/ledgers.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
-import { date, id, integer, record, required, text } from '../core/read.ts';
+import { date, integer, record, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkAllWings, checkRight, own } from '../core/rights.ts';
+import { checkAllWings, edited, own } from '../core/rights.ts';
 import { amount, money } from '../money/amounts.ts';
 import { accountsOf, deleteAccount, saveAccount, setOpening } from '../money/books.ts';
-import { growsByDebit, isMemberAccount, natureOf } from '../money/chart.ts';
+import { isMemberAccount, natureOf } from '../money/chart.ts';
 import { moneyColors } from '../money/receipt-records.ts';
-import { accountBalances, type AccountAmount } from '../money/reports.ts';
+import { accountBalances, balanceSheet, type AccountAmount } from '../money/reports.ts';
 import { Accounts, Books } from '../money/tables.ts';
 import { accountRecord, groupChoices } from './book-records.ts';
 
@@ -47,26 +47,22 @@ answer('admin', LEDGER_ACCOUNT_LIST_URL, { permission: adminMay.seeLedgerAccount
   return { total: data.length, data, categories: groupChoices, message };
 });
 
-answer(
-  'admin',
-  LEDGER_ACCOUNT_SAVE_URL,
-  { permission: [adminMay.addLedgerAccount, adminMay.editLedgerAccount] },
-  call => {
-    const { member, today, body } = call;
-    const before = id(body.id) ? own(call, Accounts, body.id) : undefined;
-    checkRight(call, before ? adminMay.editLedgerAccount : adminMay.addLedgerAccount);
-    checkAllWings(member);
-    const fields = {
-      name: required(body.name, 'Name', 100),
-      group_id: integer(body.category_id, 'Ledger Group'),
-      opening: amount(body.amount, 'Opening Balance', { isSigned: true }),
-      opening_date: date(body.transaction_date, 'As on Date') || today,
-      notes: text(body.notes, 'Note'),
-    };
-    saveAccount(call, own(call, Books, before?.book_id ?? body.balancesheet_id), fields, before);
-    return { message: before ? 'Ledger account saved.' : 'Ledger account added.' };
-  },
-);
+const mayWrite = [adminMay.addLedgerAccount, adminMay.editLedgerAccount] as const;
+
+answer('admin', LEDGER_ACCOUNT_SAVE_URL, { permission: mayWrite }, call => {
+  const { member, today, body } = call;
+  const before = edited(call, Accounts, mayWrite);
+  checkAllWings(member);
+  const fields = {
+    name: required(body.name, 'Name', 100),
+    group_id: integer(body.category_id, 'Ledger Group'),
+    opening: amount(body.amount, 'Opening Balance', { isSigned: true }),
+    opening_date: date(body.transaction_date, 'As on Date') || today,
+    notes: text(body.notes, 'Note'),
+  };
+  saveAccount(call, own(call, Books, before?.book_id ?? body.balancesheet_id), fields, before);
+  return { message: before ? 'Ledger account saved.' : 'Ledger account added.' };
+});
 
 answer('admin', LEDGER_ACCOUNT_DELETE_URL, { permission: adminMay.deleteLedgerAccount }, call => {
   const account = own(call, Accounts, call.body.id);
@@ -94,10 +90,7 @@ answer('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
     if (!account) throw new Refusal('One of these ledger accounts no longer exists. Please open this page again.');
     setOpening(call, account, amount(typed, account.name, { isSigned: true }));
   }
-  const difference = accountsOf(db, book.id).reduce(
-    (total, account) => total + (growsByDebit(account) ? account.opening : -account.opening),
-    0,
-  );
+  const difference = balanceSheet(db, book).openingDifference;
   const hint = ` The two sides differ by Rs ${money(Math.abs(difference))}, which the balance sheet shows as a row of its own.`;
   return { message: `Opening balances saved.${difference ? hint : ''}` };
 });

@@ -12,12 +12,11 @@ import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import { pdf } from '../core/documents.ts';
 import { storeFile } from '../core/files.ts';
 import { date, id, integer, text } from '../core/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { checkRight, own } from '../core/rights.ts';
 import { amount } from '../money/amounts.ts';
 import { Books, Vouchers, type Account } from '../money/tables.ts';
 import { directionInBook } from '../money/transactions.ts';
-import { accountChoices, deleteVoucher, isManual, saveVoucher } from '../money/vouchers.ts';
+import { accountChoices, deleteVoucher, saveVoucher } from '../money/vouchers.ts';
 import { isRegisterEntry, readRegisterEntry, registerChoices } from './register-entries.ts';
 import {
   attachmentFolder,
@@ -79,8 +78,7 @@ answer('admin', VOUCHER_DELETE_URL, { permission: adminMay.deleteVoucher }, call
 /** A manual voucher or a refund. Receipts have screens and rights of their own. */
 function ownListedVoucher(call: MemberCall<{ id: number }>) {
   const voucher = own(call, Vouchers, call.body.id);
-  if (!isManual(voucher.kind) && voucher.kind !== voucherKind.refund) throw new Refusal('This entry no longer exists.');
-  return voucher;
+  return voucher.kind === voucherKind.refund ? voucher : ownManualVoucher(call, voucher.id);
 }
 
 function details(call: MemberCall<{ id: number }>) {

@@ -14,6 +14,7 @@ import { listOf, sql } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
 import { editBill, newlyCharged, type LineFields } from '../money/bills.ts';
 import { billRecord } from '../money/invoice-records.ts';
+import { changedMeanwhile } from '../money/invoices.ts';
 import { notifyOfInvoices } from '../money/notices.ts';
 import { standings } from '../money/standing.ts';
 import { BillLines, Bills, type Bill } from '../money/tables.ts';
@@ -66,7 +67,7 @@ function linesAfter({ db, body }: Call, bill: Bill): LineFields[] {
     const stored = lines.get(id(line.id));
     if (!id(line.id)) added.push(readLine(line));
     else if (!line.is_dirty) continue;
-    else if (!stored) throw new Refusal('This bill was changed meanwhile. Please open it again.');
+    else if (!stored) throw new Refusal(changedMeanwhile);
     else
       lines.set(id(line.id), { ...readLine({ ...line, type: stored.type }), id: stored.id, item_id: stored.item_id });
   }
@@ -93,6 +94,7 @@ function update(call: Call) {
   const units = billedUnitsOf(db, bill);
   if (!units.length) checkWing(member, 0);
   for (const { wing_id } of units) checkWing(member, wing_id);
+  const unitIds = units.map(({ unit_id }) => unit_id);
   const [oldLines, paid] = [db.findAll(BillLines, { bill_id: bill.id }), paidOn(db, bill)];
   const { addedUnitIds, ...skipped } = editBill(call, bill, {
     ...readTitle(body),
@@ -100,11 +102,7 @@ function update(call: Call) {
     ...readPenalty(body),
     lines: linesAfter(call, bill),
     // A regular bill keeps its units, whatever wings are posted.
-    ...(!bill.is_regular &&
-      memberChanges(
-        call,
-        units.map(({ unit_id }) => unit_id),
-      )),
+    ...(!bill.is_regular && memberChanges(call, unitIds)),
   });
   if (bill.is_notified && addedUnitIds.length) {
     const invoices = standings(call, sql`bill_id = ${bill.id} and unit_id in ${listOf(addedUnitIds)}`);

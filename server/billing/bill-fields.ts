@@ -1,8 +1,9 @@
 import type { BillChoices, BillRecord, Recipient } from '../../protocol/billing/bill-forms.ts';
 import { penaltyOccurrence, penaltyType } from '../../protocol/money/kinds.ts';
+import type { Named } from '../../protocol/options.ts';
 import type { MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
-import { isActiveResident, isTenant } from '../core/occupancy.ts';
+import { joinHolder } from '../core/occupancy.ts';
 import { choice, date, flag, id, integer, list, record, required, text } from '../core/read.ts';
 import { Units, Wings } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -15,10 +16,10 @@ import { category, lineChoicesOf } from './item-records.ts';
 /** What the bill forms offer, and the readers of what they post. */
 
 export type Posted = { [Key in keyof BillRecord]?: unknown };
-type Caller = Pick<MemberCall, 'db' | 'society' | 'member'>;
+export type Caller = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
-const wingChoicesOf = ({ db, society, member: { permission_wing_id: limit } }: Caller) =>
-  db.all<Recipient>`
+export const wingChoicesOf = ({ db, society, member: { permission_wing_id: limit } }: Caller) =>
+  db.all<Named>`
     select id, name from wings where society_id = ${society.id} ${when(limit, sql`and id = ${limit}`)} order by id`;
 
 /**
@@ -30,11 +31,9 @@ function memberChoicesOf(caller: Caller, bill_id: number): Recipient[] {
   return wingChoicesOf(caller).flatMap(wing => {
     const children = db.all<Recipient>`
       select units.id, ${wing.name} || ' ' || number || coalesce(' - ' || trim(first_name || ' ' || last_name), '') as name
-      from units left join memberships as payer on payer.id = coalesce(
-        (select id from memberships where unit_id = units.id and ${isActiveResident} order by ${isTenant} desc),
-        (select membership_id from extra_units where unit_id = units.id))
+      from units ${joinHolder}
       where wing_id = ${wing.id}
-        and (payer.id is not null or exists (select 1 from invoices where bill_id = ${bill_id} and unit_id = units.id))
+        and (holder.id is not null or exists (select 1 from invoices where bill_id = ${bill_id} and unit_id = units.id))
       order by floor, position`;
     return children.length ? { id: `wing_${wing.id}`, name: wing.name, children } : [];
   });

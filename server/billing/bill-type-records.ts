@@ -1,12 +1,11 @@
 import type { BillRecord, BillType } from '../../protocol/billing/bill-forms.ts';
 import type { BillItem } from '../../protocol/billing/item-templates.ts';
 import { fullName } from '../../protocol/values.ts';
-import type { MemberCall } from '../core/answer.ts';
 import { id, text } from '../core/read.ts';
 import { Societies } from '../core/records.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { table, types, type Row } from '../core/schema.ts';
-import { postedLines, type Posted } from './bill-fields.ts';
+import { postedLines, type Caller, type Posted } from './bill-fields.ts';
 
 /** Bills that are not issued yet. A draft may be incomplete, so each is kept as its form had it and checked when used. */
 export const BillTypes = table(
@@ -36,8 +35,6 @@ export const recordOf = (type: StoredType): BillType => ({
   is_regular: type.is_regular,
 });
 export const linesOfType = (type: StoredType): BillItem[] => JSON.parse(type.lines);
-
-type Caller = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
 export const typesOf = ({ db, society, member: { permission_wing_id: wing_id } }: Caller) =>
   db.findAll(BillTypes, { society_id: society.id, ...(wing_id && { wing_id }) }).toReversed();

@@ -5,21 +5,21 @@ import {
   GENERATED_BILLS_ST_URL,
   type BillStatistic,
 } from '../../protocol/billing/generated-bills.ts';
-import type { Named } from '../../protocol/billing/item-templates.ts';
-import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL } from '../../protocol/billing/settings.ts';
+import type { Named } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf, billsMatching, inWing, wingLimitOf } from '../collection/bill-access.ts';
 import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
-import { id, text } from '../core/read.ts';
+import { id } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql, when } from '../core/sql.ts';
 import { money, totalOf } from '../money/amounts.ts';
-import { BillSettings, rupeesCell } from '../money/documents.ts';
+import { rupeesCell } from '../money/documents.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { modeName, receiptNumber } from '../money/receipt-records.ts';
 import { dueOn } from '../money/standing.ts';
 import { BillLines, type Bill, type Invoice, type Voucher } from '../money/tables.ts';
+import { wingChoicesOf } from './bill-fields.ts';
 
 type Figures = { paid: number; due: number };
 const figuresOn = (today: string) => sql`coalesce(sum(paid), 0) as paid, coalesce(sum(${dueOn(today)}), 0) as due`;
@@ -71,8 +71,7 @@ answer('admin', GENERATED_BILLS_ST_URL, { permission: adminMay.seeBillStatistics
 
 answer('admin', DD_BILLS_URL, { permission: [adminMay.printBills, adminMay.downloadDues] }, call => {
   const wing_id = wingLimitOf(call);
-  const wings = call.db.all<Named>`
-    select id, name from wings where society_id = ${call.society.id} ${when(wing_id, sql`and id = ${wing_id}`)} order by id`;
+  const wings = wingChoicesOf(call);
   const bills = billsOf(call).map(({ id, name }) => ({ id, name }));
   return { wing_id, data: wing_id ? wings : [{ id: 0, name: 'All' }, ...wings], bills };
 });
@@ -135,17 +134,4 @@ answerDownload('admin', DOWNLOAD_BILLS_URL, { permission: adminMay.downloadDues 
     name: 'Bills.xlsx',
     bytes: spreadsheet({ Dues: withTotals(dues, paid + due, paid, due), Receipts: withTotals(receipts, paid) }),
   };
-});
-
-const editsSettings = { permission: adminMay.editBillSettings };
-
-answer('admin', BILL_SETTINGS_URL, editsSettings, ({ db, society }) => ({
-  data: { bill_instruction: db.find(BillSettings, { society_id: society.id })?.instruction ?? '' },
-}));
-
-answer('admin', BILL_SETTINGS_SAVE_URL, editsSettings, ({ db, society, body }) => {
-  db.run`
-    insert into bill_settings (society_id, instruction) values (${society.id}, ${text(body.bill_instruction, 'Bill Instruction')})
-    on conflict do update set instruction = excluded.instruction`;
-  return { message: 'Settings saved.' };
 });

@@ -69,7 +69,7 @@ export function readLimits(posted: Posted, type: number) {
 /** What a template and a line have in common. */
 export function readItem(posted: Posted): Item {
   const name = required(posted.name, 'Item Name', 100);
-  const type = choice<number>(posted.type, Object.values(priceType), 'Type');
+  const type = choice<number>(posted.type, category, 'Type');
   // A field that was overlooked would let these units off without a word.
   const price = (value: unknown, label: string) => {
     if (!text(value, label)) throw new Refusal(`${label} is required. Enter 0 if these units pay nothing.`);

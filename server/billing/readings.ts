@@ -22,8 +22,8 @@ import { Refusal } from '../core/refusal.ts';
 import { checkRight, checkWing, own } from '../core/rights.ts';
 import { readSheetFile } from '../core/sheets.ts';
 import { sql, when } from '../core/sql.ts';
-import { amount, checkPositive, money } from '../money/amounts.ts';
-import { editCharge, lastReadingQuery, missingReading, setInvoiceNotes } from '../money/invoices.ts';
+import { money, positiveAmount } from '../money/amounts.ts';
+import { changedMeanwhile, editCharge, lastReadingQuery, missingReading, setInvoiceNotes } from '../money/invoices.ts';
 import { standing } from '../money/standing.ts';
 import { BillLines, InvoiceLines, Invoices, type BillLine, type InvoiceLine } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
@@ -93,8 +93,7 @@ answer('admin', WATER_SAVE_BULK_READING_URL, rights, call => {
   const posted = record(body.open_arr, 'The readings');
   const meters = metersOf(call, item).filter(({ id }) => readingKeys(id).some(key => key in posted));
   const known = new Set<string>(meters.flatMap(({ id }) => readingKeys(id)));
-  if (Object.keys(posted).some(key => !known.has(key)))
-    throw new Refusal('This bill was changed meanwhile. Please open it again.');
+  if (Object.keys(posted).some(key => !known.has(key))) throw new Refusal(changedMeanwhile);
   return saved(
     meters.filter(({ id, label }) => {
       const [previous, current] = readingKeys(id).map(key => posted[key]);
@@ -166,21 +165,15 @@ answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReading
   const invoice = db.get(Invoices, line.invoice_id);
   unitOf(call, invoice.unit_id);
   if (line.type === priceType.metered) {
-    const readings = readingsAfter(
-      db,
-      invoice,
-      line,
-      readEntered(body.previous_reading, body.unit, flag(body.is_demanged)),
-    );
+    const entered = readEntered(body.previous_reading, body.unit, flag(body.is_demanged));
+    const readings = readingsAfter(db, invoice, line, entered);
     if (readings.current_reading === null) throw new Refusal('Current Reading is required.');
     const image = storeFile(db, photos, body.water_image);
     if (image) deleteFile(db, photos, line.image);
     editCharge(call, line, { ...readings, image: image || line.image });
   } else {
     checkRight(call, adminMay.editBill);
-    const base = amount(body.amount, 'Base Amount');
-    checkPositive(base, 'Base Amount');
-    editCharge(call, line, { amount: base });
+    editCharge(call, line, { amount: positiveAmount(body.amount, 'Base Amount') });
   }
   if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(body.member_notes, 'Notes'));
   const { ready_on, due } = standing(call, invoice.id);

@@ -27,16 +27,8 @@ import { dueRules, nextBill, periods, type Timing } from './schedule-dates.ts';
 
 const readTiming = (posted: Posted): Timing => ({
   start: date(required(posted.schedule_start_from, 'Start From'), 'Start From'),
-  months: choice(
-    posted.schedule_duration_month,
-    periods.map(({ id }) => id),
-    'Duration',
-  ),
-  dueRule: choice(
-    posted.schedule_due_day_of_month,
-    dueRules.map(({ id }) => id),
-    'Due duration',
-  ),
+  months: choice<number>(posted.schedule_duration_month, periods, 'Duration'),
+  dueRule: choice<number>(posted.schedule_due_day_of_month, dueRules, 'Due duration'),
 });
 
 type Schedule = Pick<StoredType, 'society_id' | 'billed_until'> & { record: Posted; lines: unknown };

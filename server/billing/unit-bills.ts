@@ -16,17 +16,25 @@ import type { ReadOnlyDatabase } from '../core/database.ts';
 import { choice, flag, id, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight, own } from '../core/rights.ts';
-import { amount, checkPositive } from '../money/amounts.ts';
+import { positiveAmount } from '../money/amounts.ts';
 import { createInvoice, proposedCharges } from '../money/bills.ts';
 import { billRecord, lineRecords } from '../money/invoice-records.ts';
-import { chargesOf, checkCharge, editInvoice, lastReading, setInvoiceNotes, type Charge } from '../money/invoices.ts';
+import {
+  changedMeanwhile,
+  chargesOf,
+  checkCharge,
+  editInvoice,
+  lastReading,
+  setInvoiceNotes,
+  type Charge,
+} from '../money/invoices.ts';
 import { notifyOfInvoices } from '../money/notices.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { standing } from '../money/standing.ts';
 import { Books, Invoices } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
 import { postedLines } from './bill-fields.ts';
-import { lineChoicesOf, readLimits } from './item-records.ts';
+import { category, lineChoicesOf, readLimits } from './item-records.ts';
 import { about, readEntered, readingsAfter } from './meters.ts';
 
 type Posted = { [Key in keyof UnitLine]?: unknown };
@@ -46,7 +54,7 @@ function storedCharge(db: ReadOnlyDatabase, place: Place, posted: Posted) {
 function readCharge(db: ReadOnlyDatabase, place: Place, posted: Posted, stored?: Charge): Charge {
   const name = required(posted.name, 'Item Name', 100);
   return about(name, () => {
-    const type = stored?.type ?? choice<number>(posted.type, Object.values(priceType), 'Type');
+    const type = stored?.type ?? choice<number>(posted.type, category, 'Type');
     const charge = {
       item_id: id(posted.bill_type_item_id),
       ...stored,
@@ -56,18 +64,14 @@ function readCharge(db: ReadOnlyDatabase, place: Place, posted: Posted, stored?:
       account_id: id(posted.ledger_account_id),
       ...readLimits(posted, type),
     };
-    const positive = (value: unknown, label: string) => {
-      checkPositive(amount(value, label), label);
-      return amount(value, label);
-    };
-    if (type !== priceType.metered) return { ...charge, amount: positive(posted.amount, 'Amount') };
+    if (type !== priceType.metered) return { ...charge, amount: positiveAmount(posted.amount) };
 
     const entered = readEntered(posted.previous_reading, posted.current_reading, flag(posted.is_demanged));
     // The form proposes 0 where no reading is known. Stored, it would charge the next reading in full.
     if (entered.previous === 0 && entered.current === undefined && !entered.isNewMeter) entered.previous = undefined;
     return {
       ...charge,
-      price: positive(posted.unit_price, 'Unit Price'),
+      price: positiveAmount(posted.unit_price, 'Unit Price'),
       ...readingsAfter(db, place, charge, entered),
     };
   });
@@ -109,7 +113,7 @@ answer('admin', BILL_UNIT_ALL_ITEM_SAVE_URL, { permission: adminMay.editBill }, 
     if (!id(line.id)) added.push(readCharge(db, invoice, line));
     // Only a line that went through the line form has an index. The others keep a reading that came in meanwhile.
     else if (line.index === undefined) continue;
-    else if (!stored) throw new Refusal('This bill was changed meanwhile. Please open it again.');
+    else if (!stored) throw new Refusal(changedMeanwhile);
     else charges.set(id(line.id), readCharge(db, invoice, line, stored));
   }
   if (added.length) checkRight(call, adminMay.addBillItem);

@@ -69,3 +69,9 @@ export function checkVacancy(db: ReadOnlyDatabase, unit: UnitRow, type: number) 
     if (rent_user_id) throw new Refusal('Rented person already registered on this unit.');
   } else if (user_id) throw new Refusal('Owner person already registered on this unit.');
 }
+
+/** Joins to `units` who lives there: the tenant, else the owner, who may be registered on another unit. */
+export const joinHolder = sql`
+  left join memberships as holder on holder.id = coalesce(
+    (select id from memberships where unit_id = units.id and ${isActiveResident} order by ${isTenant} desc limit 1),
+    (select membership_id from extra_units where unit_id = units.id))`;

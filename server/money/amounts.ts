@@ -25,7 +25,10 @@ export function amount(value: unknown, label = 'Amount', { isSigned = false } = 
 
 export function checkPositive(paise: number, label = 'Amount') {
   if (paise <= 0) throw new Refusal(`${label} must be more than 0.`);
+  return paise;
 }
+
+export const positiveAmount = (value: unknown, label = 'Amount') => checkPositive(amount(value, label), label);
 
 /** Paise as responses carry them: "1200.50". */
 export const money = (paise: number) => (paise / 100).toFixed(2);

@@ -3,13 +3,14 @@ import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { deleteNotifications } from '../core/notify.ts';
-import { isActiveResident, isTenant } from '../core/occupancy.ts';
+import { joinHolder } from '../core/occupancy.ts';
 import { Refusal } from '../core/refusal.ts';
 import { constant, listOf } from '../core/sql.ts';
 import { maxAmount, nextNumber, rounded, type MoneyWork } from './amounts.ts';
 import { checkBillable } from './books.ts';
 import {
   carryingReadings,
+  changedMeanwhile,
   chargesOf,
   checkCharge,
   deleteInvoice,
@@ -41,14 +42,11 @@ type BilledUnit = Pick<Invoice, 'unit_id' | 'occupancy' | 'sq_feet'> & {
 
 const billedUnits = (db: ReadOnlyDatabase, society_id: number, unitIds: readonly number[]) =>
   db.all<BilledUnit>`
-    select units.id as unit_id, wings.name || ' ' || number as label, sq_feet, payer.unit_id != units.id as isExtra,
+    select units.id as unit_id, wings.name || ' ' || number as label, sq_feet, holder.unit_id != units.id as isExtra,
       case units.status when ${constant(unitStatus.closed)} then 'closed' when ${constant(unitStatus.rented)} then 'rented'
         else 'owner' end as occupancy,
-      coalesce(nullif(payer.billing_name, ''), trim(payer.first_name || ' ' || payer.last_name)) as payer_name
-    from units join wings on wings.id = wing_id
-    left join memberships as payer on payer.id = coalesce(
-      (select id from memberships where unit_id = units.id and ${isActiveResident} order by ${isTenant} desc),
-      (select membership_id from extra_units where unit_id = units.id))
+      coalesce(nullif(holder.billing_name, ''), trim(holder.first_name || ' ' || holder.last_name)) as payer_name
+    from units join wings on wings.id = wing_id ${joinHolder}
     where units.id in ${listOf(unitIds)} and +units.society_id = ${society_id} and units.status != ${constant(unitStatus.noUnit)}
     order by wing_id, floor, position`;
 
@@ -112,11 +110,12 @@ function checkBill(db: ReadOnlyDatabase, bill: BillFields) {
   checkBillable(db, book_id, bill.penalty_account_id ?? null, 'the penalty');
 }
 
-const isBillable = ({ payer_name, occupancy }: BilledUnit) => payer_name !== null || occupancy === 'closed';
+/** An open unit without a member has nobody to pay. */
+const getsBills = ({ payer_name, occupancy }: BilledUnit) => payer_name !== null || occupancy === 'closed';
 
 function plan(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
   const units = billedUnits(db, bill.society_id, unitIds);
-  const billable = units.filter(isBillable);
+  const billable = units.filter(getsBills);
   const withoutArea = new Set(billable.filter(unit => lacksArea(bill.lines, unit)));
   checkAreas([...withoutArea]);
   const billed = billable.filter(unit => !withoutArea.has(unit) && chargesFor(bill.lines, unit).length);
@@ -205,8 +204,7 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
 
   const kept = new Set<number>();
   for (const { id, ...line } of given) {
-    if (id && (kept.has(id) || !oldLines.some(old => old.id === id)))
-      throw new Refusal('This bill was changed meanwhile. Please open it again.');
+    if (id && (kept.has(id) || !oldLines.some(old => old.id === id))) throw new Refusal(changedMeanwhile);
     if (id) db.update(BillLines, id, line);
     kept.add(id || db.insert(BillLines, { ...line, society_id, bill_id }));
   }
@@ -240,7 +238,7 @@ export function newlyCharged(
 ) {
   const lines = db.findAll(BillLines, { bill_id: bill.id });
   return billedUnits(db, bill.society_id, unitIds)
-    .filter(unit => isBillable(unit) && !chargesFor(oldLines, unit).length && chargesFor(lines, unit).length)
+    .filter(unit => getsBills(unit) && !chargesFor(oldLines, unit).length && chargesFor(lines, unit).length)
     .filter(({ unit_id }) => !db.find(Invoices, { bill_id: bill.id, unit_id }))
     .map(({ label }) => label);
 }

@@ -12,7 +12,7 @@ import {
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
 import { Units } from '../core/records.ts';
-import { money } from './amounts.ts';
+import { latest, money } from './amounts.ts';
 import { lastReading, linesOf, missingReading, type Charge, type Terms } from './invoices.ts';
 import { billingContactOf } from './payers.ts';
 import { balances, type Reading, type Standing } from './standing.ts';
@@ -66,7 +66,7 @@ export function invoiceRecord({ db, today }: Reading, invoice: Standing): UnitIn
     select allocations.date as payment_date, created_by as receiver_name
     from allocations join vouchers on vouchers.id = receipt_id
     where invoice_id = ${invoice.id} order by allocations.date desc, allocations.id desc`;
-  const lastDay = invoice.ready_on > invoice.due_date ? invoice.ready_on : invoice.due_date;
+  const lastDay = latest(invoice.ready_on, invoice.due_date);
   return {
     ...contact,
     id: invoice.id,

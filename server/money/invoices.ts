@@ -15,6 +15,8 @@ import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type 
 export type Charge = Pick<InvoiceLine, 'name' | 'type' | 'account_id'> &
   Partial<Omit<InvoiceLine, 'society_id' | 'invoice_id' | 'kind'>>;
 
+export const changedMeanwhile = 'This bill was changed meanwhile. Please open it again.';
+
 export const chargesOf = (db: ReadOnlyDatabase, invoice_id: number) =>
   db.findAll(InvoiceLines, { invoice_id, kind: lineKind.charge });
 
@@ -213,7 +215,7 @@ export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly
   const ids = charges.flatMap(({ id }) => id || []);
   if (!charges.length) throw new Refusal('A bill needs at least one item.');
   if (new Set(ids).size < ids.length || ids.some(id => !stored.some(line => line.id === id)))
-    throw new Refusal('This bill was changed meanwhile. Please open it again.');
+    throw new Refusal(changedMeanwhile);
   for (const charge of charges)
     checkCharge(db, bill.book_id, { ...stored.find(({ id }) => id === charge.id), ...charge });
   carryingReadings(work, invoice, charges, () => rewriteInvoice(work, bill, db.get(Invoices, invoice.id), charges));

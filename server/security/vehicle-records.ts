@@ -1,7 +1,7 @@
 import type { VehicleChip } from '../../protocol/security/vehicles.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { memberTypes } from '../core/layout.ts';
-import { isActiveResident, isTenant } from '../core/occupancy.ts';
+import { joinHolder } from '../core/occupancy.ts';
 import { Societies, Units } from '../core/records.ts';
 import { table, types } from '../core/schema.ts';
 import { sql, when, type Fragment } from '../core/sql.ts';
@@ -58,12 +58,6 @@ export const vehicleTotalsOf = (db: ReadOnlyDatabase, society_id: number, wing_i
     const { name, icon } = vehicleTypeOf(vt_id);
     return { name, icon, total };
   });
-
-/** Joins to `units` who lives there: the tenant, else the owner, who may be registered on another unit. */
-export const joinHolder = sql`
-  left join memberships as holder on holder.id = coalesce(
-    (select id from memberships where unit_id = units.id and ${isActiveResident} order by ${isTenant} desc limit 1),
-    (select membership_id from extra_units where unit_id = units.id))`;
 
 const chips = JSON.stringify(
   Object.fromEntries(vehicleTypes.map(({ id, icon, vcolor }) => [`t${id}`, { icon, vcolor }])),

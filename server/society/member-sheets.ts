@@ -4,12 +4,12 @@ import { answerDownload, type MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
 import { memberTypeOf } from '../core/layout.ts';
-import { isActiveResident } from '../core/occupancy.ts';
+import { isActiveResident, joinHolder } from '../core/occupancy.ts';
 import { choice } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { checkRight, isDenied } from '../core/rights.ts';
 import { sql, when } from '../core/sql.ts';
-import { joinHolder, vehicleTypeOf } from '../security/vehicle-records.ts';
+import { vehicleTypeOf } from '../security/vehicle-records.ts';
 
 /** The sheets, by the request's `type`. */
 const downloads: Record<string, { name: string; type?: number }> = {
