@@ -3,6 +3,10 @@ export type Option = { id: string; name: string };
 /** An entry of a list that the server sends: a wing, a role, a category. */
 export type Named = { id: number; name: string };
 
+/** Gives the names ids that count up from `first`. Where the ids are stored, a new name goes to the end. */
+export const numbered = (first: number, names: string[]): Named[] =>
+  names.map((name, at) => ({ id: first + at, name }));
+
 /** The first option of a list from the server while nothing is chosen. */
 export const SelectPlaceholderOption: Option = { id: '', name: 'Select' };
 

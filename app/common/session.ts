@@ -3,6 +3,7 @@ import type { Endpoint } from '../../protocol/endpoint.ts';
 import { is_permission_check, type PermissionMap } from '../../protocol/permissions.ts';
 import { pushToken } from '../platform/push';
 import { onChange, read, remove, write } from '../platform/storage';
+import { useRole } from './role.tsx';
 
 /** The person's record as the server sent it at login. */
 export type AccountUser = { first_name: string; last_name: string; image: string; contact: string; email: string };
@@ -50,6 +51,13 @@ export function useRights() {
   const map = useStoredRecord<PermissionMap>('roles');
   const pwid = useStored('pwid') ?? '0';
   return { map: map ?? {}, pwid, isDenied: (ids: number | readonly number[]) => is_permission_check(map, ids, pwid) };
+}
+
+/** Tells whether this is the committee's app and the member has the permission. */
+export function useCommitteeMay() {
+  const role = useRole();
+  const { isDenied } = useRights();
+  return (permission: number | readonly number[]) => role === 'admin' && !isDenied(permission);
 }
 
 /** The phone's push token, empty until the push service has given one. */

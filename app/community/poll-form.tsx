@@ -13,7 +13,7 @@ import {
   type PollDraft,
 } from '../../protocol/community/polls.ts';
 import { serverDate } from '../../protocol/dates.ts';
-import type { Named } from '../../protocol/society/committee.ts';
+import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
 import { MultiPicker, Picker, Radios, type Choice } from '../common/choices.tsx';
 import { DateField, FormPage, Heading, TextField, useForm } from '../common/form.tsx';

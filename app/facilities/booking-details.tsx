@@ -4,13 +4,14 @@ import {
   bookingDates,
   bookingStatus,
   movesOf,
+  presetMethod,
   PROPERTY_BOOKING_STATUS_UPDATE_URL,
   type Refund,
   type ResourceBooking,
 } from '../../protocol/facilities/bookings.ts';
 import { PaymentMethodOptions } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { amountText, same } from '../../protocol/values.ts';
+import { same } from '../../protocol/values.ts';
 import { confirm } from '../common/alerts.tsx';
 import { Picker, type Choice } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
@@ -18,11 +19,12 @@ import { DetailsPage, Facts, RecordName } from '../common/details.tsx';
 import { FootButton, TextField, useForm } from '../common/form.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction } from '../common/loading.ts';
+import { Amount } from '../common/money.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
+import { useCommitteeMay } from '../common/session.ts';
 import { s } from '../common/theme.ts';
-import { useCommitteeMay } from './record-menu.tsx';
 
 const { pending, confirmed, cancelled } = bookingStatus;
 const title = 'Booking Details';
@@ -72,7 +74,7 @@ function BookingPage({ booking, offers, children }: BookingPageProps) {
       <Facts
         facts={[
           { icon: 'calendar', label: 'Booking Date', value: bookingDates(booking) },
-          !children && { icon: 'tag', label: 'Amount', value: `₹ ${amountText(booking.amount)}` },
+          !children && { icon: 'tag', label: 'Amount', value: <Amount value={booking.amount} /> },
           !children && { icon: 'check', label: 'Status', value: status },
           role === 'user' &&
             same(booking.status_id, confirmed) && { icon: 'user', label: 'Confirmed By', value: booking.confirm_name },
@@ -96,14 +98,12 @@ export function PropertyBookingConfirm({ route }: ScreenProps<{ data: ResourceBo
   );
 }
 
-const cash = 1;
-
 export function PropertyBookingCancel({ route }: ScreenProps<{ data: ResourceBooking; balancesheet?: Choice[] }>) {
   const books = listOf(route.params.balancesheet);
   const form = useForm<ResourceBooking & Partial<Refund>>({
     ...route.params.data,
     balancesheet_id: books[0]?.id,
-    payment_method: cash,
+    payment_method: presetMethod,
   });
   return (
     <BookingPage booking={form.values} offers={[cancelled]}>

@@ -5,6 +5,7 @@ import {
   bookingDates,
   holdingStatuses,
   noDays,
+  presetMethod,
   pressDay,
   PROPERTY_BOOKING_LIST_URL,
   PROPERTY_BOOKING_REQUIRED_DATA_URL,
@@ -27,8 +28,8 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, Page, Waiting } from '../common/screen.tsx';
+import { useCommitteeMay } from '../common/session.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
-import { useCommitteeMay } from './record-menu.tsx';
 
 /** A notification gives the `period` of its booking, which may lie beyond the coming month. */
 export function PropertyBookingList({ navigation, route }: ScreenProps<{ period?: Period }>) {
@@ -66,7 +67,6 @@ function Bookings({ navigation, period }: Pick<ScreenProps, 'navigation'> & { pe
 }
 
 const title = 'Booking Details';
-const cash = 1;
 
 /** The committee first chooses the unit, and may change the price. A resident books for their own. */
 export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data: SocietyResource }>) {
@@ -79,7 +79,7 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
     total_amount: 0,
     amount: amountText(resource.amount),
     status_id: holdingStatuses,
-    ...(isCommittee && { payment_method: cash }),
+    ...(isCommittee && { payment_method: presetMethod }),
   };
   const load = useLoad(PROPERTY_BOOKING_REQUIRED_DATA_URL, record);
   const [unit, setUnit] = useState<{ id?: number; name: string }>();

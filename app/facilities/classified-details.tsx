@@ -11,6 +11,7 @@ import {
 import { check_not_empty } from '../../protocol/values.ts';
 import { ink } from '../common/colors.ts';
 import { Facts, Menu, RecordName } from '../common/details.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { FootButton } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
 import { Tag } from '../common/list.tsx';
@@ -24,7 +25,6 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Frame, Scroll } from '../common/screen.tsx';
 import { s, space } from '../common/theme.ts';
-import { deleteQuestion } from './record-menu.tsx';
 
 /** A post with its photos. When they can't be loaded, the list's row stands in. */
 function usePost(row: ClassifiedPost) {

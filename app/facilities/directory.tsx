@@ -1,23 +1,27 @@
 import { useState, type ReactElement, type ReactNode } from 'react';
-import { Keyboard, StyleSheet, View } from 'react-native';
+import { Keyboard, View } from 'react-native';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { BLOOD_GROUP_URL, NUMBER_DIRECTORY_LIST_URL } from '../../protocol/facilities/directory.ts';
 import { VENDOR_LIST_URL } from '../../protocol/facilities/vendors.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, fullName } from '../../protocol/values.ts';
-import { TextEntry } from '../common/form.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad, type Load } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';
 import { listOf, rowsOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
+import { SearchBox } from '../common/search-box.tsx';
+import { useCommitteeMay } from '../common/session.ts';
 import { Tabs } from '../common/tabs.tsx';
-import { space } from '../common/theme.ts';
 import { CallRow } from './call-row.tsx';
-import { useCommitteeMay } from './record-menu.tsx';
 
 /** One list of the directory. All have the same shape, so that the tabs share one screen and its search box. */
-type Listing = { load: Load<ApiResponse>; rows: { id?: number; element: ReactElement }[]; onAdd?: () => void };
+type Listing = {
+  alertTitle: string;
+  load: Load<ApiResponse>;
+  rows: { id?: number; element: ReactElement }[];
+  onAdd?: () => void;
+};
 
 function useNumbers(search?: string): Listing {
   const { navigate } = useNavigation();
@@ -36,7 +40,7 @@ function useNumbers(search?: string): Listing {
     ),
   }));
   const add = () => navigate('NumberDirectoryManage', { data: {} });
-  return { load, rows, onAdd: may(adminMay.addDirectoryEntry) ? add : undefined };
+  return { alertTitle: 'Number Directory', load, rows, onAdd: may(adminMay.addDirectoryEntry) ? add : undefined };
 }
 
 function useVendors(search?: string): Listing {
@@ -58,7 +62,12 @@ function useVendors(search?: string): Listing {
     ),
   }));
   const add = () => navigate('VendorManage', { data: {}, category });
-  return { load, rows, onAdd: load.response && may(adminMay.addDirectoryEntry) ? add : undefined };
+  return {
+    alertTitle: 'Vendors',
+    load,
+    rows,
+    onAdd: load.response && may(adminMay.addDirectoryEntry) ? add : undefined,
+  };
 }
 
 function useBloodGroups(search: string): Listing {
@@ -72,7 +81,7 @@ function useBloodGroups(search: string): Listing {
       />
     ),
   }));
-  return { load, rows };
+  return { alertTitle: 'Blood Group', load, rows };
 }
 
 const Entries = (props: Listing & { title: string; above?: ReactNode }) => (
@@ -103,15 +112,8 @@ export function Directory() {
   };
   return (
     <Tabbed title="Emergency Directory" listings={listings}>
-      <View style={[styles.search, { backgroundColor: theme.primary }]}>
-        <TextEntry
-          kind="search"
-          label="Search"
-          placeholder="Search"
-          value={search}
-          onChange={setSearch}
-          onSubmit={searchAgain}
-        />
+      <View style={{ backgroundColor: theme.primary }}>
+        <SearchBox placeholder="Search" value={search} onChange={setSearch} onSubmit={searchAgain} />
       </View>
     </Tabbed>
   );
@@ -128,5 +130,3 @@ export function NumberDirectory() {
 export function VendorList() {
   return <Entries title="Vendors" {...useVendors()} />;
 }
-
-const styles = StyleSheet.create({ search: { paddingHorizontal: space.large, paddingBottom: space.tiny } });

@@ -18,6 +18,7 @@ import { same, toNumber } from '../../protocol/values.ts';
 import { openAttachment } from '../common/attachment-field.tsx';
 import { ink } from '../common/colors.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad, type Load } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
@@ -25,10 +26,10 @@ import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, Waiting } from '../common/screen.tsx';
+import { useCommitteeMay } from '../common/session.ts';
 import { Tabs } from '../common/tabs.tsx';
 import { s } from '../common/theme.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
-import { deleteQuestion, RecordMenu, useCommitteeMay } from './record-menu.tsx';
 
 const isExpired = (document: SocietyDocument) => toNumber(document.is_actual_expired) !== 0;
 
@@ -85,7 +86,7 @@ function DocumentGrid({ above }: { above?: ReactNode }) {
   const load = useLoad(DOCUMENT_USER_LIST_URL, {});
   const grid = load.response?.data;
   return (
-    <Frame title="Documents" load={load}>
+    <Frame title="Documents" alertTitle="User Document" load={load}>
       {above}
       {load.response ? (
         <UnitGrid
@@ -150,7 +151,7 @@ export function DocumentView({
     <DetailsPage
       title={data.name}
       right={
-        <RecordMenu
+        <EditMenu
           edit={[adminMay.editDocument, () => navigation.navigate('DocumentManage', { data, society_category })]}
           remove={[adminMay.deleteDocument, () => remove.run(data)]}
         />

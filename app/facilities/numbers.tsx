@@ -5,10 +5,10 @@ import {
 } from '../../protocol/facilities/directory.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { deleteQuestion, RecordMenu } from './record-menu.tsx';
 
 export function AdminNumberDirectoryView({ navigation, route }: ScreenProps<{ data: EmergencyNumber }>) {
   const { data } = route.params;
@@ -21,7 +21,7 @@ export function AdminNumberDirectoryView({ navigation, route }: ScreenProps<{ da
     <DetailsPage
       title={data.name}
       right={
-        <RecordMenu
+        <EditMenu
           edit={[adminMay.editDirectoryEntry, () => navigation.navigate('NumberDirectoryManage', { data })]}
           remove={[adminMay.deleteDirectoryEntry, () => remove.run({ id: data.id })]}
         />

@@ -8,12 +8,14 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { amountText, check_not_empty } from '../../protocol/values.ts';
 import { DetailsPage, Facts, RecordName } from '../common/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FootButton, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
+import { Amount } from '../common/money.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
-import { deleteQuestion, RecordMenu, useCommitteeMay } from './record-menu.tsx';
+import { useCommitteeMay } from '../common/session.ts';
 
 export function PropertyList({ navigation }: ScreenProps) {
   const theme = useTheme();
@@ -53,7 +55,7 @@ export function PropertyView({ navigation, route }: ScreenProps<{ data: SocietyR
     <DetailsPage
       title="Resource Details"
       right={
-        <RecordMenu
+        <EditMenu
           edit={[adminMay.editResource, () => navigation.navigate('PropertyManage', { data })]}
           remove={[adminMay.deleteResource, () => remove.run({ id: data.id })]}
         />
@@ -67,7 +69,7 @@ export function PropertyView({ navigation, route }: ScreenProps<{ data: SocietyR
       <RecordName name={data.name} />
       <Facts
         facts={[
-          { icon: 'tag', label: 'Amount', value: `₹ ${amountText(data.amount)}` },
+          { icon: 'tag', label: 'Amount', value: <Amount value={data.amount} /> },
           { icon: 'file-text', label: 'Description', value: data.notes },
         ]}
       />

@@ -7,12 +7,12 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { Picker } from '../common/choices.tsx';
 import { DetailsPage, emailFact, Facts } from '../common/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole } from '../common/role.tsx';
-import { deleteQuestion, RecordMenu } from './record-menu.tsx';
 
 type Params<Data> = ScreenProps<{ data: Data; category?: VendorCategory[] }>;
 
@@ -28,7 +28,7 @@ export function VendorView({ navigation, route }: Params<DirectoryVendor>) {
     <DetailsPage
       title={data.name}
       right={
-        <RecordMenu
+        <EditMenu
           edit={[adminMay.editDirectoryEntry, () => navigation.navigate('VendorManage', { data, category })]}
           remove={[adminMay.deleteDirectoryEntry, () => remove.run(data)]}
         />

@@ -19,7 +19,8 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, fullName, same, toNumber } from '../../protocol/values.ts';
 import { showMessage } from '../common/alerts.tsx';
 import { MultiPicker, Picker } from '../common/choices.tsx';
-import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
+import { DetailsPage, emailFact, Facts, PersonCover, phoneFact } from '../common/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -93,31 +94,19 @@ export function UserCommiteeList() {
 
 export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUser } & GrantableRights>) {
   const { data: user } = route.params;
-  const { isDenied } = useRights();
   const remove = useAction(ADMIN_USER_DELETE_URL, {
     title: 'Admin Details',
-    question: 'Are you sure to delete?',
+    question: deleteQuestion,
     done: () => navigation.exitTo('AdminUserList'),
   });
-  const { editAdminOrGatekeeper, deleteAdminOrGatekeeper } = adminMay;
-  const menu = [
-    !isDenied(editAdminOrGatekeeper) && {
-      text: 'Edit',
-      icon: 'pencil',
-      onPress: () => navigation.navigate('AdminUserManage', route.params),
-    },
-    !isDenied(deleteAdminOrGatekeeper) && {
-      text: 'Delete',
-      icon: 'trash',
-      destructive: true,
-      onPress: () => remove.run({ id: user.id }),
-    },
-  ];
+  const menu = (
+    <EditMenu
+      edit={[adminMay.editAdminOrGatekeeper, () => navigation.navigate('AdminUserManage', route.params)]}
+      remove={[adminMay.deleteAdminOrGatekeeper, () => remove.run({ id: user.id })]}
+    />
+  );
   return (
-    <DetailsPage
-      title="Admin Details"
-      right={!isDenied([editAdminOrGatekeeper, deleteAdminOrGatekeeper]) && <Menu actions={menu} />}
-    >
+    <DetailsPage title="Admin Details" right={menu}>
       <PersonCover person={user} />
       <Facts facts={[phoneFact(user.contact), emailFact(user.email)]} />
     </DetailsPage>
@@ -140,10 +129,7 @@ export function AdminUserManage({ navigation, route }: ScreenProps<{ data: Parti
     permission_id: (hasNoRole ? unlimitedRole : permission_id) as number,
     permission_wing_id,
   });
-  const save = useAction(ADMIN_USER_SAVE_URL, {
-    title,
-    done: () => navigation.exitTo('AdminUserList'),
-  });
+  const save = useAction(ADMIN_USER_SAVE_URL, { title, done: () => navigation.exitTo('AdminUserList') });
   if (!status)
     return (
       <Page title={title}>

@@ -14,7 +14,7 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Empty, Frame, type FrameProps } from '../common/screen.tsx';
 import { UnitGrid } from '../common/unit-grid.tsx';
-import { PlaceDialog } from './place-dialog.tsx';
+import { MemberTypeDialog } from './member-type-dialog.tsx';
 
 export function SocietyJoin({ navigation }: ScreenProps) {
   const lookup = useAction(SOCIETY_APP_CODE_SUBMIT_URL, {
@@ -79,7 +79,7 @@ export function SocietyUnit({ navigation, route }: ScreenProps<{ data: SocietyLo
         <Empty text="This society has no units yet." />
       )}
       {rented && (
-        <PlaceDialog
+        <MemberTypeDialog
           entry={selected_unit[`unit_${rented.unit.id}`]}
           onChoose={unit_status => submit(rented, unit_status)}
           onClose={() => setRented(undefined)}

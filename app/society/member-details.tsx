@@ -1,53 +1,29 @@
 import { View } from 'react-native';
 import {
   inactiveText,
-  MEMBER_DELETE_URL,
   MEMBER_DETAILES_URL,
   MEMBER_UPDATE_STATUS,
   memberAction,
   memberStatus,
-  memberType,
-  type Member,
-  type MemberCard,
-  type MemberRow,
   type MemberAction,
+  type MemberRow,
+  type ShownMember,
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { unitStatus } from '../../protocol/units.ts';
 import { blankIfZero, fullName, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
-import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
-import { Layer } from '../common/layers.tsx';
+import { DetailsPage, emailFact, Facts, PersonCover, phoneFact } from '../common/details.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { type PersonLike } from '../common/people.tsx';
-import { Button, Paused, Loading } from '../common/press.tsx';
+import { Button, Paused } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, useFailureAlert, Waiting } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
+import { useCommitteeMay, useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { vehiclesFact } from '../common/vehicles.tsx';
 import { copyText } from '../platform/phone.ts';
-
-const title = 'Member Detail';
-
-/** The committee gets the whole record, residents only the card. */
-type ShownMember = MemberCard & Partial<Member>;
-/** A rented unit has an owner and a tenant. */
-const isRented = ({ house_type_id }: ShownMember) => same(house_type_id, unitStatus.rented);
-/** The form's record for a new owner or tenant of the member's unit. */
-const newMember = ({ unit_id, flat_number }: ShownMember, unit_status_id: number) => ({
-  id: '' as const,
-  unit_id,
-  flat_number,
-  unit_status_id,
-});
-
-function useBackToRegister() {
-  const { exitTo } = useNavigation();
-  return () => exitTo('MemberList');
-}
+import { isRented, MemberMenu, newMember, title } from './member-menu.tsx';
 
 export function MemberDetails({ route }: ScreenProps<{ data: MemberRow }>) {
   const { data: row } = route.params;
@@ -58,7 +34,7 @@ function Details({ row }: { row: MemberRow }) {
   const isCommittee = useRole() === 'admin';
   const load = useLoad(MEMBER_DETAILES_URL, { id: row.id });
   useFailureAlert(title, load);
-  const loaded = load.response?.data as ShownMember | undefined;
+  const loaded = load.response?.data === 404 ? undefined : load.response?.data;
   // Without the record, show the list's row: it still has the name and number.
   const member = loaded ?? (!load.loading ? (row as ShownMember) : undefined);
   return (
@@ -102,8 +78,8 @@ function Tags({ member }: { member: ShownMember }) {
 function Decision({ member: { id, is_admin, flat_number } }: { member: ShownMember }) {
   const theme = useTheme();
   const { isDenied } = useRights();
-  const back = useBackToRegister();
-  const change = useAction(MEMBER_UPDATE_STATUS, { title, done: back });
+  const { exitTo } = useNavigation();
+  const change = useAction(MEMBER_UPDATE_STATUS, { title, done: () => exitTo('MemberList') });
   if (isDenied(adminMay.decideJoinRequest)) return null;
   const button = (text: string, color: string, status: MemberAction, question: string) => (
     <Button
@@ -187,8 +163,7 @@ function HistoryLinks({ member }: { member: ShownMember }) {
 
 /** The owner of a tenant's unit, or the tenant of an owner's. */
 function OtherPerson({ member, showsNumbers }: FactsProps) {
-  const isCommittee = useRole() === 'admin';
-  const { isDenied } = useRights();
+  const may = useCommitteeMay();
   const { push } = useNavigation();
   const other = member.extra_details;
   if (!other) return null;
@@ -200,102 +175,7 @@ function OtherPerson({ member, showsNumbers }: FactsProps) {
         facts={[{ icon: 'user', label: 'Name', value: fullName(other) }, showsNumbers && phoneFact(other.contact)]}
       />
     );
-  if (!isCommittee || isDenied([adminMay.addMember, adminMay.editMemberOrAnnouncement])) return null;
+  if (!may([adminMay.addMember, adminMay.editMemberOrAnnouncement])) return null;
   const add = () => push('MemberManage', { data: newMember(member, other.unit_status_id) });
   return <Facts facts={[{ icon: 'plus', value: `Add ${heading}`, onPress: add }]} />;
-}
-
-/** What the committee can do with the member and their unit. */
-function MemberMenu({ member }: { member: ShownMember }) {
-  const { isDenied } = useRights();
-  const { navigate } = useNavigation();
-  const { edits, busy } = useEdits(member);
-  const swap = useSwap(member);
-  const deletionOf = useDeletion();
-  const { openMemberMenu, deleteMember, seeBillHistory, seePastMembers } = adminMay;
-  if (isDenied([openMemberMenu, deleteMember, seeBillHistory, seePastMembers])) return null;
-
-  const { unit_id, extra_details: other } = member;
-  const deletions = [deletionOf({ ...member, house_type: isRented(member) ? member.personal_house_type : '' })];
-  // An owner can be registered on another unit, and stays there.
-  if (other?.id && same(other.unit_id ?? unit_id, unit_id)) deletions.push(deletionOf(other));
-  const actions = [
-    ...(isDenied(adminMay.editMemberOrAnnouncement) ? [] : edits),
-    isRented(member) && !isDenied(adminMay.swapOwnerAndTenant) && swap,
-    !isDenied(seePastMembers) && {
-      text: 'Member History',
-      icon: 'history',
-      onPress: () => navigate('MemberHistoryList', { data: member }),
-    },
-    !isDenied(seeBillHistory) && {
-      text: 'Bill History',
-      icon: 'file-text-o',
-      onPress: () => navigate('BillHistoryUnit', { data: member }),
-    },
-    ...(isDenied(deleteMember) ? [] : deletions),
-  ];
-  return (
-    <>
-      <Menu actions={actions} />
-      {busy && (
-        <Layer onBack={() => {}}>
-          <Loading />
-        </Layer>
-      )}
-    </>
-  );
-}
-
-/** A rented unit offers to edit its owner and its tenant, even one that does not exist yet. */
-function useEdits(member: ShownMember) {
-  const { navigate } = useNavigation();
-  const edit = (data: ShownMember | ReturnType<typeof newMember>) => navigate('MemberManage', { data });
-  const find = useAction(MEMBER_DETAILES_URL, {
-    title,
-    silent: true,
-    readOnly: true,
-    done: ({ data }, { unit_status_id }) => edit(data === 404 ? newMember(member, unit_status_id!) : data),
-  });
-  const icon = 'pencil';
-  const editOf = (text: string, unit_status_id: number) => ({
-    text,
-    icon,
-    onPress: () => find.run({ unit_id: member.unit_id, unit_status_id, rent_unit: 1 }),
-  });
-  const edits = isRented(member)
-    ? [editOf('Edit Rent', memberType.tenant), editOf('Edit Owner', memberType.owner)]
-    : [{ text: 'Edit', icon, onPress: () => edit(member) }];
-  return { edits, busy: find.busy };
-}
-
-function useSwap({ id, is_admin, unit_status_id, flat_number }: ShownMember) {
-  const back = useBackToRegister();
-  const change = useAction(MEMBER_UPDATE_STATUS, { title, silent: true, done: back });
-  const isOwner = same(unit_status_id, memberType.owner);
-  const question = isOwner
-    ? 'Are you sure?\nThis will mark owner person as rented and rented person mark as owner'
-    : 'Are you sure?\nThis will mark rented person as owner and owner person mark as rented.';
-  return {
-    text: isOwner ? 'Swap - Owner/Rent' : 'Swap - Rent/Owner',
-    icon: 'exchange',
-    onPress: async () => {
-      if (await confirm(`Make  - ${flat_number}`, question))
-        await change.run({ id, status: memberAction.swap, is_admin });
-    },
-  };
-}
-
-/** The menu entry and its question both name the person to delete. */
-function useDeletion() {
-  const back = useBackToRegister();
-  const remove = useAction(MEMBER_DELETE_URL, { title, done: back });
-  return ({ id, house_type, ...person }: PersonLike & { id?: number; status?: number; house_type?: string }) => ({
-    text: ['Delete', house_type, fullName(person)].filter(Boolean).join(' '),
-    icon: 'trash',
-    destructive: true,
-    onPress: async () => {
-      const note = same(person.status, memberStatus.waiting) ? '' : '\nThis member will go to member history.';
-      if (await confirm(title, `Are you sure to delete ${fullName(person)}?${note}`)) await remove.run({ id: id! });
-    },
-  });
 }

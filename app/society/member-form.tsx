@@ -19,7 +19,7 @@ import { useTheme } from '../common/role.tsx';
 import { Frame } from '../common/screen.tsx';
 import { useMemberUser } from '../common/session.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
-import { PlaceDialog } from './place-dialog.tsx';
+import { MemberTypeDialog } from './member-type-dialog.tsx';
 
 /** An existing member, or a new one with an empty `id`. */
 type Edited = Pick<Member, 'unit_id' | 'flat_number' | 'unit_status_id'> &
@@ -85,7 +85,7 @@ function UnitChoice({ wings = [], wing_id, members = {}, legend = [], onChoose }
         }}
       />
       {rented && (
-        <PlaceDialog
+        <MemberTypeDialog
           entry={members[`unit_${rented.unit_id}`]}
           onChoose={unit_status_id => onChoose({ ...rented, unit_status_id })}
           onClose={() => setRented(undefined)}

@@ -1,7 +1,6 @@
-import { useState } from 'react';
 import { Text } from 'react-native';
-import type { Named } from '../../protocol/society/committee.ts';
 import { format_date } from '../../protocol/dates.ts';
+import type { Named } from '../../protocol/options.ts';
 import {
   MEMBERHISTORY_DELETE_URL,
   MEMBERHISTORY_LIST_URL,
@@ -15,6 +14,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, blankIfZero, check_not_empty, fullName, same } from '../../protocol/values.ts';
 import { Picker } from '../common/choices.tsx';
 import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -94,40 +94,34 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
   const theme = useTheme();
   const isCommercial = same(useMemberUser()?.type, societyType.commercial);
   const title = past.id ? 'Edit Member' : 'Add Member';
-  const { unit_status_id: type, ...rest } = past;
   const { unit_id, flat_number } = unit ?? {};
   const form = useForm<Partial<PastMember>>({
     unit_id,
     flat_number,
-    ...rest,
-    member_count: blankIfZero(rest.member_count) || undefined,
+    ...past,
+    member_count: blankIfZero(past.member_count) || undefined,
   });
-  const [unit_status_id, setType] = useState(type);
+  const { unit_status_id, member_count = past.member_count } = form.values;
   const done = () => navigation.backTo('MemberHistoryList');
   const save = useAction(MEMBERHISTORY_SAVE_URL, { title, done });
-  const remove = useAction(MEMBERHISTORY_DELETE_URL, { title, question: 'Are you sure to delete?', done });
-  const dateOf = (key: 'start_date' | 'end_date') => ({ ...form.of(key), value: assign_empty(form.values[key]) });
+  const remove = useAction(MEMBERHISTORY_DELETE_URL, { title, question: deleteQuestion, done });
   return (
     <FormPage
       title={title}
       right={past.id && <IconButton icon="trash" label="Delete" onPress={() => remove.run({ id: past.id! })} />}
       busy={save.busy || remove.busy}
       onSave={() =>
-        save.run({
-          ...form.values,
-          member_count: form.values.member_count ?? past.member_count,
-          unit_status_id: unit_status_id ? [unit_status_id] : undefined,
-        })
+        save.run({ ...form.values, member_count, unit_status_id: unit_status_id ? [unit_status_id] : undefined })
       }
     >
       <Text style={theme.main_title}>Flat Number : {form.values.flat_number}</Text>
-      <Picker label="Type" placeholder="Select type" options={unit_status} value={unit_status_id} onChange={setType} />
+      <Picker label="Type" placeholder="Select type" options={unit_status} {...form.of('unit_status_id')} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
       <TextField label="Mobile Number" kind="mobile" max={15} {...form.of('contact')} />
       <TextField label="Email" kind="email" {...form.of('email')} />
-      <DateField label="From" placeholder="From" {...dateOf('start_date')} />
-      <DateField label="To" placeholder="To" {...dateOf('end_date')} />
+      <DateField label="From" placeholder="From" {...form.of('start_date')} />
+      <DateField label="To" placeholder="To" {...form.of('end_date')} />
       {!isCommercial && <TextField label="Family Members Count" kind="digits" {...form.of('member_count')} />}
     </FormPage>
   );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native';
+import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { format_date_time } from '../../protocol/dates.ts';
 import { DOWNLOAD_MEMBER_URL, inactiveText, MEMBER_LIST_URL, type MemberRow } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
@@ -7,15 +7,15 @@ import { check_not_empty, fullName, same } from '../../protocol/values.ts';
 import { surface } from '../common/colors.ts';
 import { Menu } from '../common/details.tsx';
 import { useDownload } from '../common/downloads.ts';
-import { TextEntry } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Avatar, CallButton } from '../common/people.tsx';
-import { Button, IconButton, Press } from '../common/press.tsx';
+import { IconButton, Press } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
+import { SearchForm } from '../common/search-box.tsx';
+import { useCommitteeMay } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
 import { WingTabs } from '../common/wings.tsx';
 
@@ -40,7 +40,7 @@ function useMembers(filter: Filter) {
 /** The people of the society, wing by wing. The committee also sees join requests, and adds members. */
 export function MemberList({ navigation: { navigate } }: ScreenProps) {
   const isCommittee = useRole() === 'admin';
-  const { isDenied } = useRights();
+  const may = useCommitteeMay();
   const [wing_id, setWing] = useState(0);
   const { load, rows, message, wings, grid, waiting = [], hidesNumbers } = useMembers({ wing_id });
   const row = (member: MemberRow) => (
@@ -61,9 +61,7 @@ export function MemberList({ navigation: { navigate } }: ScreenProps) {
         <>
           <IconButton icon="search" label="Search" onPress={() => navigate('MemberSearch')} />
           {/* The menu's place is kept while loading, so that the buttons beside it do not move. */}
-          {isCommittee &&
-            !isDenied(adminMay.downloadMembers) &&
-            (load.loading ? <View style={s.touch} /> : <Downloads />)}
+          {may(adminMay.downloadMembers) && (load.loading ? <View style={s.touch} /> : <Downloads />)}
         </>
       }
       above={
@@ -79,9 +77,7 @@ export function MemberList({ navigation: { navigate } }: ScreenProps) {
       message={message}
       row={row}
       onAdd={
-        grid && !isDenied(adminMay.addMember)
-          ? () => navigate('MemberManage', { data: {}, wing_id, ...grid })
-          : undefined
+        grid && may(adminMay.addMember) ? () => navigate('MemberManage', { data: {}, wing_id, ...grid }) : undefined
       }
       footer={!isCommittee && totals}
     />
@@ -163,29 +159,13 @@ export function MemberSearch({ navigation: { navigate } }: ScreenProps) {
   const [text, setText] = useState('');
   const [search, setSearch] = useState('');
   const { load, rows, message, hidesNumbers } = useMembers({ search });
-  const find = () => {
-    Keyboard.dismiss();
-    if (text === search) load.reload();
-    else setSearch(text);
-  };
+  const find = () => (text === search ? load.reload() : setSearch(text));
   const open = (data: MemberRow) => navigate(isCommittee ? 'MemberDetails' : 'MemberDetail', { data });
   return (
     <ListScreen
       title="Search Member"
-      load={load}
-      above={
-        <View style={[s.pad, s.gap]}>
-          <TextEntry
-            label="Search"
-            kind="search"
-            placeholder="Search"
-            value={text}
-            onChange={setText}
-            onSubmit={find}
-          />
-          <Button text="Search" icon="search" onPress={find} />
-        </View>
-      }
+      load={{ ...load, reload: find }}
+      above={<SearchForm value={text} onChange={setText} onSubmit={find} />}
       rows={rows}
       message={message}
       row={(member: MemberRow) =>

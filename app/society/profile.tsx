@@ -18,7 +18,7 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
 import { useRole } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
-import { changeMemberUser, useRights } from '../common/session.ts';
+import { changeMemberUser, useCommitteeMay } from '../common/session.ts';
 
 const waitText = 'Please Wait...';
 
@@ -29,16 +29,15 @@ const defaultPicture = `${DEFAULT_IMAGE_URL}apartment_white.png`;
 /** The society as its committee and its residents see it. Only the committee can change it. */
 export function ApartmentView({ navigation }: ScreenProps) {
   const isCommittee = useRole() === 'admin';
-  const { isDenied } = useRights();
+  const may = useCommitteeMay();
   const details = useLoad(APARTMENT_DETAILS_URL, {});
-  const mayEdit = isCommittee && !isDenied(adminMay.editSociety);
   const edit = () => navigation.navigate('ManageApartment');
   return (
     <DetailsPage
       title="My Building"
       load={details}
       waitText={waitText}
-      right={mayEdit && <IconButton icon="edit" label="Edit" onPress={edit} />}
+      right={may(adminMay.editSociety) && <IconButton icon="edit" label="Edit" onPress={edit} />}
     >
       {({ data }) => (
         <>

@@ -9,14 +9,14 @@ import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, Page, Waiting } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
+import { useCommitteeMay } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
 
 /** The society in numbers. */
 export function OverView() {
   const isCommittee = useRole() === 'admin';
-  const { isDenied } = useRights();
+  const may = useCommitteeMay();
   const overview = useLoad(ADMIN_OVERVIEW_URL, {});
   const download = useDownload(DOWNLOAD_MEMBER_URL);
   return (
@@ -38,7 +38,7 @@ export function OverView() {
           <Figures
             figures={listOf(data.vehicle).map(({ name, total }) => ({ name: isCommittee ? name : `${name}s`, total }))}
           />
-          {isCommittee && !isDenied([adminMay.downloadMembers, adminMay.downloadVehicles]) && (
+          {may([adminMay.downloadMembers, adminMay.downloadVehicles]) && (
             <Button text="Download Members and Vehicle details" icon="download" onPress={() => download()} />
           )}
         </>

@@ -85,7 +85,7 @@ export function useSetUp(sent: Partial<SentWing> | undefined, kind: Kind, title:
   useBackKey(back);
   return { kind, wing, setWing, isNew, step, setStep, form, save, busy: action.busy, leave, back };
 }
-export type SetUp = ReturnType<typeof useSetUp>;
+type SetUp = ReturnType<typeof useSetUp>;
 
 /** Step 1. The dimensions are read-only for a wing that was opened with floors. */
 export function WingForm({ title, setUp, onSave }: { title: string; setUp: SetUp; onSave: () => void }) {

@@ -1,5 +1,5 @@
 import { post, type ApiResponse, type DataResponse, type Upload } from '../endpoint.ts';
-import type { Named } from '../society/committee.ts';
+import type { Named } from '../options.ts';
 import type { MemberForm } from '../society/members.ts';
 import type { Account } from './login.ts';
 import type { EnteredMember } from './memberships.ts';

@@ -1,7 +1,7 @@
 import { post, type ApiResponse, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url } from '../settings.ts';
-import type { Named } from '../society/committee.ts';
 import type { Participant, StatusGrid } from './unit-status.ts';
 
 /** An announcement or a meeting. */

@@ -1,5 +1,5 @@
 import { download, post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
-import type { Named } from '../society/committee.ts';
+import type { Named } from '../options.ts';
 import type { ByUnit } from '../unit-status.ts';
 import { toNumber } from '../values.ts';
 import type { Participant, StatusGrid } from './unit-status.ts';

@@ -1,6 +1,7 @@
 import type { DayMarks } from '../calendar.ts';
 import { addDays, format_date, type Period } from '../dates.ts';
 import { post, type DataResponse, type ListResponse, type Role } from '../endpoint.ts';
+import { paymentMethod } from '../options.ts';
 import type { SentWing, UnitLegend } from '../units.ts';
 import type { SocietyResource } from './resources.ts';
 
@@ -9,6 +10,9 @@ const { pending, confirmed, cancelled } = bookingStatus;
 
 /** A booking in one of these holds its days. */
 export const holdingStatuses = [pending, confirmed];
+
+/** The `payment_method` that a committee's booking and a refund start with. */
+export const presetMethod = Number(paymentMethod.cash);
 
 export type ResourceBooking = Period & {
   id: number;

@@ -1,4 +1,5 @@
 import { post, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import { storage_base_url } from '../settings.ts';
 
 /** Our server publishes a post at once; another may keep it pending. */
@@ -35,7 +36,6 @@ export type ClassifiedPost = {
 export type ClassifiedPhoto = { id: number; file: string };
 export type ClassifiedInterest = { id: number; name: string; contact: string; notes: string };
 
-type Named = { id: number; name: string };
 export type ClassifiedOptions = { categories?: Named[]; types?: Named[] };
 
 type Posts = ListResponse<ClassifiedPost> & ClassifiedOptions;

@@ -1,9 +1,10 @@
 import { post, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import { storage_base_url } from '../settings.ts';
 import type { ByUnit } from '../unit-status.ts';
 import type { SentWing, UnitLegend } from '../units.ts';
 
-export type DocumentCategory = { id: number; name: string };
+export type DocumentCategory = Named;
 
 /** A document of the society or, with a `unit_id`, of one unit. */
 export type SocietyDocument = {

@@ -1,4 +1,5 @@
 import { post, type DataResponse, type Upload } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import type { Place } from '../society/societies.ts';
 
 /** Each choice is a list of one id. */
@@ -20,7 +21,7 @@ export type ServiceProviderRegistration = {
   address?: string;
 };
 
-type Options = { service: { id: number; name: string }[]; states: Place[]; cities: Place[] };
+type Options = { service: Named[]; states: Place[]; cities: Place[] };
 
 export const USER_SERVICE_REQUIRED_INFO_URL = post<{}, DataResponse<Options>>('service/required/info', {
   roles: ['user'],

@@ -1,7 +1,8 @@
 import { post, type ListResponse } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import type { Search } from './directory.ts';
 
-export type VendorCategory = { id: number; name: string };
+export type VendorCategory = Named;
 
 /** A tradesman or supplier whom members may call. */
 export type DirectoryVendor = {

@@ -1,6 +1,6 @@
 import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import { api_base_url, storage_base_url } from '../settings.ts';
-import type { Named } from '../society/committee.ts';
 import type { UnitLegend, Wing } from '../units.ts';
 
 /** A vehicle as lists show it. `icon` is "rickshaw", "scooter" or a Font Awesome name. */

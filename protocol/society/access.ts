@@ -1,4 +1,4 @@
-import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
+import { post, type DataResponse } from '../endpoint.ts';
 import type { PermissionMap, PermissionModule } from '../permissions.ts';
 
 /**
@@ -26,5 +26,5 @@ type SavedMemberType = Edited & Partial<Omit<MemberType, 'permission'>> & { unit
 
 // The permissions of each member type and each committee role.
 export const PERMISSION_LIST_URL = post<{}, DataResponse<PermissionLists>>('permission/all');
-export const PERMISSION_SAVE_URL = post<SavedMemberType, ApiResponse>('permission/save');
-export const PERMISSION_ROLE_SAVE_URL = post<Partial<AdminRole> & Edited, ApiResponse>('permission/role/save');
+export const PERMISSION_SAVE_URL = post<SavedMemberType>('permission/save');
+export const PERMISSION_ROLE_SAVE_URL = post<Partial<AdminRole> & Edited>('permission/role/save');

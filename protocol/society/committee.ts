@@ -1,7 +1,5 @@
 import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
-
-/** An option of a picker: a role, a wing or a member. */
-export type Named = { id: number; name: string };
+import type { Named } from '../options.ts';
 
 /** A committee member. */
 export type AdminUser = {
@@ -36,8 +34,8 @@ export const ADMIN_USER_LIST_URL = post<{}, Committee & Partial<GrantableRights>
   roles: ['admin', 'user'],
   as: 'form',
 });
-export const ADMIN_USER_SAVE_URL = post<Saved, ApiResponse>('admin/save');
-export const ADMIN_USER_DELETE_URL = post<{ id: number }, ApiResponse>('admin/delete', { as: 'form' });
+export const ADMIN_USER_SAVE_URL = post<Saved>('admin/save');
+export const ADMIN_USER_DELETE_URL = post<{ id: number }>('admin/delete', { as: 'form' });
 export const SOCIETY_MEMBER_DD_LIST_URL = post<{}, DataResponse<Named[]>>('user/lists/dd', { as: 'form' });
 
 /** The `type_request` that gives a member a committee role or takes it away. */
@@ -48,4 +46,4 @@ type RoleRequest = { id: number; permission_id: number; permission_wing_id: numb
 export const USER_ROLE_REQUIRED_INFO = post<{}, ApiResponse & GrantableRights>('user/role/required/info', {
   as: 'form',
 });
-export const USER_ROLE_SAVE = post<RoleRequest, ApiResponse>('user/role/save');
+export const USER_ROLE_SAVE = post<RoleRequest>('user/role/save');

@@ -1,5 +1,5 @@
-import type { Named } from './committee.ts';
 import { download, post, type ApiResponse, type DataResponse } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import type { UnitLegend, SentWing } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
 import { same } from '../values.ts';
@@ -88,10 +88,13 @@ export type Member = MemberCard &
     consumer_id: string;
   };
 
+/** The committee gets the whole record, residents only the card. */
+export type ShownMember = MemberCard & Partial<Member>;
+
 type HeadCount = { total_member: number; total_family: number };
 
 /** The result of the committee's search. */
-export type FoundMembers = DataResponse<{ total: number; users: MemberRow[]; message: string }>;
+type FoundMembers = DataResponse<{ total: number; users: MemberRow[]; message: string }>;
 
 /** The committee's member list of a wing, with the data that the form for a new member needs. */
 export type MemberRegister = ApiResponse &
@@ -111,7 +114,7 @@ export type MemberDirectory = DataResponse<MemberRow[]> &
 
 /** Selects a member by id, or a unit's owner or tenant. `data` is 404 when there is none. */
 type Which = { id?: number; unit_id?: number; unit_status_id?: number; rent_unit?: 1 };
-type Details = DataResponse<(MemberCard & Partial<Member>) | 404> & { contact_hide?: number };
+type Details = DataResponse<ShownMember | 404> & { contact_hide?: number };
 
 type Saved = Partial<MemberForm> & { id?: number | ''; unit_id?: number; unit_status_id?: number };
 
@@ -124,23 +127,23 @@ export const MEMBER_LIST_URL = post<{ wing_id?: number | string; search?: string
 });
 export const ALL_MEMBERS_URL = post('user/apartments', { roles: ['admin', 'user'] });
 export const MEMBER_DETAILES_URL = post<Which, Details>('user/details', { roles: ['admin', 'user'], as: 'form' });
-export const MEMBER_SAVE_URL = post<Saved, ApiResponse>('user/save', { roles: ['admin', 'user'] });
+export const MEMBER_SAVE_URL = post<Saved>('user/save', { roles: ['admin', 'user'] });
 /** `unit` holds the units of all members, by unit; only this owner's are changed. */
-export const MEMBER_MULTIPLE_OWNER_SAVE = post<
-  { id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> },
-  ApiResponse
->('user/multiple/owner/save', { large: true });
-export const RENT_OWNER_SAVE_URL = post<Saved, ApiResponse>('user/rent/owner/save');
+export const MEMBER_MULTIPLE_OWNER_SAVE = post<{ id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> }>(
+  'user/multiple/owner/save',
+  { large: true },
+);
+export const RENT_OWNER_SAVE_URL = post<Saved>('user/rent/owner/save');
 /** Accepts or declines a join request, or swaps a unit's owner and tenant. */
 export const memberAction = { accept: 1, decline: 3, swap: 5 } as const;
 export type MemberAction = (typeof memberAction)[keyof typeof memberAction];
-export const MEMBER_UPDATE_STATUS = post<{ id: number; status: MemberAction; is_admin?: number }, ApiResponse>(
+export const MEMBER_UPDATE_STATUS = post<{ id: number; status: MemberAction; is_admin?: number }>(
   'user/status/update',
   { as: 'form' },
 );
 export const MEMBER_UPDATE_ACTIVE_UNIT_URL = post('user/update/active_unit', { roles: ['user'] });
 export const MEMBER_CHANGE_URL = post('user/change');
-export const MEMBER_DELETE_URL = post<{ id: number }, ApiResponse>('user/delete', { as: 'form' });
+export const MEMBER_DELETE_URL = post<{ id: number }>('user/delete', { as: 'form' });
 export const DOWNLOAD_MEMBER_URL = download('download/members', ['token', 'type', 'download']);
 
 /** Somebody who lived in a unit before. */
@@ -170,5 +173,5 @@ type PastMembers = DataResponse<{ total: number; users: PastMember[]; unit_statu
 type SavedPastMember = Partial<Omit<PastMember, 'unit_status_id'>> & { unit_status_id?: number[] };
 
 export const MEMBERHISTORY_LIST_URL = post<{ unit_id: number }, PastMembers>('memberhistory/all');
-export const MEMBERHISTORY_SAVE_URL = post<SavedPastMember, ApiResponse>('memberhistory/save');
-export const MEMBERHISTORY_DELETE_URL = post<{ id: number }, ApiResponse>('memberhistory/delete', { as: 'form' });
+export const MEMBERHISTORY_SAVE_URL = post<SavedPastMember>('memberhistory/save');
+export const MEMBERHISTORY_DELETE_URL = post<{ id: number }>('memberhistory/delete', { as: 'form' });

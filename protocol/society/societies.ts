@@ -1,5 +1,6 @@
 import { post, type ApiResponse, type DataResponse, type Upload } from '../endpoint.ts';
 import type { EnteredMember } from '../account/memberships.ts';
+import type { Named } from '../options.ts';
 import { api_base_url } from '../settings.ts';
 import type { SentWing, Unit, UnitLegend } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
@@ -46,7 +47,7 @@ export const profileFields = [
 export type SocietyProfile = Pick<Society, (typeof profileFields)[number]>;
 
 /** A state or a city. */
-export type Place = { id: number; name: string };
+export type Place = Named;
 /** The value of a state or city picker: a list of the one chosen id, or empty. */
 export type ChosenPlace = number[] | '';
 
@@ -69,15 +70,13 @@ export type SocietyForm = {
 /** The founder's committee membership, with the slides of the introduction. */
 type Founded = DataResponse<EnteredMember & { apartment_id: number }> & { params: IntroSlide[] };
 
-export const GET_CITY_LISTS = post<{ selectedState?: ChosenPlace }, ApiResponse & { states: Place[]; cities: Place[] }>(
-  'society/cities',
-  {
-    roles: ['user'],
-    by: 'person',
-  },
-);
-export const SOCIETY_SAVE_URL = post<SocietyForm, Founded>('society/save', { roles: ['user'], by: 'person' });
-export const DEMO_DONE_URL = post<{}, ApiResponse>('user/demo/done', { roles: ['admin', 'user'], as: 'form' });
+type Places = ApiResponse & { states: Place[]; cities: Place[] };
+
+const byPerson = { roles: ['user'], by: 'person' } as const;
+
+export const GET_CITY_LISTS = post<{ selectedState?: ChosenPlace }, Places>('society/cities', byPerson);
+export const SOCIETY_SAVE_URL = post<SocietyForm, Founded>('society/save', byPerson);
+export const DEMO_DONE_URL = post<{}>('user/demo/done', { roles: ['admin', 'user'], as: 'form' });
 export const APARTMENT_DETAILS_URL = post<{}, DataResponse<Society>>('apartment/details', { roles: ['admin', 'user'] });
 export const APARTMENT_UPDATE_URL = post<SocietyProfile & { image?: Upload }, ApiResponse & { image: string }>(
   'apartment/update',
@@ -95,25 +94,21 @@ export type SocietyLookup = {
 
 export const SOCIETY_APP_CODE_SUBMIT_URL = post<{ app_code: string }, DataResponse<SocietyLookup>>(
   'society/submit/app/code',
-  {
-    roles: ['user'],
-    by: 'person',
-    as: 'form',
-  },
+  { ...byPerson, as: 'form' },
 );
 /** `unit_status` is `memberType.tenant` to join as a tenant; any other value joins as the owner. */
-export const SOCIETY_JOIN_REQUEST_URL = post<{ id: number; app_code: string; unit_status: number }, ApiResponse>(
+export const SOCIETY_JOIN_REQUEST_URL = post<{ id: number; app_code: string; unit_status: number }>(
   'society/join/request',
-  { roles: ['user'], by: 'person' },
+  byPerson,
 );
 
 /** The form that creates a society together with its administrator's login. */
-export type SocietyRequest = Pick<SocietyForm, 'app_name' | 'total_wings' | 'type' | 'address'> &
+type SocietyRequest = Pick<SocietyForm, 'app_name' | 'total_wings' | 'type' | 'address'> &
   Record<'id' | 'first_name' | 'last_name' | 'mobile' | 'email' | 'password' | 'total_unit' | 'app_token', string>;
 type Granted = DataResponse<EnteredMember> & { roles: string; pwid: string };
 
 // The older joining flow, from before people had their own accounts. Our society server refuses it.
-const older = { roles: ['user'], by: 'person', as: 'form' } as const;
+const older = { ...byPerson, as: 'form' } as const;
 export const APP_CODE_URL = post<{ app_code: string }, DataResponse<SocietyLookup>>('society/app/code', older);
-export const SOCIETY_UNIT_SAVE_URL = post<Unit, ApiResponse>('society/unit/save', { roles: ['user'] });
+export const SOCIETY_UNIT_SAVE_URL = post<Unit>('society/unit/save', { roles: ['user'] });
 export const CONTACT_US_URL = post<SocietyRequest, Granted>('contact/save', older);

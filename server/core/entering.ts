@@ -1,7 +1,7 @@
 import type { EnteredMember } from '../../protocol/account/memberships.ts';
 import type { PersonCall } from './answer.ts';
+import { checkVerified } from './people.ts';
 import { Memberships, type Membership, type Society } from './records.ts';
-import { Refusal } from './refusal.ts';
 import { roleOf } from './roles.ts';
 import type { NewRow } from './schema.ts';
 import { enterMembership } from './sessions.ts';
@@ -10,7 +10,7 @@ type Call = PersonCall<{ token?: string }>;
 
 /** Creates a membership for the signed-in person, with their name and their verified number. */
 export function register({ db, person, now }: Omit<Call, 'body'>, values: NewRow<typeof Memberships>): Membership {
-  if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
+  checkVerified(person);
   const { id: person_id, first_name, last_name, country_code_1, contact, email } = person;
   const id = db.insert(Memberships, {
     person_id,

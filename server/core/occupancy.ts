@@ -3,7 +3,7 @@ import type { ByUnit } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import type { ReadOnlyDatabase } from './database.ts';
 import { rawJson } from './json.ts';
-import { Memberships, Units, type UnitRow } from './records.ts';
+import { Memberships, Units, type Membership, type UnitRow } from './records.ts';
 import { Refusal } from './refusal.ts';
 import { table, types } from './schema.ts';
 import { constant, sql, when } from './sql.ts';
@@ -19,6 +19,14 @@ export const ExtraUnits = table(
 export const isActive = sql`memberships.status = ${constant(memberStatus.active)}`;
 export const isActiveResident = sql`memberships.role = 'user' and ${isActive}`;
 export const isTenant = sql`memberships.unit_status_id = ${constant(memberType.tenant)}`;
+
+/** For `unit_id in …`: the unit that a resident is registered on, and an owner's extra ones. */
+export const unitsOfResident = ({ id, unit_id }: Pick<Membership, 'id' | 'unit_id'>) =>
+  sql`(select ${unit_id} union all select unit_id from extra_units where membership_id = ${id})`;
+
+/** For a query that joins `units`: keeps a committee member who is limited to a wing to its units. */
+export const andInOwnWing = ({ permission_wing_id }: Membership) =>
+  when(permission_wing_id, sql`and units.wing_id = ${permission_wing_id}`);
 
 /** The membership ids of a unit's owner and tenant, 0 for none. */
 export type Occupancy = { user_id: number; rent_user_id: number };

@@ -1,5 +1,11 @@
 import type { Database } from './database.ts';
 import type { Person } from './records.ts';
+import { Refusal } from './refusal.ts';
+
+/** An account costs nothing, so whatever reaches other people needs a proven number. */
+export function checkVerified(person: Person) {
+  if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
+}
 
 /**
  * The id of the person who has verified this number, or null. The memberships that a committee enters under the number

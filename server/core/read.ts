@@ -48,7 +48,7 @@ export const flag = (value: unknown) => value === true || value === 1 || value =
 /** One of the values, or the id of one of the entries. */
 export function choice<Option extends string | number>(
   value: unknown,
-  options: readonly Option[] | readonly { id: Option }[],
+  options: readonly (Option | { id: Option })[],
   label: string,
 ): Option {
   const found = options

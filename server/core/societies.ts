@@ -1,11 +1,18 @@
+import type { Named } from '../../protocol/options.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
 import type { Society as SentSociety } from '../../protocol/society/societies.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import type { Database, ReadOnlyDatabase } from './database.ts';
 import { Societies, type Membership, type Society } from './records.ts';
+import { sql, when } from './sql.ts';
 
 export const maxWings = 50;
+
+/** A society's wings for tabs and pickers, oldest first; only one where `wing_id` is given. */
+export const wingNamesOf = (db: ReadOnlyDatabase, society_id: number, wing_id = 0) =>
+  db.all<Named>`
+    select id, name from wings where society_id = ${society_id} ${when(wing_id, sql`and id = ${wing_id}`)} order by id`;
 
 /** A society as the app gets it. `total_unit` counts the units that the grids show. */
 export function societyRecord(db: ReadOnlyDatabase, society: Society): SentSociety {

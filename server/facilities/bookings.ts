@@ -19,13 +19,14 @@ import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { markRead, notify } from '../core/notify.ts';
+import { unitsOfResident } from '../core/occupancy.ts';
 import { choice, date, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { committeeOf, notAllowed, own } from '../core/rights.ts';
 import { listOf, sql, when } from '../core/sql.ts';
 import { Books } from '../money/tables.ts';
 import { Bookings, readPrice, Resources, type BookingRow } from './booking-records.ts';
-import { chosenUnit, residentsOfUnit, unitsOfResident } from './units.ts';
+import { chosenUnit, residentsOfUnit } from './units.ts';
 
 const { pending, confirmed, cancelled } = bookingStatus;
 const statuses: Record<number, { status_name: string; color: string }> = {
@@ -159,11 +160,7 @@ function decide(call: Decision) {
     );
   if (status_id === confirmed) {
     const amount = body.amount === undefined ? undefined : readPrice(body.amount, 'Amount');
-    db.update(Bookings, booking.id, {
-      status_id,
-      amount,
-      confirm_name: fullName(member),
-    });
+    db.update(Bookings, booking.id, { status_id, amount, confirm_name: fullName(member) });
   } else db.update(Bookings, booking.id, { status_id, ...(isCommittee && readRefund(call, booking)) });
   const outcome = `Booking ${statuses[status_id].status_name.toLowerCase()}`;
   tell(call, booking, outcome, { committee: !isCommittee });

@@ -1,3 +1,4 @@
+import { numbered } from '../../protocol/options.ts';
 import { People } from '../core/records.ts';
 import { table, types, type Row } from '../core/schema.ts';
 
@@ -5,8 +6,7 @@ const { id, text, integer, flag, amount, of } = types;
 
 export const photoFolder = '/storage/classified/';
 
-/** The ids of both lists are stored, so a new entry goes to the end. */
-export const categories = [
+export const categories = numbered(1, [
   'Furniture',
   'Electronics',
   'Home Appliances',
@@ -18,8 +18,9 @@ export const categories = [
   'Sports',
   'Services',
   'Other',
-].map((name, at) => ({ id: at + 1, name }));
+]);
 
+/** The ids are stored, and are the positions in this list. */
 export const postTypes = [
   { id: 1, name: 'Sell', color: '#2A7F4B' },
   { id: 2, name: 'Buy', color: '#2563A8' },

@@ -16,6 +16,7 @@ import {
 import { memberStatus } from '../../protocol/society/members.ts';
 import { answerPerson, type PersonCall } from '../core/answer.ts';
 import { storeFile, UploadedFile } from '../core/files.ts';
+import { checkVerified } from '../core/people.ts';
 import { choice, flag, id, phone, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sqlFunction } from '../core/schema.ts';
@@ -37,14 +38,14 @@ const maxListed = 200;
 
 const cityNames = new Map<number, string>();
 function cityName(state_id: number, city_id: number) {
-  if (!cityNames.has(city_id)) for (const { id, name } of citiesOf(state_id)) cityNames.set(id, name);
+  if (city_id && !cityNames.has(city_id)) for (const { id, name } of citiesOf(state_id)) cityNames.set(id, name);
   return cityNames.get(city_id) ?? '';
 }
 
 sqlFunction(
   'classified_labels',
   (category_id: number, type_id: number, state_id: number, city_id: number) =>
-    `${categories[category_id - 1].name} ${postTypes[type_id - 1].name} ${city_id ? cityName(state_id, city_id) : ''}`,
+    `${categories[category_id - 1].name} ${postTypes[type_id - 1].name} ${cityName(state_id, city_id)}`,
 );
 
 /** A post "only for your society" shows to those who are active members of a society together with the poster. */
@@ -72,7 +73,7 @@ const postsWhere = ({ db }: PersonCall, condition: Fragment, limit = -1) =>
       type_name: postTypes[post.type_id - 1].name,
       color: postTypes[post.type_id - 1].color,
       negotiable: post.is_negotiable ? 'Yes' : 'No',
-      city_name: post.city_id ? cityName(post.state_id, post.city_id) : '',
+      city_name: cityName(post.state_id, post.city_id),
       status: postStatus.published,
     }),
   );
@@ -98,11 +99,6 @@ const ownPost = ({ db, person }: PersonCall, posted: unknown) =>
 const photosOf = ({ db }: PersonCall, classified_id: number) =>
   db.all<ClassifiedPhoto>`select id, file from classified_photos where classified_id = ${classified_id} order by id`;
 
-/** Accounts cost nothing, so only people who have proved their number write to others. */
-function checkVerified({ person }: PersonCall) {
-  if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
-}
-
 answerPerson(CLASSIFIED_LIST_URL, {}, call => {
   const search = text(call.body.search, 'Search');
   const words = sql`concat_ws(' ', name, description, area, classified_labels(category_id, type_id, state_id, city_id))`;
@@ -120,15 +116,13 @@ answerPerson(CLASSIFIED_DETAIL_URL, {}, call => {
   return { data, media: photosOf(call, data.id) };
 });
 
-const idsOf = (options: { id: number }[]) => options.map(option => option.id);
-
 answerPerson(CLASSIFIED_SAVE_URL, {}, call => {
   const { db, body, person, now } = call;
-  checkVerified(call);
+  checkVerified(person);
   const before = id(body.id) ? ownPost(call, body.id) : undefined;
   const values = {
-    type_id: choice(body.type_id, idsOf(postTypes), 'Type'),
-    category_id: choice(body.category_id, idsOf(categories), 'Category'),
+    type_id: choice(body.type_id, postTypes, 'Type'),
+    category_id: choice(body.category_id, categories, 'Category'),
     name: required(body.name, 'Title', 100),
     description: text(body.desc, 'Description'),
     price: readPrice(body.price, 'Price'),
@@ -163,7 +157,7 @@ answerPerson(CLASSIFIED_DELETE_URL, {}, call => {
 
 answerPerson(CLASSIFIED_INTERESTED_SAVE_URL, {}, call => {
   const { db, body, person } = call;
-  checkVerified(call);
+  checkVerified(person);
   const post = visiblePost(call, body.id);
   if (db.find(Classifieds, { id: post.id, person_id: person.id })) throw new Refusal('This is your own post.');
   const values = {

@@ -1,10 +1,8 @@
-import type { VendorCategory } from '../../protocol/facilities/vendors.ts';
+import { numbered } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import type { MemberCall } from '../core/answer.ts';
-import { id as readId, required } from '../core/read.ts';
+import { required } from '../core/read.ts';
 import { Memberships, Societies } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight, own } from '../core/rights.ts';
 import { table, types } from '../core/schema.ts';
 
 const { id, text, integer, of, maybe } = types;
@@ -33,8 +31,7 @@ export const Vendors = table(
   { indexes: ['society_id', 'membership_id'] },
 );
 
-/** The ids are stored, so a new category goes to the end. */
-export const vendorCategories: VendorCategory[] = [
+export const vendorCategories = numbered(1, [
   'Plumber',
   'Electrician',
   'Carpenter',
@@ -52,22 +49,12 @@ export const vendorCategories: VendorCategory[] = [
   'Doctor',
   'Catering',
   'Other',
-].map((name, at) => ({ id: at + 1, name }));
+]);
 
 /** Residents and guards need no permission to see the directory. */
 export const toSee = { admin: { permission: adminMay.seeDirectory }, user: {}, visitor: {} };
-export const toSave = { permission: [adminMay.addDirectoryEntry, adminMay.editDirectoryEntry] };
+export const toSave = { permission: [adminMay.addDirectoryEntry, adminMay.editDirectoryEntry] } as const;
 export const toDelete = { permission: adminMay.deleteDirectoryEntry };
-
-/** The entry that a save edits, or nothing for a new one. Checks the permission for either. */
-export function editedEntry<T extends typeof EmergencyNumbers | typeof Vendors>(
-  call: MemberCall<{ id?: number }>,
-  entries: T,
-) {
-  const isEdit = readId(call.body.id) > 0;
-  checkRight(call, isEdit ? adminMay.editDirectoryEntry : adminMay.addDirectoryEntry);
-  return isEdit ? own(call, entries, call.body.id) : undefined;
-}
 
 /** A number to dial, kept as it was typed: a short code, a landline or a mobile number. */
 export function readDialled(value: unknown, label: string) {

@@ -8,19 +8,12 @@ import {
 } from '../../protocol/facilities/directory.ts';
 import { bloodGroups } from '../account/blood-groups.ts';
 import { answer } from '../core/answer.ts';
-import { isActiveResident } from '../core/occupancy.ts';
+import { andInOwnWing, isActiveResident } from '../core/occupancy.ts';
 import { required, text } from '../core/read.ts';
-import { own } from '../core/rights.ts';
+import { edited, own } from '../core/rights.ts';
 import { listOf, sql, when } from '../core/sql.ts';
-import {
-  editedEntry,
-  EmergencyNumbers,
-  nothingFound,
-  readDialled,
-  toDelete,
-  toSave,
-  toSee,
-} from './directory-records.ts';
+import { showsNumbers } from '../society/residents.ts';
+import { EmergencyNumbers, nothingFound, readDialled, toDelete, toSave, toSee } from './directory-records.ts';
 
 for (const role of ['admin', 'user', 'visitor'] as const)
   answer(role, NUMBER_DIRECTORY_LIST_URL, toSee[role], ({ db, society, body }) => {
@@ -34,7 +27,7 @@ for (const role of ['admin', 'user', 'visitor'] as const)
 
 answer('admin', NUMBER_DIRECTORY_SAVE_URL, toSave, call => {
   const { db, society, body } = call;
-  const before = editedEntry(call, EmergencyNumbers);
+  const before = edited(call, EmergencyNumbers, toSave.permission);
   const values = { name: required(body.name, 'Name', 100), number: readDialled(body.number, 'Number') };
   if (before) db.update(EmergencyNumbers, before.id, values);
   else db.insert(EmergencyNumbers, { society_id: society.id, ...values });
@@ -60,15 +53,13 @@ const groupNames = JSON.stringify(Object.fromEntries(bloodGroups.map(({ id, name
 for (const role of ['admin', 'user'] as const)
   answer(role, BLOOD_GROUP_URL, toSee[role], ({ db, society, member, body }) => {
     const search = text(body.search, 'Search');
-    const showsNumbers = role === 'admin' || society.contact_hide !== 0;
-    const wing = member.permission_wing_id;
     const data = db.all<BloodGroupEntry>`
       select wings.name || ' ' || units.number as flat_number, first_name, last_name,
         group_concat(${groupNames} ->> ('$.' || blood_group_id) order by blood_group_id) as blood_group,
-        ${showsNumbers ? sql`contact` : sql`''`} as contact
+        ${showsNumbers({ society, member }) ? sql`contact` : sql`''`} as contact
       from memberships cross join member_blood_groups on membership_id = memberships.id
         cross join units on units.id = unit_id cross join wings on wings.id = wing_id
-      where memberships.society_id = ${society.id} and ${isActiveResident} ${when(wing, sql`and wing_id = ${wing}`)}
+      where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}
       group by memberships.id ${when(search, bloodSearch(search))}
       order by wings.id, floor, position, unit_status_id`;
     const message = search ? nothingFound : 'No member has entered a blood group in their profile yet.';

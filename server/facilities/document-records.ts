@@ -1,4 +1,4 @@
-import type { DocumentCategory } from '../../protocol/facilities/documents.ts';
+import { numbered } from '../../protocol/options.ts';
 import { Societies, Units } from '../core/records.ts';
 import { table, types, type Row } from '../core/schema.ts';
 
@@ -24,10 +24,7 @@ export const Documents = table(
 );
 export type DocumentRow = Row<typeof Documents>;
 
-/** The ids are stored, so a new category goes to the end of its list. The two lists share no id. */
-const numbered = (first: number, names: string[]): DocumentCategory[] =>
-  names.map((name, at) => ({ id: first + at, name }));
-
+// The two lists share no id.
 export const society_category = numbered(1, [
   'Registration and Bye-laws',
   'Minutes',

@@ -17,13 +17,14 @@ import { answer, type MemberCall } from '../core/answer.ts';
 import { deleteFile, findFile, storeFile, UploadedFile } from '../core/files.ts';
 import { byUnit, unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { deleteNotifications, markRead, notify } from '../core/notify.ts';
-import { choice, date, flag, id, required, text } from '../core/read.ts';
+import { unitsOfResident } from '../core/occupancy.ts';
+import { choice, date, flag, required, text } from '../core/read.ts';
 import { Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight, own } from '../core/rights.ts';
+import { edited, own } from '../core/rights.ts';
 import { sql, type Fragment } from '../core/sql.ts';
 import { Documents, documentFolder, member_category, society_category, type DocumentRow } from './document-records.ts';
-import { chosenUnit, residentsOfUnit, unitsOfResident } from './units.ts';
+import { chosenUnit, residentsOfUnit } from './units.ts';
 
 /** The documents that meet a condition, newest first. One is valid through its expiry date. */
 function listWhere({ db, today }: MemberCall, condition: Fragment, message: string) {
@@ -40,6 +41,7 @@ function listWhere({ db, today }: MemberCall, condition: Fragment, message: stri
 }
 
 const toSee = { permission: adminMay.seeDocuments };
+const toSave = { permission: [adminMay.addDocument, adminMay.editDocument] } as const;
 const ofSociety = ({ society }: MemberCall) => sql`society_id = ${society.id} and unit_id is null`;
 
 answer('admin', DOCUMENT_LIST_URL, toSee, call => ({
@@ -77,17 +79,14 @@ answer('admin', DOCUMENT_USER_UNIT_LIST_URL, toSee, call => ({
   member_category,
 }));
 
-function readDocument({ body, member }: MemberCall<DocumentForm>, unit_id: number | null) {
-  const categoryIds = (unit_id ? member_category : society_category).map(category => category.id);
-  const values = {
-    name: required(body.name, 'Name'),
-    notes: text(body.notes, 'Note'),
-    category_id: choice(body.category_id, categoryIds, 'Category'),
-    is_public: Number(flag(body.is_public)),
-    expired_date: flag(body.is_expired) ? date(required(body.expired_date, 'Expiry Date'), 'Expiry Date') : '',
-  };
-  return { ...values, updated_name: fullName(member) };
-}
+const readDocument = ({ body, member }: MemberCall<DocumentForm>, unit_id: number | null) => ({
+  name: required(body.name, 'Name'),
+  notes: text(body.notes, 'Note'),
+  category_id: choice(body.category_id, unit_id ? member_category : society_category, 'Category'),
+  is_public: Number(flag(body.is_public)),
+  expired_date: flag(body.is_expired) ? date(required(body.expired_date, 'Expiry Date'), 'Expiry Date') : '',
+  updated_name: fullName(member),
+});
 
 /** A file is reached by its secret address, so one that residents could open until now gets a new address. */
 function copyToNewAddress({ db }: MemberCall, file: string) {
@@ -109,8 +108,7 @@ const isShared = (document?: DocumentRow) => Boolean(document?.unit_id || docume
 /** A stored document stays with its unit, or with the society, whichever form edits it. */
 function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
   const { db, society, body, now } = call;
-  checkRight(call, id(body.id) ? adminMay.editDocument : adminMay.addDocument);
-  const before = id(body.id) ? own(call, Documents, body.id) : undefined;
+  const before = edited(call, Documents, toSave.permission);
   const unit_id = before ? before.unit_id : unitOfNew();
   const values = readDocument(call, unit_id);
   const uploaded = storeFile(db, documentFolder, body.attachment, 'documents');
@@ -133,7 +131,6 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
   return { message: 'Document saved.' };
 }
 
-const toSave = { permission: [adminMay.addDocument, adminMay.editDocument] };
 answer('admin', DOCUMENT_SAVE_URL, toSave, call => save(call, () => null));
 answer('admin', DOCUMENT_USER_SAVE_URL, toSave, call => save(call, () => chosenUnit(call, call.body.unit_id).id));
 

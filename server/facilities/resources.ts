@@ -1,8 +1,8 @@
 import { PROPERTY_DELETE_URL, PROPERTY_LIST_URL, PROPERTY_SAVE_URL } from '../../protocol/facilities/resources.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { id, required, text } from '../core/read.ts';
-import { checkRight, own } from '../core/rights.ts';
+import { required, text } from '../core/read.ts';
+import { edited, own } from '../core/rights.ts';
 import { readPrice, Resources } from './booking-records.ts';
 
 function listResources({ db, society }: MemberCall, message: string) {
@@ -20,10 +20,11 @@ answer('user', PROPERTY_LIST_URL, { permission: residentMay.seeResources }, call
   listResources(call, 'The committee has not added anything to book yet.'),
 );
 
-answer('admin', PROPERTY_SAVE_URL, { permission: [adminMay.addResource, adminMay.editResource] }, call => {
+const toSave = { permission: [adminMay.addResource, adminMay.editResource] } as const;
+
+answer('admin', PROPERTY_SAVE_URL, toSave, call => {
   const { db, society, body } = call;
-  checkRight(call, id(body.id) ? adminMay.editResource : adminMay.addResource);
-  const before = id(body.id) ? own(call, Resources, body.id) : undefined;
+  const before = edited(call, Resources, toSave.permission);
   const name = required(body.name, 'Name', 100);
   const values = { name, notes: text(body.notes, 'Note'), amount: readPrice(body.amount, 'Amount') };
   if (!before) {

@@ -2,7 +2,7 @@ import { addDays } from '../../protocol/dates.ts';
 import { GLOBAL_SEARCH_URL, visitorKind, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answerPerson, type MemberCall } from '../core/answer.ts';
-import { isActive, isActiveResident } from '../core/occupancy.ts';
+import { andInOwnWing, isActive, isActiveResident } from '../core/occupancy.ts';
 import { text } from '../core/read.ts';
 import { Societies, type Membership } from '../core/records.ts';
 import { isDenied } from '../core/rights.ts';
@@ -10,6 +10,7 @@ import { sql, when } from '../core/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, unitsNamed, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { chipOf, plateOf, vehiclesOf } from '../security/vehicle-records.ts';
+import { showsNumbers } from '../society/residents.ts';
 
 /** One of the person's memberships, with whose rights its society is searched. */
 type Searcher = Pick<MemberCall, 'db' | 'today' | 'society' | 'member'>;
@@ -25,15 +26,14 @@ function findMembers(searcher: Searcher, search: string): GlobalSearchResult[] {
   if (!may(searcher, 'seeMembers')) return [];
   const { db, society, member } = searcher;
   const seesVehicles = may(searcher, 'seeVehicles');
-  const seesNumbers = member.role === 'admin' || society.contact_hide !== 0;
-  const [wing, plate] = [member.permission_wing_id, plateOf(search)];
+  const plate = plateOf(search);
   const hasVehicle = sql`
     or +unit_id in (select unit_id from vehicles where society_id = ${society.id} and instr(plate, ${plate}))`;
   return db.all<Omit<GlobalSearchResult, 'vehicle'> & { unit_id: number }>`
     select memberships.id, unit_id, first_name, last_name, image, wings.name || ' ' || units.number as show_number,
-      ${seesNumbers ? sql`contact` : sql`''`} as contact
+      ${showsNumbers(searcher) ? sql`contact` : sql`''`} as contact
     from memberships cross join units on units.id = unit_id cross join wings on wings.id = wing_id
-    where memberships.society_id = ${society.id} and ${isActiveResident} ${when(wing, sql`and wing_id = ${wing}`)}
+    where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}
       and (instr(lower(first_name || ' ' || last_name), lower(${search})) or +unit_id in ${unitsNamed(society.id, search)}
         ${when(seesVehicles && plate, hasVehicle)})
     order by wings.id, floor, position, unit_status_id limit ${limit}`.map(({ unit_id, ...found }) => ({

@@ -10,13 +10,12 @@ import { readPlace, states } from '../society/places.ts';
 import { ServiceProviders } from './service-provider-records.ts';
 
 const folder = '/storage/service/';
-const serviceIds = services.map(service => service.id);
 
 answerPerson(USER_SERVICE_REQUIRED_INFO_URL, {}, () => ({ data: { service: services, states, cities: [] } }));
 
 // Registering again for the same service replaces the earlier registration.
 answerPerson(USER_SERVICE_REGISTER_SAVE_URL, {}, ({ db, body, person, now }) => {
-  const service_id = choice(list(body.selectedCategory, id, 'Service')[0], serviceIds, 'Service');
+  const service_id = choice(list(body.selectedCategory, id, 'Service')[0], services, 'Service');
   const values = {
     company_name: required(body.company_name, 'Shop Name/Company Name/Person Name', 100),
     about_us: text(body.about_us, 'About us'),

@@ -2,16 +2,11 @@ import { unitStatus } from '../../protocol/units.ts';
 import type { MemberCall } from '../core/answer.ts';
 import { occupantsOf } from '../core/occupancy.ts';
 import { id } from '../core/read.ts';
-import { Memberships, Units, type Membership } from '../core/records.ts';
+import { Memberships, Units } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied, own } from '../core/rights.ts';
-import { sql } from '../core/sql.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society'>;
-
-/** For `unit_id in …`: the unit that a resident is registered on, and an owner's further ones. */
-export const unitsOfResident = ({ id, unit_id }: Membership) =>
-  sql`(select ${unit_id} union all select unit_id from extra_units where membership_id = ${id})`;
 
 /** The unit that the committee has tapped on a grid. No wing limit applies to bookings and documents. */
 export function chosenUnit(call: Context, posted: unknown) {

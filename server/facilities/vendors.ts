@@ -7,19 +7,10 @@ import {
 import { answer, type MemberCall } from '../core/answer.ts';
 import { choice, email, required, text } from '../core/read.ts';
 import { Memberships } from '../core/records.ts';
-import { own } from '../core/rights.ts';
+import { edited, own } from '../core/rights.ts';
 import type { Row } from '../core/schema.ts';
 import { membershipFor, StaffLinks } from '../security/staff-records.ts';
-import {
-  editedEntry,
-  nothingFound,
-  readDialled,
-  toDelete,
-  toSave,
-  toSee,
-  vendorCategories,
-  Vendors,
-} from './directory-records.ts';
+import { nothingFound, readDialled, toDelete, toSave, toSee, vendorCategories, Vendors } from './directory-records.ts';
 
 for (const role of ['admin', 'user', 'visitor'] as const)
   answer(role, VENDOR_LIST_URL, toSee[role], ({ db, society, body }) => {
@@ -62,13 +53,11 @@ function dismiss({ db }: MemberCall, membership_id: number | null) {
   if (membership_id && !db.find(Vendors, { membership_id })) db.delete(Memberships, membership_id);
 }
 
-const categoryIds = vendorCategories.map(({ id }) => id);
-
 answer('admin', VENDOR_SAVE_URL, toSave, call => {
   const { db, society, body } = call;
-  const before = editedEntry(call, Vendors);
+  const before = edited(call, Vendors, toSave.permission);
   const values = {
-    category_id: choice(body.category_id, categoryIds, 'Category'),
+    category_id: choice(body.category_id, vendorCategories, 'Category'),
     name: required(body.name, 'Name', 100),
     company_name: text(body.company_name, 'Company Name', 100),
     description: text(body.description, 'Description'),

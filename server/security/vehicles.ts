@@ -1,3 +1,4 @@
+import type { Named } from '../../protocol/options.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import {
   MY_VEHICLE_LIST_URL,
@@ -11,7 +12,6 @@ import {
   type VehicleFields,
   type VehicleOwner,
 } from '../../protocol/security/vehicles.ts';
-import type { Named } from '../../protocol/society/committee.ts';
 import { unitStatus, type Unit } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { rawJson } from '../core/json.ts';

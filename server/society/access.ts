@@ -50,11 +50,7 @@ const editedMap = (ids: readonly number[], before: CompleteMap, posted: unknown)
 answer('admin', PERMISSION_SAVE_URL, rights, call => {
   const { db, society, body } = call;
   checkAllWings(call);
-  const unit_status_id = choice(
-    body.unit_status_id,
-    memberTypes.map(type => type.id),
-    'Members',
-  );
+  const unit_status_id = choice(body.unit_status_id, memberTypes, 'Members');
   const data = editedMap(permissionIds.user, memberMap(call, unit_status_id), body.permission);
   db.run`
     insert into member_permissions (society_id, unit_status_id, data) values (${society.id}, ${unit_status_id}, ${data})

@@ -1,5 +1,5 @@
+import type { Named } from '../../protocol/options.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
-import type { Named } from '../../protocol/society/committee.ts';
 import type { MemberCall } from '../core/answer.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';

@@ -1,3 +1,4 @@
+import type { Named } from '../../protocol/options.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import {
   ADMIN_USER_DELETE_URL,
@@ -9,18 +10,17 @@ import {
   USER_ROLE_REQUIRED_INFO,
   USER_ROLE_SAVE,
   type AdminUser,
-  type Named,
   type GrantableRights,
 } from '../../protocol/society/committee.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { isActive, isActiveResident } from '../core/occupancy.ts';
+import { andInOwnWing, isActive, isActiveResident } from '../core/occupancy.ts';
 import { choice, countryCode, email, id, list, required, phone, text } from '../core/read.ts';
 import { Memberships, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
-import { sql, when } from '../core/sql.ts';
+import { wingNamesOf } from '../core/societies.ts';
 import { canGrant, checkCanGrant, rolesOf, type AdminRights } from './admin-roles.ts';
 import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
 import { endMembership } from './past-members.ts';
@@ -52,8 +52,7 @@ function committeeOf({ db, society, member }: MemberCall) {
 function grantableOf(call: MemberCall): GrantableRights {
   const { db, society, member } = call;
   const limit = member.permission_wing_id;
-  const wings = db.all<Named>`
-    select id, name from wings where society_id = ${society.id} ${when(limit, sql`and id = ${limit}`)} order by id`;
+  const wings = wingNamesOf(db, society.id, limit);
   return {
     roles: rolesOf(call).filter(({ id }) => canGrant(call, rightsAs(id, limit))),
     wings: limit ? wings : [{ id: 0, name: 'All wings' }, ...wings],
@@ -68,14 +67,8 @@ const rightsAs = (permission_id: number, wing_id: number): AdminRights => ({
 
 function readRights(call: MemberCall<AdminRights>): AdminRights {
   const { roles, wings } = grantableOf(call);
-  const idIn = (options: Named[], posted: unknown, label: string) =>
-    choice(
-      id(posted),
-      options.map(option => option.id),
-      label,
-    );
-  const role = idIn(roles, call.body.permission_id, 'Role');
-  return rightsAs(role, role === unlimitedRole ? 0 : idIn(wings, call.body.permission_wing_id, 'Wing'));
+  const role = choice(id(call.body.permission_id), roles, 'Role');
+  return rightsAs(role, role === unlimitedRole ? 0 : choice(id(call.body.permission_wing_id), wings, 'Wing'));
 }
 
 answer('admin', ADMIN_USER_LIST_URL, { permission: adminMay.seeAdmins }, call => ({
@@ -92,7 +85,7 @@ const candidatesOf = ({ db, society, member }: MemberCall) =>
     select min(homes.id) as id, trim(wings.name || ' ' || number || ' ' || first_name || ' ' || last_name) as name
     from memberships as homes join units on units.id = unit_id join wings on wings.id = wing_id
     where homes.society_id = ${society.id} and role = 'user' and homes.status = ${memberStatus.active} and contact <> ''
-      ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
+      ${andInOwnWing(member)}
       and (country_code_1, contact) not in (
         select country_code_1, contact from memberships where society_id = ${society.id} and role = 'admin')
     group by country_code_1, contact order by wing_id, floor, position`;

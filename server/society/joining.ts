@@ -9,6 +9,7 @@ import { register } from '../core/entering.ts';
 import { memberLegend, memberTypeOf, unitLabel, wingTextsOf } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
 import { checkVacancy, occupancyToSend } from '../core/occupancy.ts';
+import { checkVerified } from '../core/people.ts';
 import { text } from '../core/read.ts';
 import { Memberships, Societies, Units, type Society } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -22,10 +23,10 @@ const wrongCodes: Limit = {
   perAddress: 200,
 };
 
-/** The society with a posted joining code. Wrong ones count, and only verified people may try: accounts cost nothing. */
+/** The society with a posted joining code. Wrong ones count towards a limit. */
 function societyWith(call: PersonCall<{ app_code: string }>): Society | Refusal {
   const { person } = call;
-  if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
+  checkVerified(person);
   if (isOverLimit(call, wrongCodes, person.id))
     return new Refusal('Too many wrong codes. Please try again in an hour.');
   const society = call.db.find(Societies, { code: text(call.body.app_code, 'Code') });

@@ -41,11 +41,7 @@ answer('admin', MEMBERHISTORY_SAVE_URL, rights, call => {
   const { body, db, society } = call;
   const before = id(body.id) ? entryOf(call) : undefined;
   const entry = {
-    unit_status_id: choice(
-      [body.unit_status_id].flat()[0],
-      memberTypes.map(type => type.id),
-      'Type',
-    ),
+    unit_status_id: choice([body.unit_status_id].flat()[0], memberTypes, 'Type'),
     first_name: required(body.first_name, 'First Name', 60),
     last_name: text(body.last_name, 'Last Name', 60),
     contact: phone(body.contact),

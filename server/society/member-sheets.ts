@@ -4,7 +4,7 @@ import { answerDownload, type MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
 import { memberTypeOf } from '../core/layout.ts';
-import { isActiveResident, joinHolder } from '../core/occupancy.ts';
+import { andInOwnWing, isActiveResident, joinHolder } from '../core/occupancy.ts';
 import { choice } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { checkRight, isDenied } from '../core/rights.ts';
@@ -56,8 +56,7 @@ function vehicleTable({ db, society, member }: Pick<MemberCall, 'society' | 'mem
     select wings.name || ' ' || units.number as flat_number, concat_ws(' ', first_name, last_name) as name,
       vehicles.number, vt_id, sticker_number, parking_allotment, note
     from vehicles join units on units.id = vehicles.unit_id join wings on wings.id = wing_id ${joinHolder}
-    where vehicles.society_id = ${society.id}
-      ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
+    where vehicles.society_id = ${society.id} ${andInOwnWing(member)}
     order by wing_id, floor, position, vehicles.id`;
   return tableOf(vehicles, {
     Unit: ({ flat_number }) => flat_number,
@@ -91,8 +90,7 @@ answerDownload('admin', DOWNLOAD_MEMBER_URL, rights, call => {
     select memberships.*, sq_feet, wings.name || ' ' || units.number as flat_number
     from memberships join units on units.id = unit_id join wings on wings.id = wing_id
     where memberships.society_id = ${society.id} and ${isActiveResident}
-      ${when(type, sql`and unit_status_id = ${type}`)}
-      ${when(member.permission_wing_id, sql`and wing_id = ${member.permission_wing_id}`)}
+      ${when(type, sql`and unit_status_id = ${type}`)} ${andInOwnWing(member)}
     order by wing_id, floor, position, unit_status_id`;
   const columns = isDenied(db, member, adminMay.downloadMembers) ? names : { ...names, ...details };
   const withVehicles = body.download === undefined && !isDenied(db, member, adminMay.downloadVehicles);

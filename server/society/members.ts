@@ -1,4 +1,4 @@
-import type { Named } from '../../protocol/society/committee.ts';
+import type { Named } from '../../protocol/options.ts';
 import {
   MEMBER_DETAILES_URL,
   MEMBER_LIST_URL,
@@ -17,6 +17,7 @@ import { memberLegend, memberTypeOf, memberTypes, unitLabel, unitLegend, wingTex
 import { isTenant, occupancyToSend, occupantsOf } from '../core/occupancy.ts';
 import { id, text, integer } from '../core/read.ts';
 import { Memberships, type UnitRow } from '../core/records.ts';
+import { wingNamesOf } from '../core/societies.ts';
 import { sql, when } from '../core/sql.ts';
 import { vehiclesOf } from '../security/vehicle-records.ts';
 import { committeeSeatOf } from './holders.ts';
@@ -104,7 +105,7 @@ answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
 
 answer('user', MEMBER_LIST_URL, { permission: residentMay.seeMembers }, call => {
   const { body, db, society } = call;
-  const wings = db.all<Named>`select id, name from wings where society_id = ${society.id} order by id`;
+  const wings = wingNamesOf(db, society.id);
   const { users: data, ...list } = body.search === undefined ? membersOfWing(call, wings) : searchResults(call);
   return { ...list, data, wings, contact_hide: society.contact_hide, ...totalsOf(call) };
 });

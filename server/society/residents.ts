@@ -9,8 +9,6 @@ import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { sql, when } from '../core/sql.ts';
 
-/** Finds the units and members that a request names, within what the caller may reach. */
-
 type Context = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
 
 const memberIsGone = 'This member no longer exists.';

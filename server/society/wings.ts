@@ -19,7 +19,7 @@ import { choice, flag, id, list, required, record, integer } from '../core/read.
 import { Memberships, Units, Wings, type WingRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
-import { maxWings, rememberSetUp, societyRecord } from '../core/societies.ts';
+import { maxWings, rememberSetUp, societyRecord, wingNamesOf } from '../core/societies.ts';
 import { sql, type Fragment } from '../core/sql.ts';
 
 const rights = { permission: adminMay.setUpWings };
@@ -33,8 +33,7 @@ answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => {
 });
 
 answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {
-  const data = db.all<{ id: number; name: string }>`
-    select id, name from wings where society_id = ${society.id} order by id`;
+  const data = wingNamesOf(db, society.id);
   return { total: data.length, data };
 });
 

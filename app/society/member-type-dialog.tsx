@@ -5,7 +5,7 @@ import { inform } from '../common/alerts.tsx';
 import { Dialog } from '../common/dialogs.tsx';
 import { Button } from '../common/press.tsx';
 
-const places = [
+const types = [
   {
     name: 'Owner',
     unit_status_id: memberType.owner,
@@ -20,7 +20,7 @@ const places = [
   },
 ] as const;
 
-type PlaceDialogProps = {
+type MemberTypeDialogProps = {
   /** Who has the unit already. */
   entry?: UnitEntry;
   onChoose: (unit_status_id: number) => void;
@@ -28,9 +28,9 @@ type PlaceDialogProps = {
 };
 
 /** Asks whether somebody is the owner or the tenant of a rented unit. */
-export const PlaceDialog = ({ entry, onChoose, onClose }: PlaceDialogProps) => (
+export const MemberTypeDialog = ({ entry, onChoose, onClose }: MemberTypeDialogProps) => (
   <Dialog title="Select Type" onClose={onClose}>
-    {places.map(({ name, unit_status_id, holder, taken }) => (
+    {types.map(({ name, unit_status_id, holder, taken }) => (
       <Button
         key={name}
         text={name}
