@@ -15,7 +15,7 @@ export type DataResponse<Data> = ApiResponse & { data: Data };
 export type ListResponse<Row> = DataResponse<Row[]> & { total: number };
 
 /** A file in a multipart body. */
-export type Upload = { uri: string; name: string; type: string; size?: number };
+export type Upload = { uri: string; name: string; type: string };
 
 type Paths = Partial<Record<Role, string>>;
 /** Whose session token a request carries. A request by nobody has no `token` field at all. */

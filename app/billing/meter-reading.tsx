@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import {
   BILL_IMAGE_URL,
@@ -17,8 +16,8 @@ import { Captioned, Section } from '../common/cards.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { ImagePreview, Picture } from '../common/picture.tsx';
-import { Button, IconButton, Press } from '../common/press.tsx';
+import { Enlargeable, Picture } from '../common/picture.tsx';
+import { Button, IconButton } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Empty, Page } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
@@ -26,17 +25,11 @@ import { s } from '../common/theme.ts';
 import { MeterFields } from './unit-line-form.tsx';
 
 function Photo({ image, isLarge }: { image?: string; isLarge?: boolean }) {
-  const [isOpen, setOpen] = useState(false);
   const uri = assign_empty(image) && BILL_IMAGE_URL + image;
-  const picture = <Picture uri={uri} fallback={NO_IMAGE_URL} style={isLarge ? styles.photo : styles.thumbnail} />;
-  if (!uri) return picture;
   return (
-    <>
-      <Press label="Photo of the meter" onPress={() => setOpen(true)} style={!isLarge && styles.thumbnail}>
-        {picture}
-      </Press>
-      {isOpen && <ImagePreview uri={uri} onClose={() => setOpen(false)} />}
-    </>
+    <Enlargeable uri={uri} label="Photo of the meter" style={!isLarge && styles.thumbnail}>
+      <Picture uri={uri} fallback={NO_IMAGE_URL} style={isLarge ? styles.photo : styles.thumbnail} />
+    </Enlargeable>
   );
 }
 

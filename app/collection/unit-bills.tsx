@@ -11,7 +11,7 @@ import type { BillingContact, UnitInvoice } from '../../protocol/money/records.t
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
-import { Tick } from '../common/choices.tsx';
+import { Tick } from '../common/check-box.tsx';
 import { divider } from '../common/colors.ts';
 import { Menu } from '../common/details.tsx';
 import { useDownloadActions } from '../common/downloads.ts';

@@ -6,8 +6,8 @@ import { isPicture, unchanged, type Attachment } from './attachments.ts';
 import { Dialog } from './dialogs.tsx';
 import { Icon } from './icon.tsx';
 import { CAMERA_PICKER, DOCUMENT_PICKER, DOCUMENT_RESIZE_IMAGE } from './pickers.ts';
-import { ImagePreview, Picture } from './picture.tsx';
-import { Press } from './press.tsx';
+import { Enlargeable, Picture } from './picture.tsx';
+import { FileButton } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { s, space } from './theme.ts';
 
@@ -86,33 +86,18 @@ export async function openAttachment(url: string) {
 
 function Thumbnail({ url, label }: { url: string; label: string }) {
   const theme = useTheme();
-  const [previewing, setPreviewing] = useState(false);
   return (
-    <>
-      <Press label={label} onPress={() => setPreviewing(true)} style={styles.start}>
-        <Picture
-          uri={url}
-          fallback={<Icon family="Feather" name="image" style={theme.field_icon} />}
-          style={styles.thumbnail}
-        />
-      </Press>
-      {previewing && <ImagePreview uri={url} onClose={() => setPreviewing(false)} />}
-    </>
-  );
-}
-
-function FileButton({ icon, text, ...press }: { icon: string; text: string; disabled?: boolean; onPress: () => void }) {
-  const theme = useTheme();
-  return (
-    <Press {...press} label={text} style={[theme.photoButton, styles.button]}>
-      <Icon family="Feather" name={icon} style={theme.photoButtonText} />
-      <Text style={[theme.photoButtonText, s.shrink]}>{text}</Text>
-    </Press>
+    <Enlargeable uri={url} label={label} style={styles.start}>
+      <Picture
+        uri={url}
+        fallback={<Icon family="Feather" name="image" style={theme.field_icon} />}
+        style={styles.thumbnail}
+      />
+    </Enlargeable>
   );
 }
 
 const styles = StyleSheet.create({
   start: { alignSelf: 'flex-start' },
   thumbnail: { width: 100, height: 100, borderRadius: space.small },
-  button: { height: 48, borderRadius: 5 },
 });

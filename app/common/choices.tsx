@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { initialFocus } from '../platform/focus-scope';
+import { Tick } from './check-box.tsx';
 import { Card, CardTitle, DropDown, useDropDown } from './dialogs.tsx';
 import { Labelled, TextEntry } from './form.tsx';
 import { Icon } from './icon.tsx';
@@ -30,8 +31,6 @@ type Common<Value extends Id> = {
   placeholder?: string;
   /** The placeholder of the search box. Giving one adds the box to a short list too. */
   search?: string;
-  /** The text and border colour of the closed box, for use on a coloured bar. */
-  color?: string;
 };
 type OneProps<Value extends Id> = Common<Value> & {
   value: Id | null | undefined;
@@ -105,7 +104,7 @@ export function Radios<Value extends Id>({
           role="radio"
           checked={hasId(option, value)}
           onPress={() => onChange(option.id)}
-          style={[theme.radioContainer, styles.focusRoom]}
+          style={[theme.radioContainer, s.focusRoom]}
         >
           <View style={[s.center, styles.ring, { borderColor: theme.radioButtonNormal }]}>
             {hasId(option, value) && <View style={[styles.dot, { backgroundColor: theme.radioButtonSelected }]} />}
@@ -113,30 +112,6 @@ export function Radios<Value extends Id>({
           <Text style={stacked ? [theme.cardLabel, s.fill] : theme.radioLabel}>{option.name}</Text>
         </Press>
       ))}
-    </View>
-  );
-}
-
-type Checked = boolean | 'mixed';
-
-type CheckBoxProps = { text: string; checked: Checked; disabled?: boolean; onPress: () => void };
-
-export function CheckBox({ text, ...box }: CheckBoxProps) {
-  const theme = useTheme();
-  return (
-    <Press role="checkbox" label={text} {...box} style={[s.row, styles.check, styles.focusRoom]}>
-      <Tick checked={box.checked} />
-      <Text style={[theme.cardLabel, s.fill]}>{text}</Text>
-    </Press>
-  );
-}
-
-/** A check box without its label; "mixed" when it stands for a group that is partly ticked. */
-export function Tick({ checked }: { checked: Checked }) {
-  const theme = useTheme();
-  return (
-    <View style={[s.center, styles.box, checked && { backgroundColor: theme.primary, borderColor: theme.primary }]}>
-      {checked && <Icon name={checked === 'mixed' ? 'minus' : 'check'} style={styles.tick} />}
     </View>
   );
 }
@@ -150,7 +125,7 @@ type ChooserProps<Value extends Id> = Common<Value> & {
 const maxWithoutSearch = 13;
 
 function Chooser<Value extends Id>(props: ChooserProps<Value>) {
-  const { label, options, placeholder = 'Select', search, color, many, chosen, onPress } = props;
+  const { label, options, placeholder = 'Select', search, many, chosen, onPress } = props;
   const theme = useTheme();
   const { anchor, place, open, close } = useDropDown();
   const hint = search ?? (many || options.length > maxWithoutSearch ? `Search ${label}` : undefined);
@@ -165,15 +140,11 @@ function Chooser<Value extends Id>(props: ChooserProps<Value>) {
   const isEmpty = !names || chosen[0].id === '';
   return (
     <View ref={anchor} collapsable={false}>
-      <Press
-        label={`${label}: ${names || placeholder}`}
-        onPress={open}
-        style={[theme.ddInput, s.between, s.gap, color ? { borderColor: color, backgroundColor: 'transparent' } : null]}
-      >
-        <Text numberOfLines={1} style={[theme.entry, s.fill, isEmpty && theme.unset, color ? { color } : null]}>
+      <Press label={`${label}: ${names || placeholder}`} onPress={open} style={[theme.ddInput, s.between, s.gap]}>
+        <Text numberOfLines={1} style={[theme.entry, s.fill, isEmpty && theme.unset]}>
           {many && chosen.length ? `${chosen.length} selected` : names || placeholder}
         </Text>
-        <Icon name="chevron-down" style={[theme.field_icon, color ? { color } : null]} />
+        <Icon name="chevron-down" style={theme.field_icon} />
       </Press>
       {place && drops && (
         <DropDown role="dialog" label={label} under={place} onClose={close}>
@@ -298,10 +269,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 18,
   },
-  focusRoom: { paddingHorizontal: space.small, marginHorizontal: -space.small },
-  check: { minHeight: 44, gap: space.medium },
-  box: { width: 20, height: 20, borderWidth: 1.5, borderColor: '#9A9AAE', borderRadius: 4 },
-  tick: { fontSize: 15, color: '#fff' },
   radios: { columnGap: space.huge },
   ring: { width: 22, height: 22, borderWidth: 2, borderRadius: 11 },
   dot: { width: 12, height: 12, borderRadius: 6 },

@@ -1,4 +1,4 @@
-import { isValidElement, useState, type ComponentProps, type ReactElement, type ReactNode } from 'react';
+import { isValidElement, type ComponentProps, type ReactElement, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { assign_empty, fullName } from '../../protocol/values.ts';
@@ -7,7 +7,7 @@ import { divider, ink, surface } from './colors.ts';
 import { DropDown, useDropDown } from './dialogs.tsx';
 import { Icon } from './icon.tsx';
 import { Initial, personPicture, type PersonLike } from './people.tsx';
-import { ImagePreview, Picture } from './picture.tsx';
+import { Enlargeable, Picture } from './picture.tsx';
 import { IconButton, Paused, Press } from './press.tsx';
 import { useRole, useTheme } from './role.tsx';
 import { Page } from './screen.tsx';
@@ -41,25 +41,18 @@ type CoverProps = Pick<ComponentProps<typeof Picture>, 'fallback'> & {
 /** The top of a details page: the record's picture and its name. */
 export function Cover({ title, picture, fullPicture = picture, fallback, round, children }: CoverProps) {
   const theme = useTheme();
-  const [previewing, setPreviewing] = useState(false);
-  const image = <Picture uri={picture} fallback={fallback} style={[styles.picture, round && styles.round]} />;
   return (
     <View style={styles.cover}>
       <View style={[styles.band, { backgroundColor: theme.primary }]} />
       <View style={[styles.mount, round && styles.round]}>
-        {fullPicture ? (
-          <Press label={`Image of ${title}`} onPress={() => setPreviewing(true)}>
-            {image}
-          </Press>
-        ) : (
-          image
-        )}
+        <Enlargeable uri={fullPicture} label={`Image of ${title}`}>
+          <Picture uri={picture} fallback={fallback} style={[styles.picture, round && styles.round]} />
+        </Enlargeable>
       </View>
       <Text role="heading" style={[styles.name, s.centered]}>
         {title}
       </Text>
       <View style={[s.wrap, s.gap, styles.tags]}>{children}</View>
-      {previewing && fullPicture && <ImagePreview uri={fullPicture} onClose={() => setPreviewing(false)} />}
     </View>
   );
 }

@@ -6,10 +6,11 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import type { DateInputProps } from '../platform/date-input.tsx';
 import { DateInput } from '../platform/date-input';
+import { ink, surface } from './colors.ts';
 import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from './icon.tsx';
 import { editAmount, editDigits, editMobile, fitsMobile, mobileDigits } from './number-entry.ts';
-import { Button, IconButton, Press } from './press.tsx';
+import { Button, FileButton, IconButton } from './press.tsx';
 import { IMAGE_PICKER, usePicking } from './pickers.ts';
 import { useRole, useTheme } from './role.tsx';
 import { Page, type FrameProps } from './screen.tsx';
@@ -272,7 +273,6 @@ type PictureFieldProps = {
 
 /** A record's stored or newly picked picture, with a button to pick another. */
 export function PictureField({ title, stored, value, busy, cameraTitle, onChange }: PictureFieldProps) {
-  const theme = useTheme();
   const role = useRole();
   const shown = value?.uri ?? stored;
   const pick = async () => {
@@ -280,12 +280,9 @@ export function PictureField({ title, stored, value, busy, cameraTitle, onChange
     if (picked) onChange(picked);
   };
   return (
-    <View style={[s.gap, styles.picture]}>
+    <View style={s.gap}>
       {shown && <Image source={{ uri: shown }} accessibilityLabel="The chosen picture" style={styles.preview} />}
-      <Press onPress={pick} disabled={busy} label={title} style={[theme.photoButton, styles.pick]}>
-        <Icon name="camera" style={theme.photoButtonText} />
-        <Text style={theme.photoButtonText}>{title}</Text>
-      </Press>
+      <FileButton icon="camera" text={title} disabled={busy} onPress={pick} />
     </View>
   );
 }
@@ -299,9 +296,7 @@ const styles = StyleSheet.create({
   glass: { position: 'absolute', left: space.medium, pointerEvents: 'none' },
   afterGlass: { paddingLeft: 40 },
   readOnly: { backgroundColor: '#F5F5F8' },
-  warning: { color: '#B3261E' },
+  warning: { color: ink.danger },
   code: { width: 72 },
-  picture: { alignItems: 'center' },
-  preview: { width: 100, height: 100, borderRadius: 8, backgroundColor: '#f0f0f5' },
-  pick: { alignSelf: 'stretch', borderRadius: 5, height: 48 },
+  preview: { alignSelf: 'center', width: 100, height: 100, borderRadius: 8, backgroundColor: surface.shaded },
 });

@@ -45,11 +45,8 @@ export async function IMAGE_PICKER(title: string, role: Role, withCamera = false
     withCamera || rolesWithCamera.includes(role)
       ? await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true })
       : 'Gallery';
-  return source === 'Camera'
-    ? CAMERA_PICKER()
-    : source === 'Gallery'
-      ? holdingForms(pickPicture()).catch(unreadable)
-      : null;
+  if (source === 'Camera') return CAMERA_PICKER();
+  return source === 'Gallery' ? holdingForms(pickPicture()).catch(unreadable) : null;
 }
 
 /** A shrunk picture from the camera, or null when none was taken. */

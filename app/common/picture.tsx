@@ -1,11 +1,11 @@
-import { useState, type ReactElement } from 'react';
+import { useState, type ReactElement, type ReactNode } from 'react';
 import { Image, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { surface } from './colors.ts';
 import { CardTitle } from './dialogs.tsx';
 import { FootButton } from './form.tsx';
 import { Layer } from './layers.tsx';
-import { Loading } from './press.tsx';
+import { Loading, Press } from './press.tsx';
 import { s } from './theme.ts';
 
 type PictureProps = {
@@ -31,16 +31,29 @@ export function Picture({ uri, fallback, style }: PictureProps) {
   );
 }
 
-type PreviewProps = { title?: string; uri: string; onClose: () => void };
+type EnlargeableProps = { uri?: string; label: string; style?: StyleProp<ViewStyle>; children: ReactNode };
 
-/** Shows a picture full screen. */
-export const ImagePreview = ({ title = 'Preview', uri, onClose }: PreviewProps) => (
-  <Layer onBack={onClose}>
-    <Preview title={title} uri={uri} onClose={onClose} />
-  </Layer>
-);
+/** A tap on its children shows the picture at `uri` full screen. Without one they can't be tapped. */
+export function Enlargeable({ uri, children, ...press }: EnlargeableProps) {
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  if (!uri) return children;
+  return (
+    <>
+      <Press {...press} onPress={() => setOpen(true)}>
+        {children}
+      </Press>
+      {isOpen && (
+        <Layer onBack={close}>
+          <Preview uri={uri} onClose={close} />
+        </Layer>
+      )}
+    </>
+  );
+}
 
-function Preview({ title, uri, onClose }: Required<PreviewProps>) {
+function Preview({ uri, onClose }: { uri: string; onClose: () => void }) {
+  const title = 'Preview';
   const { top, bottom } = useSafeAreaInsets();
   const [loading, setLoading] = useState(true);
   return (

@@ -10,7 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { initialFocus } from '../platform/focus-scope';
-import { Icon, type IconFamily } from './icon.tsx';
+import { Icon } from './icon.tsx';
 import { useTheme } from './role.tsx';
 import { s } from './theme.ts';
 
@@ -64,13 +64,13 @@ export const Press = ({
   </Pressable>
 );
 
-type IconButtonProps = { icon: string; family?: IconFamily; label: string; onPress: () => void; color?: string };
+type IconButtonProps = { icon: string; label: string; onPress: () => void; color?: string };
 
-export function IconButton({ icon, family, label, onPress, color }: IconButtonProps) {
+export function IconButton({ icon, label, onPress, color }: IconButtonProps) {
   const theme = useTheme();
   return (
     <Press label={label} onPress={onPress} style={s.touch}>
-      <Icon family={family} name={icon} style={[theme.icon, color ? { color } : null]} />
+      <Icon name={icon} style={[theme.icon, color ? { color } : null]} />
     </Press>
   );
 }
@@ -104,6 +104,19 @@ export function Button({ text, onPress, icon, busy, disabled, color, style, text
           <Text style={[theme.buttonText, styles.text, textStyle]}>{text}</Text>
         </>
       )}
+    </Press>
+  );
+}
+
+type FileButtonProps = { icon: string; text: string; disabled?: boolean; onPress: () => void };
+
+/** An outlined button that picks or opens a picture or a document. */
+export function FileButton({ icon, text, ...press }: FileButtonProps) {
+  const theme = useTheme();
+  return (
+    <Press {...press} label={text} style={theme.photoButton}>
+      <Icon family="Feather" name={icon} style={theme.photoButtonText} />
+      <Text style={[theme.photoButtonText, s.shrink]}>{text}</Text>
     </Press>
   );
 }

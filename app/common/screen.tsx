@@ -12,6 +12,8 @@ import { Button, IconButton, Loading, Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { s, space, themes } from './theme.ts';
 
+const fills = { plain: surface.card, soft: surface.page, shaded: surface.shaded, picture: undefined };
+
 export type FrameProps = {
   title: string;
   /** The screen's data. The frame shows its failures and offers to reload it. */
@@ -30,7 +32,7 @@ export type FrameProps = {
   onTitle?: () => void;
   /** Uses the header colours of the person's own screens in every role app. */
   simple?: boolean;
-  background?: 'plain' | 'soft' | 'shaded' | 'role' | 'picture';
+  background?: keyof typeof fills;
   /** Covers the screen with a spinner. Only the back button still works. */
   busy?: boolean;
   footer?: ReactNode;
@@ -39,16 +41,8 @@ export type FrameProps = {
 
 /** The base of every screen: header, background, content and footer. */
 export function Frame({ background = 'plain', busy, footer, children, ...header }: FrameProps) {
-  const theme = useTheme();
   const { left, right, bottom } = useSafeAreaInsets();
   useFailureAlert(header.alertTitle ?? header.title, header.load);
-  const fills = {
-    plain: surface.card,
-    soft: surface.page,
-    shaded: surface.shaded,
-    role: theme.primary,
-    picture: undefined,
-  };
   return (
     <View style={[s.fill, styles.window]}>
       <Header {...header} right={!busy && header.right} />

@@ -2,47 +2,41 @@ import { StyleSheet, Text, View } from 'react-native';
 import { ink, surface } from './colors.ts';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
-import { s, space } from './theme.ts';
+import { s } from './theme.ts';
 
 type SwitchProps = {
   label: string;
   /** A record's flag: on for 1, "1" and true. */
   value: boolean | number | string | null | undefined;
   onChange: (value: 0 | 1) => void;
-  disabled?: boolean;
+  note?: string;
 };
 
-function pressOf({ label, value, onChange, disabled }: SwitchProps) {
-  const checked = Number(value) === 1;
-  return { role: 'switch', label, checked, disabled, onPress: () => onChange(checked ? 0 : 1) } as const;
-}
-
 /** A label with a switch at its right. A tap on either flips it. */
-export function SwitchField({ note, ...props }: SwitchProps & { note?: string }) {
+export function SwitchField({ label, value, onChange, note }: SwitchProps) {
   const theme = useTheme();
-  const press = pressOf(props);
+  const on = Number(value) === 1;
   return (
-    <Press {...press} style={[s.between, s.gapWide, styles.field]}>
+    <Press
+      role="switch"
+      label={label}
+      checked={on}
+      onPress={() => onChange(on ? 0 : 1)}
+      style={[s.between, s.gapWide, s.focusRoom, styles.field]}
+    >
       <View style={s.fill}>
-        <Text style={theme.textLabel}>{props.label}</Text>
+        <Text style={theme.textLabel}>{label}</Text>
         {!!note && <Text style={theme.caption}>{note}</Text>}
       </View>
-      <Track on={press.checked} />
+      <View style={[styles.track, on && { backgroundColor: theme.primary, borderColor: theme.primary }]}>
+        <View style={on ? styles.knobOn : styles.knobOff} />
+      </View>
     </Press>
   );
 }
 
-function Track({ on }: { on: boolean }) {
-  const { primary } = useTheme();
-  return (
-    <View style={[styles.track, on && { backgroundColor: primary, borderColor: primary }]}>
-      <View style={on ? styles.knobOn : styles.knobOff} />
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
-  field: { minHeight: 44, paddingHorizontal: space.small, marginHorizontal: -space.small },
+  field: { minHeight: 44 },
   track: {
     width: 44,
     height: 26,

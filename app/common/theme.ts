@@ -28,6 +28,8 @@ export const s = StyleSheet.create({
   centered: { textAlign: 'center' },
   /** The minimum size of anything pressable. */
   touch: { minWidth: 44, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  /** Leaves room for the focus ring around a control without a frame, which stays in line with its neighbours. */
+  focusRoom: { paddingHorizontal: space.small, marginHorizontal: -space.small },
   pressed: { opacity: 0.6 },
   /** On a wide window the content keeps a width that is pleasant to read. */
   column: { width: '100%', maxWidth: 720, alignSelf: 'center' },
@@ -49,7 +51,6 @@ const plain = (fontSize: number, color?: string) => text(fontSize, color, regula
 const size = (width: number, height = width) => ({ width, height });
 const circle = (across: number) => ({ ...size(across), borderRadius: across / 2 });
 const ring = (across: number) => ({ ...s.center, ...circle(across), borderWidth: 0.5, borderColor: '#ccc' });
-const topRight = { position: 'absolute', top: 0, right: 0 } as const;
 
 const frame = { borderWidth: 1, borderColor: '#E5E5E5', borderRadius: 5 };
 const field = {
@@ -140,7 +141,7 @@ const forms = (by: By) => {
     date_picker_input: field,
     borderContainer: frame,
     member_notes_text: text(14, '#FA8072'),
-    photoButton: { ...pressable(60, '#fff', 0), borderWidth: 1, borderColor: '#E5E5E5' },
+    photoButton: { ...pressable(48, '#fff'), ...frame },
     photoButtonText: text(15, '#333237'),
   } satisfies Styles;
 };
@@ -163,10 +164,10 @@ const dashboards = (by: By, c: Palette) =>
     dashboard_main_container: { flexDirection: 'row', gap: space.medium, marginBottom: space.medium },
     dashboard_container: { ...s.card, flex: 1, minHeight: 90 },
     dashboard_item: { ...s.center, gap: space.tiny, paddingHorizontal: space.tiny, paddingTop: 14, paddingBottom: 6 },
-    dashboard_box_icon: plain(30, c.primary),
-    dashboard_box_custom_icon: { ...size(35), tintColor: by(c.primary, { user: '#1CABF3' }) },
+    dashboard_box_icon: plain(26, c.primary),
+    dashboard_box_custom_icon: { ...size(31), tintColor: by(c.primary, { user: '#1CABF3' }) },
     society_box_custom_icon: size(50),
-    dashboard_box_title: { ...text(12, '#3F4461'), ...s.centered, lineHeight: 15 },
+    dashboard_box_title: { ...text(13, '#3F4461'), ...s.centered, lineHeight: 16 },
     dashboard_box_number: plain(25, c.primary),
     dashboard_header_title: {
       ...s.row,
@@ -179,7 +180,7 @@ const dashboards = (by: By, c: Palette) =>
     },
     dashboard_notification_box: {
       ...s.center,
-      ...topRight,
+      position: 'absolute',
       minWidth: 20,
       height: 20,
       paddingHorizontal: 6,

@@ -1,4 +1,4 @@
-import { Image, StyleSheet, Text, View, type ImageSourcePropType, type ImageStyle } from 'react-native';
+import { Image, StyleSheet, Text, View, type ImageSourcePropType } from 'react-native';
 import { Icon, type IconFamily } from './icon.tsx';
 import { useNavigation } from './navigation.tsx';
 import { Press } from './press.tsx';
@@ -90,13 +90,13 @@ function Tile({ name, icon, type, image, count, onPress }: TileProps) {
       <View style={theme.dashboard_item}>
         <View style={[s.center, styles.plate, { backgroundColor: pale(theme.primary) }]}>
           {image ? (
-            <Image source={image} style={[theme.dashboard_box_custom_icon as ImageStyle, styles.picture]} />
+            <Image source={image} style={theme.dashboard_box_custom_icon} />
           ) : (
-            <Icon family={type} name={icon} style={[theme.dashboard_box_icon, styles.icon]} />
+            <Icon family={type} name={icon} style={theme.dashboard_box_icon} />
           )}
         </View>
         <View style={styles.nameBox}>
-          <Text numberOfLines={2} style={[theme.dashboard_box_title, styles.name]}>
+          <Text numberOfLines={2} style={theme.dashboard_box_title}>
             {name.trim()}
           </Text>
         </View>
@@ -122,8 +122,5 @@ export function Badge({ count, inset = 6 }: { count: number; inset?: number }) {
 
 const styles = StyleSheet.create({
   plate: { width: 56, height: 56, borderRadius: 28 },
-  icon: { fontSize: 26 },
-  picture: { width: 31, height: 31 },
   nameBox: { minHeight: 34, justifyContent: 'center' },
-  name: { fontSize: 13, lineHeight: 16 },
 });

@@ -1,4 +1,4 @@
-import { Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
+import { Image, StyleSheet, Text, View } from 'react-native';
 import rickshaw from '../assets/rickshaw.png';
 import rickshawBlack from '../assets/rickshaw_black.png';
 import scooter from '../assets/scooter.png';
@@ -18,7 +18,7 @@ type VehicleIconProps = { icon: string; mode: keyof typeof pictures; styles: The
 
 export function VehicleIcon({ icon, mode, styles }: VehicleIconProps) {
   if (icon !== 'rickshaw' && icon !== 'scooter') return <Icon name={icon} style={styles.icon} />;
-  return <Image source={pictures[mode][icon]} aria-hidden style={styles[`${icon}_icon`] as ImageStyle} />;
+  return <Image source={pictures[mode][icon]} aria-hidden style={styles[`${icon}_icon`]} />;
 }
 
 type Vehicle = { icon: string; number: string };

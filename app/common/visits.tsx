@@ -1,4 +1,4 @@
-import { useState, type ReactElement, type ReactNode } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-native';
 import { format, format_date, format_visitor_date_time } from '../../protocol/dates.ts';
 import { visitorStatus, type Visitor } from '../../protocol/security/visitors.ts';
@@ -8,7 +8,7 @@ import { ink } from './colors.ts';
 import { Icon } from './icon.tsx';
 import { Tag } from './list.tsx';
 import { CallButton, Initial, personPicture } from './people.tsx';
-import { ImagePreview, Picture } from './picture.tsx';
+import { Enlargeable, Picture } from './picture.tsx';
 import { Press } from './press.tsx';
 import { listOf } from './responses.ts';
 import { useRole, useTheme } from './role.tsx';
@@ -56,7 +56,7 @@ export const asPerson = ({ name, image, contact, box_bg_color }: Pictured) => ({
 });
 
 /** A visitor's round photo, which a tap enlarges. */
-export function VisitorPhoto({ visitor }: { visitor: Pictured }) {
+function VisitorPhoto({ visitor }: { visitor: Pictured }) {
   const person = asPerson(visitor);
   return (
     <Photo
@@ -70,18 +70,11 @@ export function VisitorPhoto({ visitor }: { visitor: Pictured }) {
 
 type PhotoProps = { uri?: string; name: string; fallback: ReactElement; style: StyleProp<ViewStyle> };
 
-export function Photo({ name, ...picture }: PhotoProps) {
-  const [previewing, setPreviewing] = useState(false);
-  if (!picture.uri) return <Picture {...picture} />;
-  return (
-    <>
-      <Press label={`Image of ${name}`} onPress={() => setPreviewing(true)}>
-        <Picture {...picture} />
-      </Press>
-      {previewing && <ImagePreview uri={picture.uri} onClose={() => setPreviewing(false)} />}
-    </>
-  );
-}
+export const Photo = ({ name, ...picture }: PhotoProps) => (
+  <Enlargeable uri={picture.uri} label={`Image of ${name}`}>
+    <Picture {...picture} />
+  </Enlargeable>
+);
 
 export const VisitCard = ({ children }: { children: ReactNode }) => (
   <View style={[s.card, s.inList, styles.card]}>{children}</View>

@@ -12,7 +12,8 @@ import {
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
-import { CheckBox, Radios } from '../common/choices.tsx';
+import { CheckBox } from '../common/check-box.tsx';
+import { Radios } from '../common/choices.tsx';
 import { DetailsPage, Facts } from '../common/details.tsx';
 import { TextField } from '../common/form.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';

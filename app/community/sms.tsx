@@ -9,7 +9,8 @@ import {
 } from '../../protocol/community/sms.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
-import { CheckBox, Picker } from '../common/choices.tsx';
+import { CheckBox } from '../common/check-box.tsx';
+import { Picker } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
 import { FormPage, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';

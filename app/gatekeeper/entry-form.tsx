@@ -19,7 +19,7 @@ import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { personPicture } from '../common/people.tsx';
 import { CAMERA_PICKER } from '../common/pickers.ts';
-import { IconButton, Press } from '../common/press.tsx';
+import { IconButton, FileButton, Press } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { useFailureAlert } from '../common/screen.tsx';
@@ -90,10 +90,9 @@ export function GatekeeperVisitorManage({ navigation, route }: ScreenProps<Entry
           fallback={<Icon name="user" style={[theme.field_icon, styles.nobody]} />}
           style={styles.photo}
         />
-        <Press label="Choose Image" onPress={takePhoto} style={[theme.photoButton, s.fill, styles.camera]}>
-          <Icon name="camera" style={theme.photoButtonText} />
-          <Text style={theme.photoButtonText}>Choose Image</Text>
-        </Press>
+        <View style={s.fill}>
+          <FileButton icon="camera" text="Choose Image" onPress={takePhoto} />
+        </View>
       </View>
       <TextField label="Name" {...form.of('name')} />
       <TextField label="Contact Number" kind="mobile" {...form.of('contact')} />
@@ -200,7 +199,6 @@ function EarlierVisitors({ entry, onChoose, onClose }: EarlierProps) {
 const styles = StyleSheet.create({
   photo: { width: 75, height: 75, borderRadius: 38 },
   nobody: { fontSize: 32 },
-  camera: { height: 48, borderRadius: 5 },
   vehicle: { alignItems: 'flex-end', marginRight: -space.small },
   count: { paddingBottom: 14 },
   window: { backgroundColor: surface.page },

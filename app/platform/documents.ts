@@ -22,6 +22,6 @@ const documentTypes = [
 export async function pickDocument(types = documentTypes): Promise<Upload | null> {
   const { assets } = await getDocumentAsync({ type: types });
   if (!assets?.length) return null;
-  const [{ uri, name, size, mimeType = 'application/octet-stream' }] = assets;
-  return { uri, name, type: mimeType, size };
+  const [{ uri, name, mimeType = 'application/octet-stream' }] = assets;
+  return { uri, name, type: mimeType };
 }

@@ -8,27 +8,26 @@ import {
 import type { Upload } from '../../protocol/endpoint.ts';
 import { smallCopy } from './shrink';
 
-/** A picture of the gallery, or null when none was picked. `shrink: false` keeps the gallery's own size and format. */
-export const pickPicture = ({ shrink = true } = {}) => picked(launchImageLibraryAsync(), shrink);
+/** A picture of the gallery, or null when none was picked. */
+export const pickPicture = () => picked(launchImageLibraryAsync());
 
 /** A picture of the camera, or null when none was taken; 'blocked' when only the phone's settings can allow the camera. */
 export async function takePicture(): Promise<Upload | null | 'blocked'> {
   const { granted, canAskAgain } = await getCameraPermissionsAsync();
   if (!granted && !canAskAgain) return 'blocked';
   if (!(await requestCameraPermissionsAsync()).granted) return null;
-  return picked(launchCameraAsync(), true);
+  return picked(launchCameraAsync());
 }
 
-/** Rejects when the picture can't be read. */
-async function picked(picking: Promise<ImagePickerResult>, shrink: boolean): Promise<Upload | null> {
+/** Shrinks the picture. Rejects when it can't be read. */
+async function picked(picking: Promise<ImagePickerResult>): Promise<Upload | null> {
   const { assets } = await picking;
   if (!assets) return null;
-  const [{ uri, fileName, mimeType = 'image/jpeg', fileSize }] = assets;
-  const picture = { uri, name: fileName ?? 'picture', type: mimeType, size: fileSize };
-  return shrink ? shrinkPicture(picture) : picture;
+  const [{ uri, fileName }] = assets;
+  return shrinkPicture({ uri, name: fileName ?? 'picture' });
 }
 
 /** A JPEG at most 720 pixels wide, upright, under the original's name. */
-export async function shrinkPicture({ uri, name }: Upload): Promise<Upload> {
+export async function shrinkPicture({ uri, name }: Pick<Upload, 'uri' | 'name'>): Promise<Upload> {
   return { uri: await smallCopy(uri, 720, 0.5), name, type: 'image/jpeg' };
 }

@@ -14,7 +14,7 @@ import {
   type VisitorListFilter,
 } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
-import { CheckBox } from '../common/choices.tsx';
+import { CheckBox } from '../common/check-box.tsx';
 import { DecisionButtons } from '../common/decision.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/filter.tsx';

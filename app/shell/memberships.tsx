@@ -1,6 +1,6 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, Image, StyleSheet, Text, View, type ImageStyle } from 'react-native';
+import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
 import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { roles } from '../../protocol/endpoint.ts';
 import { DEFAULT_IMAGE_URL, IMAGE_URL } from '../../protocol/pictures.ts';
@@ -174,7 +174,7 @@ function Emblem({ role_id, role_color, image }: Membership) {
     <Image
       source={own ?? { uri: `${DEFAULT_IMAGE_URL}apartment.png` }}
       aria-hidden
-      style={[theme.society_box_custom_icon as ImageStyle, { tintColor }]}
+      style={[theme.society_box_custom_icon, { tintColor }]}
     />
   );
   if (own || !check_not_empty(image)) return symbol;

@@ -11,7 +11,7 @@ import { societyType } from '../../protocol/society/societies.ts';
 import { unitName, unitStatus, type SentWing, type UnitLegend } from '../../protocol/units.ts';
 import type { ByUnit, UnitEntry } from '../../protocol/unit-status.ts';
 import { assign_empty, blankIfZero, check_not_empty, same } from '../../protocol/values.ts';
-import { CheckBox } from '../common/choices.tsx';
+import { CheckBox } from '../common/check-box.tsx';
 import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';

@@ -11,7 +11,7 @@ import {
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import { adminMay, type PermissionModule } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';
-import { CheckBox, Tick } from '../common/choices.tsx';
+import { CheckBox, Tick } from '../common/check-box.tsx';
 import { FootButton, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
