@@ -1,16 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import type { Page } from 'playwright-core';
 import { SponsorPictures } from '../server/account/memberships.ts';
 import { Memberships } from '../server/core/records.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, openJourney, sees, stored, tap, tapOn } from './browser.ts';
 
-const { db, phone, outbox, close, ...make } = await openJourney();
+const { db, phone, phoneOf, codeFor, close, ...make } = await openJourney();
 after(close);
-
-const codeFor = (contact: string) => /\d{6}/.exec(outbox.latest(`+91${contact}`)!.text)![0];
-const see = (page: Page, text: string) => page.getByText(text).filter({ visible: true }).first().waitFor();
-const stored = (page: Page, key: string) => page.evaluate(name => JSON.parse(localStorage.getItem(name)!), key);
 
 test('a person resets their password, moves to a new number, and keeps every membership', async () => {
   const person = make.person({ contact: '9811111111' });
@@ -19,30 +14,25 @@ test('a person resets their password, moves to a new number, and keeps every mem
   const page = await phone();
   await tap(page, 'Forgot Password?');
   await fill(page, 'Mobile Number', '9811111111');
-  await tap(page, 'Submit');
-  await tap(page, 'OK');
+  await tap(page, 'Submit', 'OK');
   await fill(page, 'Enter OTP', codeFor('9811111111'));
   await page.keyboard.press('Enter');
   await fill(page, 'New Password', 'a new word');
   await fill(page, 'Confirm Password', 'a new word');
-  await tap(page, 'Submit');
-  await tap(page, 'OK');
+  await tap(page, 'Submit', 'OK');
   await fill(page, 'Email or Mobile Number', '9811111111');
   await fill(page, 'Password', 'a new word');
   await tap(page, 'Login');
 
-  await tap(page, 'Menu');
-  await tap(page, 'My profile');
-  await tap(page, 'Edit');
+  await tap(page, 'Menu', 'My profile', 'Edit');
   await fill(page, 'First Name', 'Meera');
   await fill(page, 'Mobile Number', '9822222222');
   await tap(page, 'Save');
-  await see(page, 'Verify Number');
+  await sees(page, 'Verify Number');
   await fill(page, 'OTP', codeFor('9822222222'));
   await tap(page, 'Verify');
-  await see(page, 'Green Meadows');
-  await see(page, 'Palm Row Houses');
-  const { first_name, contact } = await stored(page, 'primary_user');
+  await sees(page, 'Green Meadows', 'Palm Row Houses');
+  const { first_name, contact } = JSON.parse((await stored(page, 'primary_user'))!);
   assert.deepEqual([first_name, contact], ['Meera', '9822222222']);
   assert.deepEqual(page.faults, []);
 });
@@ -53,7 +43,7 @@ test('a new resident passes the sponsor and the introduction once, and completes
   db.insert(SponsorPictures, { society_id: society.id, image: 'green-corner.jpg', timer: 1 });
   const [unit] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
   const { id } = make.member(society, 'user', { person, unit_id: unit.id, unit_status_id: 1, has_seen_intro: 0 });
-  const page = await phone({ primary_token: make.signIn(person), primary_user: '{}' });
+  const page = await phoneOf(person);
   await tap(page, 'Green Meadows, Resident');
   for (const name of ['Member Directory', 'Vehicle Directory', 'Bills', 'Emergancy Directory', 'Announcement']) {
     await page.getByRole('heading', { name }).waitFor();
@@ -62,24 +52,21 @@ test('a new resident passes the sponsor and the introduction once, and completes
   await tap(page, 'Done');
 
   await fill(page, 'Last Name', 'Iyer');
-  await page.getByRole('checkbox', { name: 'Copy as Above' }).click();
-  await tap(page, 'Save');
-  await tap(page, 'OK');
+  await tapOn(page.getByRole('checkbox', { name: 'Copy as Above' }));
+  await tap(page, 'Save', 'OK');
   assert.equal(db.get(Memberships, id).billing_name, 'Asha Iyer');
-  const { last_name, type, name } = await stored(page, 'user');
+  const { last_name, type, name } = JSON.parse((await stored(page, 'user'))!);
   assert.deepEqual([last_name, type, name], ['Iyer', 1, 'Green Meadows']);
-  await tap(page, 'Green Meadows, my properties');
-  await tap(page, 'Green Meadows, Resident');
+  await tap(page, 'Green Meadows, my properties', 'Green Meadows, Resident');
   await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
   assert.deepEqual(page.faults, []);
 });
 
 test('a page that cannot be loaded says so, and can be tried again', async () => {
-  const page = await phone({ primary_token: make.signIn(make.person()), primary_user: '{}' });
+  const page = await phoneOf(make.person());
   await page.route('**/privacy-policy?app=true', route => route.fulfill({ status: 502, body: 'Down' }), { times: 1 });
-  await tap(page, 'Menu');
-  await tap(page, 'Privacy Policy');
-  await see(page, 'This page could not be loaded');
+  await tap(page, 'Menu', 'Privacy Policy');
+  await sees(page, 'This page could not be loaded');
   await tap(page, 'Try again');
   await page.frameLocator('iframe').getByRole('heading', { name: 'What Orvella stores' }).waitFor();
   await page.getByText('Loading...').waitFor({ state: 'hidden' });

@@ -1,23 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { fill, openJourney, tap, taps } from './browser.ts';
+import { attach, choose, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
 
-const { phone, close, ...make } = await openJourney();
+const { phoneOf, close, ...make } = await openJourney();
 after(close);
 
-const [ok, add, save] = [/^OK$/, /^Add$/, /^Save$/];
-const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
-
-async function choose(page: Page, picker: string, name: string) {
-  await tap(page, new RegExp(`^${picker}:`));
-  await page.getByRole('radio', { name, exact: true }).click();
-}
-
-const phoneOf = ({ person_id }: { person_id: number | null }) =>
-  phone({ primary_token: make.signIn({ id: person_id! }), primary_user: '{}' });
-
-const back = /^Back$/;
+const [add, save, back] = [/^Add$/, /^Save$/, /^Back$/];
 
 /** From the menu that lists them. */
 async function readsReports(page: Page) {
@@ -28,7 +17,7 @@ async function readsReports(page: Page) {
   ];
   for (const [report, ...figures] of reports) {
     await tap(page, report);
-    for (const figure of figures) await sees(page, figure);
+    await sees(page, ...figures);
     await tap(page, back);
   }
 }
@@ -37,37 +26,40 @@ test('a treasurer opens a book, records an expense with its bill and corrects it
   const home = make.society();
   const [{ id: unit_id }] = make.unitsOf(make.wing(home, { name: 'A', floors: 1, units: 1 }));
   const page = await phoneOf(make.admin(home));
-  await taps(page, /^Green Meadows/, /^Accounting/, add);
+  await tap(page, /^Green Meadows/, /^Accounting/, add);
   await fill(page, 'Name', 'Main');
-  await taps(page, save, ok, /^Main/, /^Opening Balances/);
+  await tap(page, save, 'OK', /^Main/, /^Opening Balances/);
   await fill(page, 'Cash', '1000');
   await fill(page, 'Reserve Fund', '1000');
-  await taps(page, save, ok, /^Create Accounting Vouchers/, /^Expense/);
+  await tap(page, save, 'OK', /^Create Accounting Vouchers/, /^Expense/);
 
   await choose(page, 'Paid From', 'Cash');
   await choose(page, 'Paid To', 'Repairs');
   await fill(page, 'Narration', 'Pump room');
-  await tap(page, 'Attachement');
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, /^Document$/)]);
-  await chooser.setFiles({ name: 'bill.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') });
+  await attach(
+    page,
+    { name: 'bill.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') },
+    'Attachement',
+    /^Document$/,
+  );
   await sees(page, 'bill.pdf is attached.');
   await tap(page, save);
   await sees(page, 'Amount must be more than 0.');
-  await tap(page, ok);
+  await tap(page, 'OK');
   await fill(page, 'Amount', '700');
-  await taps(page, save, ok, /^Expense - EX-1.*700\.00/, /^Menu$/);
-  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await tap(page, save, 'OK', /^Expense - EX-1.*700\.00/);
+  await fromMenu(page, 'Edit');
   await fill(page, 'Amount', '750.50');
-  await taps(page, save, ok);
+  await tap(page, save, 'OK');
   await sees(page, '₹ 249.50');
-  await taps(page, back, back, /^View Financial Reports/);
+  await tap(page, back, back, /^View Financial Reports/);
   await readsReports(page);
 
   const resident = await phoneOf(make.member(home, 'user', { unit_id, unit_status_id: 1, person: make.person() }));
-  await taps(resident, /Green Meadows/, /^Society Funds/, /^Main/, /^View Transaction Details/);
+  await tap(resident, /Green Meadows/, /^Society Funds/, /^Main/, /^View Transaction Details/);
   await tap(resident, /^Expense - EX-1.*750\.50.*Pump room/);
   await sees(resident, 'Download Attachment');
-  await taps(resident, back, back);
+  await tap(resident, back, back);
   await readsReports(resident);
   assert.deepEqual([...page.faults, ...resident.faults], []);
 });

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import type { Page } from 'playwright-core';
 import { TRANSACTION_ASSETS_REPORTS_URL } from '../protocol/accounting/reports.ts';
 import { GENERATE_BILL_URL } from '../protocol/billing/bill-forms.ts';
 import { MEMBER_WALLET_STATEMENT_LIST_URL, WALLET_URL } from '../protocol/collection/wallet.ts';
@@ -12,20 +11,13 @@ import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
 import { receive } from '../server/money/payments.ts';
 import { Bills } from '../server/money/tables.ts';
-import { enterSociety, fill, openJourney, tap, taps, unitsOn } from './browser.ts';
+import { choose, enterSociety, fill, fromMenu, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
 
-const { db, phone, close, transaction, request, ...make } = await openJourney();
+const { db, phoneOf, close, transaction, request, ...make } = await openJourney();
 after(close);
 
-const ok = /^OK$/;
 const back = /^Back$/;
 const today = serverDate();
-
-const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
-async function choose(page: Page, picker: string, name: string) {
-  await tap(page, new RegExp(`^${picker}:`));
-  await page.getByRole('radio', { name, exact: true }).click();
-}
 
 /** Two flats with their owners. `generate` bills each of them 1,000, with a penalty of 50. */
 function setUp() {
@@ -68,7 +60,7 @@ function setUp() {
     assert.equal(message, 'Bill generated for 2 units.');
   }
   async function enter() {
-    const page = await phone({ primary_token: make.signIn({ id: chair.person_id! }) });
+    const page = await phoneOf(chair);
     await enterSociety(page, /^Green Meadows/);
     return page;
   }
@@ -79,7 +71,7 @@ test('a bill is paid by a cheque that clears and by a transfer, then the cheque 
   const { unit, book, session, generate, enter } = setUp();
   await generate('April');
   const page = await enter();
-  await taps(page, /^Bills/, /^Generate Maintenance Bills/, /^April/);
+  await tap(page, /^Bills/, /^Generate Maintenance Bills/, /^April/);
 
   /** From the grid to the invoice, where it stays. */
   async function agree(cell: string, figures: { due: string; uncleared: string; received: string }) {
@@ -112,17 +104,17 @@ test('a bill is paid by a cheque that clears and by a transfer, then the cheque 
   await fill(page, 'Receipt Amount', '400');
   await choose(page, 'Ledger Account', 'Bank');
   await choose(page, 'Payment mode', 'Cheque');
-  await page.getByRole('switch', { name: 'Is cheque cleared?' }).click();
+  await tapOn(page.getByRole('switch', { name: 'Is cheque cleared?' }));
   await tap(page, /^Paid$/);
   await sees(page, /^This payment will stay uncleared/);
-  await taps(page, 'YES', ok);
+  await tap(page, 'YES', 'OK');
   await agree('101 To approve', { due: '1000.00', uncleared: '400.00', received: '0.00' });
 
   await tap(page, 'Make Paid');
   await sees(page, /^Kindly accept or reject/);
-  await taps(page, ok, /^Payment by Cheque/, 'Accept');
-  await page.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }).click();
-  await tap(page, ok);
+  await tap(page, 'OK', /^Payment by Cheque/, 'Accept');
+  await tapOn(page.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }));
+  await tap(page, 'OK');
   await sees(page, 'Total DueRs 600.00');
   await tap(page, back);
   await agree('101 Due, ₹ 600.00', { due: '600.00', uncleared: '0.00', received: '400.00' });
@@ -134,15 +126,15 @@ test('a bill is paid by a cheque that clears and by a transfer, then the cheque 
   });
   await tap(page, 'Make Paid');
   await choose(page, 'Ledger Account', 'Bank');
-  await taps(page, /^Paid$/, 'YES');
+  await tap(page, /^Paid$/, 'YES');
   await sees(page, 'Receipt RC-2 is recorded. The bill is paid.');
-  await tap(page, ok);
+  await tap(page, 'OK');
   assert.equal(tries, 3);
   await agree('101 Paid, Bank Transfer', { due: '0.00', uncleared: '0.00', received: '1000.00' });
 
-  await taps(page, /^Received on/, /^Payment RC-1/, 'Menu');
-  await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await taps(page, 'YES', ok, back, back);
+  await tap(page, /^Received on/, /^Payment RC-1/);
+  await fromMenu(page, 'Delete');
+  await tap(page, 'YES', 'OK', back, back);
   await agree('101 Due, ₹ 400.00', { due: '400.00', uncleared: '0.00', received: '600.00' });
   assert.deepEqual(page.faults, []);
 });
@@ -153,16 +145,16 @@ test("a unit's overdue bills are paid from its wallet first, then in cash withou
   await generate('April', 20);
   transaction(work => receive(work, unit, { amount: 300_00, date: today, accountId: account.Bank }));
   const page = await enter();
-  await taps(page, /^Bills/, /^Bill Collection Status/);
+  await tap(page, /^Bills/, /^Bill Collection Status/);
   assert.match(await unitsOn(page), /^101 Overdue, 30 days, ₹ 2100.00, ₹ 300.00, 102 /);
 
-  await taps(page, /^101 /, 'Make Paid All');
+  await tap(page, /^101 /, 'Make Paid All');
   await sees(page, 'Outstanding Due:Rs 1800.00');
-  await taps(page, /^Paid$/, 'YES', ok, /^101 Overdue, 30 days, ₹ 1800.00$/, 'Make Paid All');
-  await page.getByRole('switch', { name: 'Exclude Penalty' }).click();
+  await tap(page, /^Paid$/, 'YES', 'OK', /^101 Overdue, 30 days, ₹ 1800.00$/, 'Make Paid All');
+  await tapOn(page.getByRole('switch', { name: 'Exclude Penalty' }));
   assert.equal(await page.getByRole('textbox', { name: 'Receipt amount' }).inputValue(), '1700.00');
   await choose(page, 'Ledger Account', 'Cash');
-  await taps(page, /^Paid$/, 'YES', ok);
+  await tap(page, /^Paid$/, 'YES', 'OK');
   await page.getByRole('button', { name: '101 No dues', exact: true }).waitFor();
   assert.deepEqual(page.faults, []);
 });
@@ -179,6 +171,6 @@ test("an invoice that another server marks as waiting leads to the unit's waitin
   await page.route('**/bills/details', route =>
     route.request().postData()!.includes('view=') ? route.continue() : route.fulfill({ json }),
   );
-  await taps(page, /^Notifications/, /Have a look/);
+  await tap(page, /^Notifications/, /Have a look/);
   await sees(page, 'Amount:77.00');
 });

@@ -6,23 +6,17 @@ import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from 
 import { MEMBER_DELETE_URL } from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { AdminRoles } from '../server/core/records.ts';
-import { openJourney, tap } from './browser.ts';
+import { namesOf, openJourney, sees, stored, tap, tapOn, toTab } from './browser.ts';
 
-const { db, request, phone, close, ...make } = await openJourney();
+const { db, request, phoneOf, close, ...make } = await openJourney();
 after(close);
 
-/** Waits for the first, since a menu opens only after its button has been measured. */
-async function names(page: Page, role: 'button' | 'menuitem' | 'checkbox' | 'radio') {
-  const shown = page.getByRole(role).filter({ visible: true });
-  await shown.first().waitFor();
-  return shown.evaluateAll(found => found.map(one => one.ariaLabel ?? one.textContent));
-}
-
-async function choose(page: Page, picker: string, role: 'checkbox' | 'radio', name: string) {
+/** Returns what was on offer. */
+async function chooseAmong(page: Page, picker: string, role: 'checkbox' | 'radio', name: string) {
   await tap(page, new RegExp(`^${picker}:`));
   await page.getByRole('dialog').getByRole(role, { name, exact: true }).waitFor();
-  const offered = await names(page, role);
-  await page.getByRole(role, { name, exact: true }).click();
+  const offered = await namesOf(page.getByRole(role));
+  await tapOn(page.getByRole(role, { name, exact: true }));
   return offered;
 }
 
@@ -39,62 +33,49 @@ test('a committee member for one wing sees and can do what their role leaves the
   const data = JSON.stringify(completeMap(permissionIds.admin, 1));
   const permission_id = db.insert(AdminRoles, { society_id: society.id, name: 'Secretary', data });
 
-  const committee = await phone({ primary_token: make.signIn(asha) });
-  await tap(committee, /^Green Meadows/);
-  await tap(committee, 'My Building');
-  await tap(committee, 'Permission');
-  await committee.getByRole('tab', { name: 'Admin' }).click();
+  const committee = await phoneOf(asha);
+  await tap(committee, /^Green Meadows/, 'My Building', 'Permission');
+  await toTab(committee, 'Admin');
   await tap(committee, 'Secretary');
   for (const name of ['Delete an admin or a gatekeeper', 'See permissions, choose payment methods'])
-    await committee.getByRole('checkbox', { name }).click();
-  await tap(committee, 'Save');
-  await tap(committee, 'OK');
-  await tap(committee, 'Back');
-  await tap(committee, 'Admin');
-  await tap(committee, 'Add');
-  await tap(committee, 'Add From Society Members');
-  await choose(committee, 'Members', 'checkbox', 'A 101 Ravi');
+    await tapOn(committee.getByRole('checkbox', { name }));
+  await tap(committee, 'Save', 'OK', 'Back', 'Admin', 'Add', 'Add From Society Members');
+  await chooseAmong(committee, 'Members', 'checkbox', 'A 101 Ravi');
   await tap(committee, 'Done');
-  await choose(committee, 'Role', 'radio', 'Secretary');
+  await chooseAmong(committee, 'Role', 'radio', 'Secretary');
   await committee.getByRole('button', { name: 'Wing: All wings' }).waitFor();
-  await choose(committee, 'Wing', 'radio', 'A');
-  await tap(committee, 'Save');
-  await tap(committee, 'OK');
+  await chooseAmong(committee, 'Wing', 'radio', 'A');
+  await tap(committee, 'Save', 'OK');
   await committee.getByRole('button', { name: /^Ravi.*Secretary.*Wing: A$/ }).waitFor();
 
-  const page = await phone({ primary_token: make.signIn(ravi) });
+  const page = await phoneOf(ravi);
   await tap(page, /^Green Meadows.*Committee/);
   // The back key skips a new member's introduction.
   await page.getByRole('heading', { name: 'Member Directory' }).waitFor();
   await page.goBack();
   await tap(page, 'Members');
-  await page.getByText('Members : 2').waitFor();
-  assert.deepEqual(await page.getByRole('tab').allTextContents(), ['A']);
-  await tap(page, 'Back');
-  await tap(page, 'My Building');
+  await sees(page, 'Members : 2');
+  assert.deepEqual(await namesOf(page.getByRole('tab')), ['A']);
+  await tap(page, 'Back', 'My Building');
   await page.getByRole('button', { name: 'Admin' }).waitFor();
-  const building = await names(page, 'button');
+  const building = await namesOf(page.getByRole('button'));
   assert.deepEqual([building.includes('Rules'), building.includes('Permission')], [true, false]);
-  await tap(page, 'Admin');
-  await tap(page, /^Asha/);
-  await tap(page, 'Menu');
-  assert.deepEqual(await names(page, 'menuitem'), ['Edit']);
+  await tap(page, 'Admin', /^Asha/, 'Menu');
+  assert.deepEqual(await namesOf(page.getByRole('menuitem')), ['Edit']);
   await page.goBack();
   await tap(page, 'Back');
 
-  await tap(page, 'Add');
-  await tap(page, 'Add From Society Members');
-  assert.deepEqual(await choose(page, 'Members', 'checkbox', 'A 102 Meera'), ['A 102 Meera']);
+  await tap(page, 'Add', 'Add From Society Members');
+  assert.deepEqual(await chooseAmong(page, 'Members', 'checkbox', 'A 102 Meera'), ['A 102 Meera']);
   await tap(page, 'Done');
-  assert.deepEqual(await choose(page, 'Role', 'radio', 'Secretary'), ['Secretary']);
+  assert.deepEqual(await chooseAmong(page, 'Role', 'radio', 'Secretary'), ['Secretary']);
   await page.getByRole('button', { name: 'Wing: Select' }).waitFor();
-  assert.deepEqual(await choose(page, 'Wing', 'radio', 'A'), ['A']);
-  await tap(page, 'Save');
-  await tap(page, 'OK');
+  assert.deepEqual(await chooseAmong(page, 'Wing', 'radio', 'A'), ['A']);
+  await tap(page, 'Save', 'OK');
   await page.getByRole('button', { name: /^Meera/ }).waitFor();
   assert.deepEqual([committee.faults, page.faults], [[], []]);
 
-  const token = (await page.evaluate(() => localStorage.getItem('token')))!;
+  const token = (await stored(page, 'token'))!;
   const before = await request('admin', ADMIN_USER_LIST_URL, {}, { token });
   const post = { permission_id, permission_wing_id: b.id };
   const refused = [

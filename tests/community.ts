@@ -1,8 +1,7 @@
-import { browserToken } from '../protocol/push.ts';
 import { tap, type openJourney } from './browser.ts';
 
 /** A society with the units 101 and 102. Its chair and Ravi, who owns 101, each have the Interaction menu open. */
-export async function committeeAndResident({ phone, ...make }: Awaited<ReturnType<typeof openJourney>>) {
+export async function committeeAndResident({ phoneOf, ...make }: Awaited<ReturnType<typeof openJourney>>) {
   const society = make.society();
   const [unit] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 2 }));
   const [chair, owner] = [make.person(), make.person({ first_name: 'Ravi' })];
@@ -10,10 +9,8 @@ export async function committeeAndResident({ phone, ...make }: Awaited<ReturnTyp
   make.member(society, 'user', { person: owner, unit_id: unit.id, unit_status_id: 1 });
   const [committee, resident] = await Promise.all(
     [chair, owner].map(async person => {
-      const app_token = browserToken + person.id;
-      const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
-      await tap(page, /^Green Meadows/);
-      await tap(page, /^Interaction/);
+      const page = await phoneOf(person);
+      await tap(page, /^Green Meadows/, /^Interaction/);
       return page;
     }),
   );

@@ -1,18 +1,15 @@
 import assert from 'node:assert/strict';
-import { join } from 'node:path';
 import { after, test } from 'node:test';
-import type { FileChooser, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { noticeKinds } from '../protocol/community/notifications.ts';
 import { adminMay } from '../protocol/permissions.ts';
 import { notify } from '../server/core/notify.ts';
 import { AdminRoles, type Person } from '../server/core/records.ts';
 import { Gates } from '../server/security/gate-records.ts';
-import { openJourney, tap } from './browser.ts';
+import { attach, enterSociety, fill, fromMenu, namesOf, openJourney, picture, sees, tap } from './browser.ts';
 
-const { db, now, origin, phone, close, ...make } = await openJourney();
+const { db, now, origin, phoneOf, close, ...make } = await openJourney();
 after(close);
-
-const picture = join(import.meta.dirname, '../app/assets/icon.png');
 
 function newSociety() {
   const society = make.society();
@@ -22,10 +19,8 @@ function newSociety() {
 
 /** A phone on which the person has entered their society. */
 async function enter(person: Person) {
-  const stored = { primary_token: make.signIn(person) };
-  const page = await phone(stored, { permissions: ['clipboard-read', 'clipboard-write'] });
-  await tap(page, /^Green Meadows/);
-  await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
+  const page = await phoneOf(person, { permissions: ['clipboard-read', 'clipboard-write'] });
+  await enterSociety(page, /^Green Meadows/);
   return page;
 }
 
@@ -40,11 +35,7 @@ async function enterAs(...permissions: (keyof typeof adminMay)[]) {
   return { page: await enter(person), society, gates };
 }
 
-const buttons = (page: Page) =>
-  page
-    .getByRole('button')
-    .filter({ visible: true })
-    .evaluateAll(found => found.map(button => button.ariaLabel ?? button.textContent));
+const buttons = (page: Page) => namesOf(page.getByRole('button'));
 
 test('a committee member with a limited role sees what it allows, and looks after the gates', async () => {
   const { page, society, gates } = await enterAs('seeMembers', 'seeGates');
@@ -59,37 +50,25 @@ test('a committee member with a limited role sees what it allows, and looks afte
 
   await tap(page, 'Gate Keeper');
   await page.getByRole('heading', { name: 'Gate Keeper' }).waitFor();
-  await tap(page, 'Gates');
-  await tap(page, 'Add');
-  await page.getByRole('textbox', { name: 'Gate Number' }).fill('Main gate');
-  const choose = async (file: Parameters<FileChooser['setFiles']>[0]) => {
-    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Choose Image')]);
-    await chooser.setFiles(file);
-  };
-  await choose({ name: 'torn.png', mimeType: 'image/png', buffer: Buffer.from('no picture') });
-  await page.getByText("This picture can't be read.").waitFor();
+  await tap(page, 'Gates', 'Add');
+  await fill(page, 'Gate Number', 'Main gate');
+  await attach(page, { name: 'torn.png', mimeType: 'image/png', buffer: Buffer.from('no picture') }, 'Choose Image');
+  await sees(page, "This picture can't be read.");
   await tap(page, 'OK');
-  await choose(picture);
+  await attach(page, picture, 'Choose Image');
   await page.getByRole('img', { name: 'The chosen picture' }).waitFor();
-  await tap(page, 'Save');
-  await tap(page, 'OK');
-  await tap(page, 'Main gate');
+  await tap(page, 'Save', 'OK', 'Main gate');
   const [{ image }] = gates();
   assert.match(image, /\.jpg$/);
 
-  await tap(page, 'Menu');
-  await page.getByRole('menuitem', { name: 'Edit' }).click();
-  await page.getByRole('textbox', { name: 'Gate Number' }).fill('North gate');
-  await tap(page, 'Save');
-  await tap(page, 'OK');
-  await tap(page, 'North gate');
+  await fromMenu(page, 'Edit');
+  await fill(page, 'Gate Number', 'North gate');
+  await tap(page, 'Save', 'OK', 'North gate');
   assert.deepEqual(gates(), [{ name: 'North gate', image }]);
 
-  await tap(page, 'Menu');
-  await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await tap(page, 'YES');
-  await tap(page, 'OK');
-  await page.getByText('No gates yet.').waitFor();
+  await fromMenu(page, 'Delete');
+  await tap(page, 'YES', 'OK');
+  await sees(page, 'No gates yet.');
   assert.deepEqual(gates(), []);
   assert.deepEqual(page.faults, []);
 });
@@ -103,12 +82,10 @@ test('what is saved while answers get lost is stored once', async () => {
     await route.fetch();
     await route.abort();
   });
-  await tap(page, 'Gate Keeper');
-  await tap(page, 'Gates');
-  await tap(page, 'Add');
-  await page.getByRole('textbox', { name: 'Gate Number' }).fill('Main gate');
+  await tap(page, 'Gate Keeper', 'Gates', 'Add');
+  await fill(page, 'Gate Number', 'Main gate');
   await tap(page, 'Save');
-  await page.getByText('Gate added.').waitFor();
+  await sees(page, 'Gate added.');
   assert.equal(lost, 2);
   assert.deepEqual(gates(), [{ name: 'Main gate', image: '' }]);
 });
@@ -130,15 +107,13 @@ test('a resident sees where something is new, reads it behind the bell, and is l
 
   // A list that failed to load has shown nothing, so the marks stay.
   await page.route('**/notification/all', route => route.abort());
-  for (const name of ['Notifications, 2 unread', 'OK', 'Back']) await tap(page, name);
+  await tap(page, 'Notifications, 2 unread', 'OK', 'Back');
   await page.getByRole('button', { name: 'My Visitors, 1 unread' }).waitFor();
   await page.unroute('**/notification/all');
 
-  await tap(page, 'Notifications, 2 unread');
-  await tap(page, /Your guest has arrived/);
+  await tap(page, 'Notifications, 2 unread', /Your guest has arrived/);
   await page.getByRole('heading', { name: 'Visitors' }).waitFor();
-  await tap(page, 'Back');
-  await tap(page, 'Back');
+  await tap(page, 'Back', 'Back');
   await page.getByRole('button', { name: 'Notifications', exact: true }).waitFor();
   assert.deepEqual(
     (await buttons(page)).filter(name => name?.includes('unread')),

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { Notifications } from '../server/core/notify.ts';
-import { openJourney, tap } from './browser.ts';
+import { countOf, openJourney, sees, tap } from './browser.ts';
 
-const { db, phone, close, ...make } = await openJourney();
+const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 const failed = 'This could not be shown.';
@@ -16,11 +16,11 @@ async function setUp(routes: Record<string, object>) {
   const { id } = make.admin(society, { person });
   for (const [navigate, params] of Object.entries(routes))
     db.insert(Notifications, { membership_id: id, message: `To ${navigate}.`, navigate, data: JSON.stringify(params) });
-  const page = await phone({ primary_token: make.signIn(person) });
+  const page = await phoneOf(person);
   await tap(page, /^Lake View/);
   await page.getByRole('button', { name: 'Lake View, my properties' }).waitFor();
   await tap(page, /^Notifications/);
-  await page.getByText(/^To /).first().waitFor();
+  await sees(page, /^To /);
   return page;
 }
 
@@ -28,14 +28,13 @@ test('a screen or a dialog fails, says so, and the person goes on', async () => 
   const roles = [{ id: 2, name: { not: 'a text' } }];
   const page = await setUp({ GateKeeperGateDetail: {}, AdminUserManage: { data: {}, roles, wings: [] } });
   await tap(page, 'To GateKeeperGateDetail.');
-  await page.getByText(failed).waitFor();
-  await page.getByText(/Cannot read properties of undefined/).waitFor();
+  await sees(page, failed, /Cannot read properties of undefined/);
   await tap(page, 'Back');
 
-  for (const name of ['To AdminUserManage.', 'Add New', /^Role:/]) await tap(page, name);
+  await tap(page, 'To AdminUserManage.', 'Add New', /^Role:/);
   await page.getByRole('alert').getByText(failed).waitFor();
-  for (const name of ['Close', 'Back', 'Back', 'Members']) await tap(page, name);
-  await page.getByText('Members : 0').waitFor();
+  await tap(page, 'Close', 'Back', 'Back', 'Members');
+  await sees(page, 'Members : 0');
   assert.deepEqual(page.faults, []);
 });
 
@@ -54,7 +53,7 @@ test('a response without its list or record shows as empty', async () => {
     for (const name of Object.keys(routes)) {
       await Promise.all([page.waitForResponse('**/api/admin/**'), tap(page, `To ${name}.`)]);
       await page.getByRole('progressbar').filter({ visible: true }).waitFor({ state: 'detached' });
-      assert.equal(await page.getByText(failed).count(), 0, `${name} with ${JSON.stringify(json)}`);
+      assert.equal(await countOf(page.getByText(failed)), 0, `${name} with ${JSON.stringify(json)}`);
       await tap(page, 'Back');
     }
   }

@@ -6,11 +6,11 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Person } from '../server/core/records.ts';
 import { chooseGate, Gates } from '../server/security/gate-records.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, fromMenu, openJourney, sees, tap, tapOn } from './browser.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'camera-'));
 const video = join(folder, 'video.y4m');
-const { db, phone, close, origin, now, ...make } = await openJourney(undefined, [
+const { db, phoneOf, close, origin, now, ...make } = await openJourney(undefined, [
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
   `--use-file-for-fake-video-capture=${video}`,
@@ -41,12 +41,7 @@ async function showToCamera(page: Page, png: Buffer) {
   film(Buffer.from(greys, 'latin1'));
 }
 
-const see = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
-const signedIn = (person: Person) =>
-  phone(
-    { primary_token: make.signIn(person), primary_user: JSON.stringify({ first_name: person.first_name }) },
-    { permissions: ['clipboard-read', 'clipboard-write'] },
-  );
+const signedIn = (person: Person) => phoneOf(person, { permissions: ['clipboard-read', 'clipboard-write'] });
 
 /** Asha lives in A 101. The guard has the list of passes open. */
 async function setUp() {
@@ -62,7 +57,7 @@ async function setUp() {
 }
 
 async function openScanner(guard: Page) {
-  for (const button of ['Visitor Entry', /^Gate Pass/, 'Scan QR Code']) await tap(guard, button);
+  await tap(guard, 'Visitor Entry', /^Gate Pass/, 'Scan QR Code');
 }
 
 test('a resident shares a pass, the guard scans its picture, and once it is expired it is refused', async () => {
@@ -75,33 +70,32 @@ test('a resident shares a pass, the guard scans its picture, and once it is expi
   );
 
   const resident = await signedIn(asha);
-  for (const button of [/^Green Meadows/, 'My Visitors', /^Gate Pass/, 'Add']) await tap(resident, button);
+  await tap(resident, /^Green Meadows/, 'My Visitors', /^Gate Pass/, 'Add');
   await fill(resident, 'Name', 'Ravi Kumar');
   await fill(resident, 'Mobile Number', '9700000002');
   await tap(resident, 'Type: Select Type');
-  await resident.getByRole('radio', { name: 'Guest' }).click();
+  await tapOn(resident.getByRole('radio', { name: 'Guest' }));
   for (const label of ['Valid From', 'Valid To']) await resident.getByLabel(label).fill(now().slice(0, 10));
-  for (const button of ['Save', 'OK']) await tap(resident, button);
+  await tap(resident, 'Save', 'OK');
   const [shared] = await Promise.all([resident.waitForEvent('download'), tap(resident, 'Share: Ravi Kumar')]);
-  await see(resident, /^Copied/);
+  await sees(resident, /^Copied/);
   const [code] = /\d{10}/.exec(await resident.evaluate(() => navigator.clipboard.readText()))!;
 
   await showToCamera(resident, readFileSync(await shared.path()));
   await openScanner(guard);
-  await see(guard, 'Asha Rao');
+  await sees(guard, 'Asha Rao');
   await tap(guard, 'Save');
-  await see(guard, 'Entry saved. Ravi Kumar may come in.');
+  await sees(guard, 'Entry saved. Ravi Kumar may come in.');
   await tap(guard, 'OK');
 
   await tap(resident, /^Ravi Kumar/);
-  for (const text of [`Gate Pass No. - ${code}`, /^In Time: /]) await see(resident, text);
-  await tap(resident, 'Menu');
-  await resident.getByRole('menuitem', { name: 'Expired' }).click();
-  for (const button of ['YES', 'OK']) await tap(resident, button);
+  await sees(resident, `Gate Pass No. - ${code}`, /^In Time: /);
+  await fromMenu(resident, 'Expired');
+  await tap(resident, 'YES', 'OK');
   await resident.getByRole('img', { name: 'expired' }).last().waitFor();
 
   await openScanner(guard);
-  await see(guard, 'The gate pass of Ravi Kumar has expired.');
+  await sees(guard, 'The gate pass of Ravi Kumar has expired.');
   // The scanner is armed again, and reads the picture that is still in front of it.
   await Promise.all([guard.waitForResponse(/gate-pass\/validate/), tap(guard, 'OK')]);
   assert.deepEqual([...foreign, ...guard.faults, ...resident.faults], []);
@@ -112,18 +106,18 @@ test('the number of an identity card is typed, and the host is asked about its h
   const imran = make.person({ first_name: 'Imran' });
   make.admin(make.society(), { person: imran });
   const holder = await signedIn(imran);
-  for (const button of ['Menu', 'Gate ID Card']) await tap(holder, button);
+  await tap(holder, 'Menu', 'Gate ID Card');
   const [code] = /\d{10}/.exec((await holder.getByText(/^Gate Pass No/).textContent())!)!;
 
   film(Buffer.alloc(side ** 2));
   await openScanner(guard);
   await fill(guard, 'Gate Pass No.', code);
-  await see(guard, 'Imran Rao');
+  await sees(guard, 'Imran Rao');
   // Coming back from the host selection, the screen takes the next number.
-  for (const button of ['Next', 'Back']) await tap(guard, button);
+  await tap(guard, 'Next', 'Back');
   await fill(guard, 'Gate Pass No.', code);
-  for (const button of ['Next', /^101 /, 'Save']) await tap(guard, button);
+  await tap(guard, 'Next', /^101 /, 'Save');
   await guard.getByRole('timer').waitFor();
-  await see(guard, /Imran Rao/);
+  await sees(guard, /Imran Rao/);
   assert.deepEqual([...guard.faults, ...holder.faults], []);
 });

@@ -1,30 +1,20 @@
 import assert from 'node:assert/strict';
-import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { browserToken } from '../protocol/push.ts';
 import type { Person } from '../server/core/records.ts';
 import { GateSettings } from '../server/gatekeeper/hosts.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
 import { Gates } from '../server/security/gate-records.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { attach, choose, countOf, fill, holdBack, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 
-const { db, phone, close, ...make } = await openJourney();
+const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 async function entered(person: Person) {
-  const app_token = browserToken + person.id;
-  const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
+  const page = await phoneOf(person);
   await tap(page, /^Green Meadows/);
   return page;
-}
-
-const see = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
-
-async function choose(page: Page, picker: string, option: string) {
-  await tap(page, picker);
-  await page.getByRole('radio', { name: option }).click();
 }
 
 /** Asha lives in A 101 and Nisha in A 102. The guard has chosen a gate. */
@@ -38,13 +28,12 @@ async function setUp() {
   make.member(society, 'visitor', { person: ganesh });
   db.insert(Gates, { society_id: society.id, name: 'Main gate' });
   const guard = await entered(ganesh);
-  await choose(guard, 'I am at: Select Gate', 'Main gate');
+  await choose(guard, 'I am at', 'Main gate');
   return { society, units, asha, hosts, guard };
 }
 
 async function newVisitor(guard: Page) {
-  await tap(guard, 'Visitor Entry');
-  await tap(guard, /^New Visitor/);
+  await tap(guard, 'Visitor Entry', /^New Visitor/);
 }
 
 test('the guard enters a visitor, the host accepts, the visitor leaves, and the committee finds the visit', async () => {
@@ -55,12 +44,11 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
 
   await newVisitor(guard);
   await tap(guard, /^101 /);
-  await see(guard, 'Asha Rao');
-  const [camera] = await Promise.all([guard.waitForEvent('filechooser'), tap(guard, 'Choose Image')]);
-  await camera.setFiles(join(import.meta.dirname, '../app/assets/gatepass.png'));
+  await sees(guard, 'Asha Rao');
+  await attach(guard, picture, 'Choose Image');
   await fill(guard, 'Name', 'Ravi Kumar');
   await fill(guard, 'Number', 'mh 12 ab 1');
-  await choose(guard, 'Type: Select type', 'Scooter');
+  await choose(guard, 'Type', 'Scooter');
   await tap(guard, 'Save');
   await guard.getByRole('timer').waitFor();
   // The host is late, and the guard is about to decide.
@@ -69,18 +57,18 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   const reasonDialog = guard.getByRole('dialog', { name: 'Reject Reason', includeHidden: true });
   await reasonDialog.waitFor();
 
-  await see(host, 'Ravi Kumar is at the gate');
-  for (const button of ['Accept', 'YES', 'OK']) await tap(host, button);
+  await sees(host, 'Ravi Kumar is at the gate');
+  await tap(host, 'Accept', 'YES', 'OK');
   await reasonDialog.waitFor({ state: 'detached' });
   await tap(guard, 'Close');
   await guard.getByRole('status').getByText('A 101: Let Ravi Kumar in.').waitFor();
-  for (const button of ['Dashboard', 'Visitor Exit', /^Out$/, 'YES']) await tap(guard, button);
-  await see(guard, 'Nobody is inside.');
+  await tap(guard, 'Dashboard', 'Visitor Exit', /^Out$/, 'YES');
+  await sees(guard, 'Nobody is inside.');
 
-  for (const button of ['Gate Keeper', 'Visitor Statistics and History', /^1 Visitors/]) await tap(committee, button);
-  await see(committee, /^OUT: /);
+  await tap(committee, 'Gate Keeper', 'Visitor Statistics and History', /^1 Visitors/);
+  await sees(committee, /^OUT: /);
   await tap(committee, /^A 101 Ravi Kumar/);
-  for (const text of ['Approved By:', 'Asha Rao', 'MH 12 AB 1', 'Visitor, Main gate']) await see(committee, text);
+  await sees(committee, 'Approved By:', 'Asha Rao', 'MH 12 AB 1', 'Visitor, Main gate');
   assert.match(db.find(Visitors, { society_id: society.id })!.image, /^\/visitor\//);
   assert.deepEqual([...guard.faults, ...host.faults, ...committee.faults], []);
 });
@@ -94,26 +82,26 @@ test('without an answer the guard decides with a reason; an answer for somebody 
   await fill(guard, 'Search', 'asha');
   await tap(guard, 'A 101 Asha Rao');
   await fill(guard, 'Name', 'Imran Khan');
-  for (const button of ['Save', 'Dashboard']) await tap(guard, button);
+  await tap(guard, 'Save', 'Dashboard');
 
   await newVisitor(guard);
   await tap(guard, /^102 /);
-  await see(guard, 'Would you like to allow?');
+  await sees(guard, 'Would you like to allow?');
   await tap(guard, 'Yes');
   await fill(guard, 'Name', 'Ravi Kumar');
   await tap(guard, 'Save');
   await guard.getByRole('timer').waitFor();
-  assert.equal(await guard.getByRole('button', { name: 'Reject' }).count(), 0);
+  assert.equal(await countOf(guard.getByRole('button', { name: 'Reject' })), 0);
 
-  for (const button of ['Accept', 'YES']) await tap(host, button);
+  await tap(host, 'Accept', 'YES');
   await tap(guard, 'Close');
   await guard.getByRole('timer').waitFor();
   await guard.clock.setSystemTime(Date.now() + 60_000);
   await tap(guard, 'Reject');
-  await choose(guard, 'Reason: Select Reason', 'Host not reachable');
+  await choose(guard, 'Reason', 'Host not reachable');
   await fill(guard, 'Note (optional)', 'Called twice');
-  for (const button of ['Submit', 'OK', 'Visitor Queue']) await tap(guard, button);
-  await see(guard, 'Nobody is waiting.');
+  await tap(guard, 'Submit', 'OK', 'Visitor Queue');
+  await sees(guard, 'Nobody is waiting.');
 
   const stored = db.findAll(Visitors, { society_id: society.id });
   assert.deepEqual(
@@ -126,21 +114,6 @@ test('without an answer the guard decides with a reason; an answer for somebody 
   assert.deepEqual(guard.faults, []);
 });
 
-/** Holds back the next response from this address until the returned function is called. */
-async function holdBack(page: Page, address: string) {
-  const { promise, resolve } = Promise.withResolvers<void>();
-  await page.route(
-    address,
-    async route => {
-      const response = await route.fetch();
-      await promise;
-      await route.fulfill({ response });
-    },
-    { times: 1 },
-  );
-  return resolve;
-}
-
 test("a late response neither hides the host's decision nor passes for the next visitor's", async () => {
   const { units, asha, guard } = await setUp();
   const host = await entered(asha);
@@ -149,25 +122,25 @@ test("a late response neither hides the host's decision nor passes for the next 
   await tap(guard, /^101 /);
   await fill(guard, 'Name', 'Ravi Kumar');
   await tap(guard, 'Save');
-  for (const button of ['Reject', 'YES']) await tap(host, button);
+  await tap(host, 'Reject', 'YES');
   await tap(guard, 'Close');
-  releaseSave();
+  await releaseSave();
   await guard.getByRole('status').getByText('A 101: Do not let Ravi Kumar in.').waitFor();
 
   const [, lata] = ['Imran', 'Lata'].map(name => waitingVisitor(make, units[1], { name }));
   const releaseDecision = await holdBack(guard, '**/status/update');
-  for (const button of ['Dashboard', 'Visitor Queue', 'Accept', 'Submit', 'Close']) await tap(guard, button);
-  await guard.getByRole('button', { name: 'Reject' }).first().click();
-  releaseDecision();
+  await tap(guard, 'Dashboard', 'Visitor Queue', 'Accept', 'Submit', 'Close');
+  await tapOn(guard.getByRole('button', { name: 'Reject' }).first());
+  await releaseDecision();
   await guard.getByText('Imran', { exact: true }).waitFor({ state: 'detached' });
   await guard.getByRole('dialog', { name: 'Reject Reason' }).getByText('A 102: Lata').waitFor();
 
   // Her host was quicker, and the push did not arrive.
   db.update(Visitors, lata.id, { status: 2, decided_by_name: 'Nisha' });
   await tap(guard, 'Submit');
-  await see(guard, 'Lata has already been let in by Nisha.');
+  await sees(guard, 'Lata has already been let in by Nisha.');
   await tap(guard, 'OK');
   await guard.getByRole('dialog').waitFor({ state: 'detached' });
-  await see(guard, 'Nobody is waiting.');
+  await sees(guard, 'Nobody is waiting.');
   assert.deepEqual(guard.faults, []);
 });

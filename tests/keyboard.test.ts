@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { Memberships } from '../server/core/records.ts';
-import { openJourney } from './browser.ts';
+import { openJourney, sees } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
 after(close);
@@ -73,7 +73,7 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   await tabTo(page, /^First Name/);
   await keyboard.type('Nisha\nRao\n\n');
   await paste('98220 54321 9');
-  await page.getByText('Check this number').waitFor();
+  await sees(page, 'Check this number');
   await paste('919822054321');
   await tabTo(page, /^Copy as Above/, 'Space');
   await tabTo(page, /^Work$/, 'Enter');
@@ -103,7 +103,7 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   await tabTo(page, /^From$/);
   await keyboard.type('04052021');
   await tabTo(page, /^Family Members Count/);
-  await page.getByText('2021-04-05').waitFor();
+  await sees(page, '2021-04-05');
 
   await tabTo(page, /^Back$/, 'Enter');
   await focusIsOn(page, /^Add$/);

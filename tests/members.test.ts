@@ -1,19 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import type { Page } from 'playwright-core';
 import { MEMBER_DETAILES_URL, MEMBER_LIST_URL, type MemberRegister } from '../protocol/society/members.ts';
 import { Notifications } from '../server/core/notify.ts';
 import { ExtraUnits } from '../server/core/occupancy.ts';
 import { Memberships, Units } from '../server/core/records.ts';
-import { enterSociety, fill, openJourney, tap, unitsOn } from './browser.ts';
+import { enterSociety, fill, fromMenu, openJourney, sees, tap, tapOn, toTab, unitsOn } from './browser.ts';
 
-const { db, phone, close, ...make } = await openJourney();
+const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
-
-async function choose(page: Page, entry: string) {
-  await tap(page, 'Menu');
-  await page.getByRole('menuitem', { name: entry }).click();
-}
 
 test('the committee lets a tenant in, makes them the owner, and moves the former owner out', async () => {
   const society = make.society({ name: 'Green Meadows' });
@@ -24,50 +18,40 @@ test('the committee lets a tenant in, makes them the owner, and moves the former
   make.member(society, 'user', { person: omar, unit_id: flat.id, unit_status_id: 1 });
   make.member(society, 'user', { person: ravi, unit_id: flat.id, unit_status_id: 3, status: 0 });
 
-  const committee = await phone({ primary_token: make.signIn(asha) });
-  await tap(committee, /^Green Meadows/);
-  await tap(committee, 'Members');
-  await tap(committee, /^Ravi/);
-  await tap(committee, 'Activate');
-  await tap(committee, 'YES');
-  await committee.getByText('Request accepted.').waitFor();
+  const committee = await phoneOf(asha);
+  await tap(committee, /^Green Meadows/, 'Members', /^Ravi/, 'Activate', 'YES');
+  await sees(committee, 'Request accepted.');
   await tap(committee, 'OK');
-  await committee.getByText('Members : 2').waitFor();
+  await sees(committee, 'Members : 2');
 
-  const resident = await phone({ primary_token: make.signIn(ravi) });
-  await tap(resident, /^Green Meadows/);
-  await tap(resident, 'Members');
-  await tap(resident, /^Omar.*Owner/);
+  const resident = await phoneOf(ravi);
+  await tap(resident, /^Green Meadows/, 'Members', /^Omar.*Owner/);
   await resident.getByRole('button', { name: `Mobile: ${omar.contact}` }).waitFor();
 
   await tap(committee, /^Ravi.*Tenant/);
-  await choose(committee, 'Swap - Rent/Owner');
-  await tap(committee, 'YES');
-  await tap(committee, /^Omar.*Tenant/);
-  await choose(committee, 'Delete Tenant Omar');
-  await committee.getByText('Are you sure to delete Omar?').waitFor();
-  await tap(committee, 'YES');
-  await tap(committee, 'OK');
-  await committee.getByText('Members : 1').waitFor();
+  await fromMenu(committee, 'Swap - Rent/Owner');
+  await tap(committee, 'YES', /^Omar.*Tenant/);
+  await fromMenu(committee, 'Delete Tenant Omar');
+  await sees(committee, 'Are you sure to delete Omar?');
+  await tap(committee, 'YES', 'OK');
+  await sees(committee, 'Members : 1');
 
   await tap(committee, /^Ravi.*Owner/);
-  await choose(committee, 'Member History');
+  await fromMenu(committee, 'Member History');
   await committee.getByRole('heading', { name: 'A 102 History' }).waitFor();
   await tap(committee, /^Omar/);
   await committee.getByRole('button', { name: `Mobile: ${omar.contact}` }).waitFor();
-  await tap(committee, 'Back');
-  await tap(committee, 'Back');
+  await tap(committee, 'Back', 'Back');
 
   // The next tenant is entered by hand. What the server refuses stays in the form.
   await tap(committee, 'Add Tenant Details');
   await fill(committee, 'First Name', 'Nisha');
   await tap(committee, 'Save');
-  await committee.getByText('Mobile Number is required.').waitFor();
+  await sees(committee, 'Mobile Number is required.');
   await tap(committee, 'OK');
   await fill(committee, 'Mobile Number', '9811111111');
-  await committee.getByRole('checkbox', { name: 'Copy as Above' }).click();
-  await tap(committee, 'Save');
-  await tap(committee, 'OK');
+  await tapOn(committee.getByRole('checkbox', { name: 'Copy as Above' }));
+  await tap(committee, 'Save', 'OK');
   await committee.getByRole('button', { name: /^Nisha.*A 102.*Tenant/ }).waitFor();
   const { billing_name, billing_mobile } = db.find(Memberships, { first_name: 'Nisha' })!;
   assert.deepEqual([billing_name, billing_mobile], ['Nisha', '9811111111']);
@@ -86,33 +70,33 @@ test("the committee declines a request, edits a tenant from the owner's page, an
   const tenant = make.member(society, 'user', { person: ravi, unit_id: flat.id, unit_status_id: 3, gst_number: 'G1' });
   const request = make.member(society, 'user', { person: tara, unit_id: free.id, unit_status_id: 1, status: 0 });
 
-  const page = await phone({ primary_token: make.signIn(asha) });
-  for (const name of [/^Hill Side/, 'Members', /^Tara/, 'Decline', 'YES']) await tap(page, name);
-  await page.getByText('Request declined.').waitFor();
+  const page = await phoneOf(asha);
+  await tap(page, /^Hill Side/, 'Members', /^Tara/, 'Decline', 'YES');
+  await sees(page, 'Request declined.');
   await tap(page, 'OK');
-  await page.getByText('Members : 2').waitFor();
+  await sees(page, 'Members : 2');
   await page.getByRole('button', { name: /^Tara/ }).waitFor({ state: 'hidden' });
   assert.equal(db.get(Memberships, request.id).status, 3);
 
   await tap(page, /^Omar.*Owner/);
-  await choose(page, 'Edit Rent');
+  await fromMenu(page, 'Edit Rent');
   await fill(page, 'Adult Members Count', '4');
-  for (const name of ['Save', 'OK']) await tap(page, name);
-  await page.getByText('Population: 4').waitFor();
+  await tap(page, 'Save', 'OK');
+  await sees(page, 'Population: 4');
   assert.deepEqual(
     [db.get(Memberships, owner.id), { ...db.get(Memberships, tenant.id) }],
     [owner, { ...tenant, member_count: 4 }],
   );
 
   await tap(page, /^Ravi.*Tenant/);
-  await choose(page, 'Edit Rent');
+  await fromMenu(page, 'Edit Rent');
   await fill(page, 'First Name', 'Nisha');
   await fill(page, 'Mobile Number', nisha.contact);
   await tap(page, 'Save');
-  await page.getByText("Ravi's membership has ended").waitFor();
-  for (const name of ['OK', /^Nisha.*Tenant/]) await tap(page, name);
-  await page.getByText('850.5').waitFor();
-  await choose(page, 'Member History');
+  await sees(page, "Ravi's membership has ended");
+  await tap(page, 'OK', /^Nisha.*Tenant/);
+  await sees(page, '850.5');
+  await fromMenu(page, 'Member History');
   await page.getByRole('button', { name: /^Ravi/ }).waitFor();
   assert.deepEqual([db.find(Memberships, { person_id: nisha.id })!.gst_number, page.faults], ['', []]);
 });
@@ -127,32 +111,29 @@ test('a member is added from a wing without any, to a home that is free, and fou
   const asha = make.person();
   make.admin(society, { person: asha });
 
-  const page = await phone({ primary_token: make.signIn(asha) });
-  for (const name of [/^Palm Court/, 'Members', 'Add']) await tap(page, name);
-  await page.getByRole('tab', { name: 'B' }).last().click();
+  const page = await phoneOf(asha);
+  await tap(page, /^Palm Court/, 'Members', 'Add');
+  await toTab(page, 'B');
   assert.equal(await unitsOn(page), '101 Registered, 102 Rented');
-  await tap(page, '102 Rented');
-  await tap(page, /^Owner$/);
-  await page.getByText('Owner person already registered on this unit.').waitFor();
-  await tap(page, 'OK');
-  await tap(page, /^Rent$/);
+  await tap(page, '102 Rented', /^Owner$/);
+  await sees(page, 'Owner person already registered on this unit.');
+  await tap(page, 'OK', /^Rent$/);
   await fill(page, 'First Name', 'Kavya');
   await fill(page, 'Mobile Number', '9822222222');
   // Typed key by key behind whatever the field holds.
   const billing = page.getByRole('textbox', { name: 'Billing Mobile Number', exact: true });
   await billing.click();
   await billing.pressSequentially('9833333333');
-  for (const name of ['Save', 'OK', 'Search']) await tap(page, name);
+  await tap(page, 'Save', 'OK', 'Search');
   await fill(page, 'Search', 'kav');
-  await tap(page, 'Search');
-  await tap(page, 'B 102 Kavya');
-  await page.getByText('Owner Details').waitFor();
+  await tap(page, 'Search', 'B 102 Kavya');
+  await sees(page, 'Owner Details');
   const { billing_mobile, unit_status_id } = db.find(Memberships, { first_name: 'Kavya' })!;
   // Another server may leave out an empty list.
   const noHistory = { data: { total: 0, unit_status: [], message: 'No past members.' } };
   await page.route('**/memberhistory/all', route => route.fulfill({ json: noHistory }));
-  await choose(page, 'Member History');
-  await page.getByText('No past members.').waitFor();
+  await fromMenu(page, 'Member History');
+  await sees(page, 'No past members.');
   await page.getByRole('button', { name: 'Add', exact: true }).waitFor();
   assert.deepEqual([billing_mobile, unit_status_id, page.faults], ['9833333333', 3, []]);
 });
@@ -179,21 +160,20 @@ test("screens that the server opens give an owner more units and a role, and nam
   for (const [navigate, params] of Object.entries(screens))
     db.insert(Notifications, { membership_id: chair.id, message: navigate, navigate, data: JSON.stringify(params) });
 
-  const page = await phone({ primary_token: make.signIn(asha) });
+  const page = await phoneOf(asha);
   await enterSociety(page, /^Lake View/);
-  for (const name of [/^Notifications/, 'MemberMultipleOwner', '102 Owner']) await tap(page, name);
+  await tap(page, /^Notifications/, 'MemberMultipleOwner', '102 Owner');
   assert.equal(await unitsOn(page), '101 A 101, 102 A 101, 103 Rented');
-  for (const name of ['Save', 'OK', 'Back', 'UserRole', 'Submit']) await tap(page, name);
-  await page.getByText('Select Role').waitFor();
-  await tap(page, 'Ok');
-  await tap(page, /^Role:/);
-  await page.getByRole('radio', { name: 'Admin' }).click();
+  await tap(page, 'Save', 'OK', 'Back', 'UserRole', 'Submit');
+  await sees(page, 'Select Role');
+  await tap(page, 'Ok', /^Role:/);
+  await tapOn(page.getByRole('radio', { name: 'Admin' }));
   await tap(page, 'Submit');
-  await page.getByText('Are you sure to assign Admin role to A 101?').waitFor();
-  for (const name of ['YES', 'OK', 'Back', 'OwnerMember']) await tap(page, name);
+  await sees(page, 'Are you sure to assign Admin role to A 101?');
+  await tap(page, 'YES', 'OK', 'Back', 'OwnerMember');
   await fill(page, 'First Name', 'Farhan');
   await fill(page, 'Mobile Number', '9844444444');
-  for (const name of ['Save', 'OK']) await tap(page, name);
+  await tap(page, 'Save', 'OK');
   await page.getByRole('button', { name: /^Farhan.*A 103.*Owner/ }).waitFor();
 
   assert.equal(db.find(ExtraUnits, { membership_id: id })!.unit_id, home.id + 1);

@@ -3,9 +3,9 @@ import { after, test } from 'node:test';
 import { SponsorPictures } from '../server/account/memberships.ts';
 import { notify } from '../server/core/notify.ts';
 import { Memberships } from '../server/core/records.ts';
-import { openJourney, recordBodies, tap } from './browser.ts';
+import { fill, openJourney, recordBodies, sees, stored, tap } from './browser.ts';
 
-const { db, now, phone, settings, close, ...make } = await openJourney();
+const { db, now, phone, phoneOf, settings, close, ...make } = await openJourney();
 after(close);
 
 test('somebody with two memberships enters one after the other, follows a notification, and logs out', async () => {
@@ -24,33 +24,30 @@ test('somebody with two memberships enters one after the other, follows a notifi
   });
 
   const page = await phone();
-  const see = (name: string) => page.getByRole('button', { name }).filter({ visible: true }).waitFor();
-  const read = (key: string) => page.evaluate(name => localStorage.getItem(name), key);
-  await page.getByRole('textbox', { name: 'Email or Mobile Number' }).fill('9811111111');
-  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
+  const seesButton = (name: string) => page.getByRole('button', { name }).filter({ visible: true }).waitFor();
+  await fill(page, 'Email or Mobile Number', '9811111111');
+  await fill(page, 'Password', 'secret');
   await tap(page, 'Login');
 
   await tap(page, 'Green Meadows, Committee');
   await page.getByRole('img', { name: 'From our sponsor' }).waitFor();
-  await see('Green Meadows, my properties');
-  const office = await read('token');
+  await seesButton('Green Meadows, my properties');
+  const office = await stored(page, 'token');
   await page.goBack();
 
   await tap(page, 'Palm Row Houses, Resident, Rose Lane 101 Tenant, 1 unread');
-  await see('Palm Row Houses, my properties');
-  assert.notEqual(await read('token'), office);
-  assert.equal(JSON.parse((await read('user'))!).type, 2);
+  await seesButton('Palm Row Houses, my properties');
+  assert.notEqual(await stored(page, 'token'), office);
+  assert.equal(JSON.parse((await stored(page, 'user'))!).type, 2);
   await tap(page, 'Palm Row Houses, my properties');
 
-  await tap(page, 'Notifications, 1 unread');
-  await tap(page, /Water is back.*Palm Row Houses/s);
+  await tap(page, 'Notifications, 1 unread', /Water is back.*Palm Row Houses/s);
   await page.getByRole('heading', { name: 'My Building' }).waitFor();
   await page.goBack();
-  await see('Palm Row Houses, my properties');
+  await seesButton('Palm Row Houses, my properties');
   await tap(page, 'Palm Row Houses, my properties');
 
-  await tap(page, 'Menu');
-  await tap(page, 'Logout');
+  await tap(page, 'Menu', 'Logout');
   await page.getByRole('textbox', { name: 'Password' }).waitFor();
   await page.reload();
   await page.getByRole('textbox', { name: 'Password' }).waitFor();
@@ -64,18 +61,17 @@ async function atHome(name: string) {
   const society = make.society({ name });
   make.wing(society, { name: 'A', floors: 1, units: 1 });
   const member = make.admin(society, { person });
-  const page = await phone({ primary_token: make.signIn(person), primary_user: '{}' });
+  const page = await phoneOf(person);
   const heading = (text: string) => page.getByRole('heading', { name: text }).waitFor();
-  const stored = (key: string) => page.evaluate(one => localStorage.getItem(one), key);
   await page.getByRole('button', { name }).waitFor();
-  return { person, member, page, heading, stored };
+  return { person, member, page, heading };
 }
 
 test('whoever is inside a role app when the session ends is told so, and led to what is left to them', async () => {
-  const { person, member, page, heading, stored } = await atHome('Lake View');
+  const { person, member, page, heading } = await atHome('Lake View');
   const meetEnd = async (end: () => void) => {
     await tap(page, 'Lake View, Committee');
-    await page.getByText(/\d{6}/).first().waitFor();
+    await sees(page, /\d{6}/);
     end();
     await tap(page, /^Members/);
     await page.getByRole('alertdialog').getByText('Your session has ended.').waitFor();
@@ -83,31 +79,31 @@ test('whoever is inside a role app when the session ends is told so, and led to 
   };
   await meetEnd(() => db.run`delete from sessions where membership_id = ${member.id}`);
   await heading('My Properties');
-  assert.equal(await stored('token'), null);
+  assert.equal(await stored(page, 'token'), null);
 
   await meetEnd(() => db.run`delete from sessions where person_id = ${person.id}`);
   await page.getByRole('button', { name: 'Login' }).waitFor();
-  assert.deepEqual([await stored('primary_token'), await stored('user'), page.faults], [null, null, []]);
+  assert.deepEqual([await stored(page, 'primary_token'), await stored(page, 'user'), page.faults], [null, null, []]);
 });
 
 test('the start-up check renews the stored rights and opens the role app, or leaves a membership that has ended', async () => {
-  const { member, page, heading, stored } = await atHome('Hill Top');
+  const { member, page, heading } = await atHome('Hill Top');
   const check = async () => {
     await page.route('**/society/all', route => route.fulfill({ json: { route: 'SplashScreen' } }), { times: 1 });
     await page.reload();
   };
   await tap(page, 'Hill Top, Committee');
   await heading('Hill Top');
-  const roles = await stored('roles');
+  const roles = await stored(page, 'roles');
   await page.evaluate(() => localStorage.setItem('roles', '{}'));
   await check();
   await heading('Hill Top');
-  assert.equal(await stored('roles'), roles);
+  assert.equal(await stored(page, 'roles'), roles);
 
   db.update(Memberships, member.id, { status: 0 });
   await check();
   await page.getByRole('button', { name: /Hill Top.*Waiting for approval/ }).waitFor();
-  assert.deepEqual([await stored('token'), page.faults], [null, []]);
+  assert.deepEqual([await stored(page, 'token'), page.faults], [null, []]);
 });
 
 test('a server that asks for the start-up check before a membership was entered ends at the login', async () => {
@@ -145,7 +141,7 @@ test('the back key never leaves the update notice, and leaves the maintenance no
 
   settings.maintenance = 'Back at six.';
   await page.reload();
-  await page.getByText('Back at six.').waitFor();
+  await sees(page, 'Back at six.');
   await pressBack(3);
   await heading('Scheduled maintenance');
   await page.evaluate(() => history.back());

@@ -1,11 +1,10 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { noticeKinds } from '../protocol/community/notifications.ts';
-import { browserToken } from '../protocol/push.ts';
 import { notify } from '../server/core/notify.ts';
-import { look, openJourney, tap } from './browser.ts';
+import { look, namesOf, openJourney, tap } from './browser.ts';
 
-const { db, now, pushes, phone, close, ...make } = await openJourney();
+const { db, now, pushes, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 /** Somebody in the committee of one society and with a home in another, where they are told things. */
@@ -22,8 +21,7 @@ async function setUp() {
       message: 'Please read.',
       route: 'Interaction',
     });
-  const app_token = browserToken + person.id;
-  const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
+  const page = await phoneOf(person);
   await page.getByRole('button', { name: /^Palm Row/ }).waitFor();
   return { page, say };
 }
@@ -69,7 +67,7 @@ test('a page of notifications that did not come is asked for again, and no row i
     await again.click({ timeout: 1000 }).catch(() => {});
   await page.getByText('News 1', { exact: true }).waitFor();
   assert.deepEqual(
-    await rows.allTextContents(),
+    await namesOf(rows),
     Array.from({ length: 25 }, (_, at) => `News ${25 - at}`),
   );
   assert.deepEqual(page.faults, []);

@@ -1,5 +1,4 @@
 import assert from 'node:assert/strict';
-import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { priceType } from '../protocol/money/kinds.ts';
@@ -11,18 +10,16 @@ import { accountIdsOf } from '../server/money/money.testing.ts';
 import { notifyOfInvoices } from '../server/money/notices.ts';
 import { standings } from '../server/money/standing.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
-import { enterSociety, fill, openJourney, tap, taps } from './browser.ts';
+import { attach, enterSociety, fill, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 
-const { db, phone, close, transaction, settings, ...make } = await openJourney();
+const { db, phoneOf, close, transaction, settings, ...make } = await openJourney();
 after(close);
 
-const ok = /^OK$/;
 const card = /^Card, UPI/;
-const sees = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).last().waitFor();
 const atGateway = (page: Page, name: string) => page.frameLocator('iframe').getByRole('button', { name }).click();
 
-async function notificationsOf({ person_id }: Membership) {
-  const page = await phone({ primary_token: make.signIn({ id: person_id! }), primary_user: '{}' });
+async function notificationsOf(member: Membership) {
+  const page = await phoneOf(member);
   await enterSociety(page, /^Green Meadows/);
   await tap(page, /^Notifications/);
   return page;
@@ -50,29 +47,28 @@ async function openBills(resident: Membership) {
   const page = await notificationsOf(resident);
   await tap(page, /^New bill/);
   await sees(page, 'Download Bill');
-  await taps(page, 'Back', 'Back', /^My Bills/);
+  await tap(page, 'Back', 'Back', /^My Bills/);
   return page;
 }
 
 test('a resident uploads a proof for the bill of a notification, the committee accepts it, and the bill is paid', async () => {
   const { resident, chair } = billed();
   const page = await openBills(resident);
-  await taps(page, 'Pay Now', 'Make Payment', 'Cheque', 'Save');
+  await tap(page, 'Pay Now', 'Make Payment', 'Cheque', 'Save');
   await sees(page, 'Please choose image');
-  await tap(page, ok);
+  await tap(page, 'OK');
   await fill(page, 'Cheque No.', '400123');
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Choose Image')]);
-  await chooser.setFiles(join(import.meta.dirname, '../app/assets/background-img.jpg'));
+  await attach(page, picture, 'Choose Image');
   await page.getByRole('button', { name: 'The chosen picture' }).waitFor();
-  await taps(page, 'Save', ok);
+  await tap(page, 'Save', 'OK');
   await sees(page, /Uncleared Balance\s*Rs 1250.50/);
 
   const office = await notificationsOf(chair);
-  await taps(office, /^Payment to approve/, /^Payment by Cheque/);
+  await tap(office, /^Payment to approve/, /^Payment by Cheque/);
   await sees(office, '400123');
   await tap(office, /^Accept$/);
-  await office.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }).click();
-  await tap(office, ok);
+  await tapOn(office.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }));
+  await tap(office, 'OK');
 
   await tap(page, 'Reload');
   await sees(page, 'Nothing to pay.');
@@ -83,10 +79,10 @@ test('a card payment fails once and then succeeds; its receipt is in the wallet 
   settings.practiceGateway = openPracticeGateway();
   const { resident, chair } = billed();
   const page = await openBills(resident);
-  await taps(page, 'Pay Now', 'Make Payment', card);
+  await tap(page, 'Pay Now', 'Make Payment', card);
   await atGateway(page, 'Fail');
   await sees(page, 'The practice bank has declined this payment.');
-  await taps(page, /^My Bills$/, 'Pay Now', 'Make Payment', card);
+  await tap(page, /^My Bills$/, 'Pay Now', 'Make Payment', card);
   await atGateway(page, 'Pay');
   await sees(page, 'Payment Success');
   await tap(page, /^My Bills$/);
@@ -95,7 +91,7 @@ test('a card payment fails once and then succeeds; its receipt is in the wallet 
   await sees(page, 'Payment RC-1');
 
   const office = await notificationsOf(chair);
-  await taps(office, 'Back', /^Accounting/, /^Main/, /^View Financial Reports/, /^Bank Book/);
+  await tap(office, 'Back', /^Accounting/, /^Main/, /^View Financial Reports/, /^Bank Book/);
   await sees(office, /Closing Bal.\s*₹ 1250.50/);
   assert.deepEqual([...page.faults, ...office.faults], []);
 });
@@ -105,15 +101,15 @@ test("a gateway's page and a payment whose report is lost are both credited", as
   const page = await openBills(billed().resident);
   await tap(page, 'Pay Now');
   await fill(page, 'Amount', '250.50');
-  await taps(page, 'Make Payment', 'Paytm', 'Back', /^NO$/);
+  await tap(page, 'Make Payment', 'Paytm', 'Back', /^NO$/);
   await atGateway(page, 'Pay');
   await sees(page, /Total Due\s*Rs 1000.00/);
 
   await page.route('**/paymentr/success', route => route.abort());
-  await taps(page, 'Pay Now', 'Make Payment', card);
+  await tap(page, 'Pay Now', 'Make Payment', card);
   await atGateway(page, 'Pay');
   await sees(page, 'Please do not pay again.');
-  await taps(page, 'Back', 'YES');
+  await tap(page, 'Back', 'YES');
   await sees(page, 'Nothing to pay.');
   assert.deepEqual(page.faults, []);
 });
@@ -133,7 +129,7 @@ test("with a gateway account, the browser opens the gateway's script with the or
   await page.route('https://checkout.razorpay.com/**', route =>
     route.fulfill({ contentType: 'text/javascript', body }),
   );
-  await taps(page, 'Pay Now', 'Make Payment', card);
+  await tap(page, 'Pay Now', 'Make Payment', card);
   await sees(page, 'Payment Success');
   assert.deepEqual(page.faults, []);
 });

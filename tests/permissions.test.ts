@@ -6,9 +6,9 @@ import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
 import * as members from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { AdminRoles, MemberPermissions, Units } from '../server/core/records.ts';
-import { openJourney, tap } from './browser.ts';
+import { countOf, openJourney, sees, stored, tap, tapOn } from './browser.ts';
 
-const { db, request, fetch, phone, close, ...make } = await openJourney();
+const { db, request, fetch, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 const society = make.society({ name: 'Green Meadows' });
@@ -107,8 +107,8 @@ async function isRefused(role: 'admin' | 'user', token: string, [, , endpoint, f
 
 test('what the app hides the server refuses, and what it offers the server allows', async () => {
   const phones = {
-    admin: await phone({ primary_token: make.signIn(people.admin) }),
-    user: await phone({ primary_token: make.signIn(people.user) }),
+    admin: await phoneOf(people.admin),
+    user: await phoneOf(people.user),
   };
   for (const { role = 'admin' as const, way, shows, guards } of screens) {
     // Each permission is taken away once and left once.
@@ -121,13 +121,13 @@ test('what the app hides the server refuses, and what it offers the server allow
       const page = phones[role];
       await page.reload();
       for (const name of [/^Green Meadows/, ...way])
-        await (name === adminTab ? page.getByRole('tab', { name }).click() : tap(page, name));
-      await page.getByText(shows).filter({ visible: true }).first().waitFor();
-      const token = (await page.evaluate(() => localStorage.getItem('token')))!;
+        await (name === adminTab ? tapOn(page.getByRole('tab', { name })) : tap(page, name));
+      await sees(page, shows);
+      const token = (await stored(page, 'token'))!;
       for (const guard of guards) {
         const [id, name] = guard;
         const control = page.getByRole('button', { name, exact: true }).or(page.getByRole('menuitem', { name }));
-        const found = { id, hidden: !(await control.count()), refused: await isRefused(role, token, guard) };
+        const found = { id, hidden: !(await countOf(control)), refused: await isRefused(role, token, guard) };
         assert.deepEqual(found, { id, hidden: taken.includes(id), refused: taken.includes(id) });
       }
     }

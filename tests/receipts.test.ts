@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { createBook } from '../server/money/books.ts';
-import { enterSociety, fill, openJourney, tap } from './browser.ts';
+import { choose, enterSociety, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
 
-const { phone, close, ...make } = await openJourney();
+const { phoneOf, close, ...make } = await openJourney();
 after(close);
 
 test('the committee records an advance by cheque, corrects it and refunds a part; the resident sees each step', async () => {
@@ -16,54 +16,41 @@ test('the committee records an advance by cheque, corrects it and refunds a part
     createBook(work, society.id, { name: 'Main', notes: '', created_by: 'Asha', hasDefaultAccounts: true }),
   );
 
-  const page = await phone({ primary_token: make.signIn(asha) });
-  const choose = async (label: string, name: string) => {
-    await tap(page, new RegExp(`^${label}: `));
-    await page.getByRole('radio', { name, exact: true }).click();
-  };
-  const fromMenu = async (name: string) => {
-    await tap(page, 'Menu');
-    await page.getByRole('menuitem', { name }).click();
-  };
-  const save = async () => {
-    await tap(page, 'Save');
-    await tap(page, 'OK');
-  };
-  for (const name of [/^Green Meadows/, /^Bills/, /^Bill Collection Status/, /^101 /]) await tap(page, name);
+  const page = await phoneOf(asha);
+  await tap(page, /^Green Meadows/, /^Bills/, /^Bill Collection Status/, /^101 /);
 
-  await fromMenu('Advanced Payment');
+  await fromMenu(page, 'Advanced Payment');
   await fill(page, 'Amount', '5000');
-  await choose('Ledger Account', 'Bank');
-  await choose('Payment mode', 'Cheque');
+  await choose(page, 'Ledger Account', 'Bank');
+  await choose(page, 'Payment mode', 'Cheque');
   await fill(page, 'Cheque No. (optional)', '400123');
-  await save();
+  await tap(page, 'Save', 'OK');
 
   // The form has the account where the stored receipt has its mode, so an edit could swap or lose them.
-  await fromMenu('Receipts');
+  await fromMenu(page, 'Receipts');
   await tap(page, /^RC-1.*5000\.00/);
-  await fromMenu('Edit');
+  await fromMenu(page, 'Edit');
   await fill(page, 'Amount', '500');
-  await save();
+  await tap(page, 'Save', 'OK');
   await page.getByRole('button', { name: /^RC-1.*Ledger Name: Bank.*Cheque No: 400123.* 500\.00/ }).waitFor();
   await tap(page, 'Back');
 
-  await fromMenu('Refund Payment');
+  await fromMenu(page, 'Refund Payment');
   await fill(page, 'Amount', '120.50');
-  await choose('Select Account', 'Cash');
-  await save();
+  await choose(page, 'Select Account', 'Cash');
+  await tap(page, 'Save', 'OK');
 
-  const resident = await phone({ primary_token: make.signIn(ravi) });
+  const resident = await phoneOf(ravi);
   await enterSociety(resident, /^Green Meadows/);
-  for (const name of [/^Notifications/, /^Refund paid/]) await tap(resident, name);
-  await resident.getByText('Rs 379.50').waitFor();
+  await tap(resident, /^Notifications/, /^Refund paid/);
+  await sees(resident, 'Rs 379.50');
 
-  await fromMenu('Wallet');
+  await fromMenu(page, 'Wallet');
   await tap(page, /^Refund RF-1/);
-  await fromMenu('Delete');
-  await tap(page, 'YES');
-  await tap(page, 'OK');
+  await fromMenu(page, 'Delete');
+  await tap(page, 'YES', 'OK');
   await page.getByRole('button', { name: /^Refund RF-1/ }).waitFor({ state: 'detached' });
   await tap(resident, 'Reload');
-  await resident.getByText('Rs 500.00').waitFor();
+  await sees(resident, 'Rs 500.00');
   assert.deepEqual([...page.faults, ...resident.faults], []);
 });

@@ -1,12 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import type { Page, Route } from 'playwright-core';
-import { browserToken } from '../protocol/push.ts';
+import type { Page } from 'playwright-core';
 import { Notifications } from '../server/core/notify.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, fromMenu, holdBack, openJourney, sees, tap } from './browser.ts';
 
-const { db, phone, close, ...make } = await openJourney();
+const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 /** Somebody who chairs one society and lives in another, with a visitor at their door whenever the test wants one. */
@@ -17,11 +16,10 @@ async function setUp() {
   const person = make.person();
   const chair = make.admin(society, { person });
   make.member(palms, 'user', { person, unit_id: home.id, unit_status_id: 1 });
-  const app_token = browserToken + person.id;
-  const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
+  const page = await phoneOf(person);
   const letVisitorIn = async () => {
     waitingVisitor(make, home, { name: 'Imran Khan' });
-    for (const name of ['Accept', 'YES', 'OK']) await tap(page, name);
+    await tap(page, 'Accept', 'YES', 'OK');
   };
   return { society, unit, chair, page, letVisitorIn };
 }
@@ -41,27 +39,25 @@ test('a change reloads each screen when it is in front again, and none that it h
   db.insert(Notifications, { membership_id: chair.id, message: 'Join request', navigate: 'MemberDetails', data });
   await tap(page, /^Lake View/);
   await page.getByRole('button', { name: 'Lake View, my properties' }).waitFor();
-  for (const name of [/^Notifications/, 'Join request']) await tap(page, name);
+  await tap(page, /^Notifications/, 'Join request');
   await page.getByRole('button', { name: 'Activate' }).waitFor();
 
-  await tap(page, 'Menu');
-  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await fromMenu(page, 'Edit');
   await fill(page, 'First Name', 'Ravindra');
-  for (const name of ['Save', 'OK', 'Back']) await tap(page, name);
-  await page.getByText('Ravindra Rao').filter({ visible: true }).waitFor();
+  await tap(page, 'Save', 'OK', 'Back');
+  await sees(page, 'Ravindra Rao');
 
   const requests = requestsOf(page);
-  for (const name of ['Decline', 'YES', 'OK']) await tap(page, name);
-  await page.getByText('Members : 0').waitFor();
+  await tap(page, 'Decline', 'YES', 'OK');
+  await sees(page, 'Members : 0');
   await Promise.all([page.waitForResponse('**/notification/all'), tap(page, 'Back')]);
   await page.getByRole('button', { name: 'Activate', includeHidden: true }).waitFor({ state: 'detached' });
   assert.deepEqual(requests, ['status/update', 'user/lists', 'notification/all']);
 
-  for (const name of ['Back', 'My Building', 'Building Info', 'Edit']) await tap(page, name);
+  await tap(page, 'Back', 'My Building', 'Building Info', 'Edit');
   await fill(page, 'Name', 'Lake View Towers');
   await Promise.all([page.waitForResponse('**/apartment/details'), letVisitorIn()]);
-  await tap(page, 'Save');
-  await tap(page, 'OK');
+  await tap(page, 'Save', 'OK');
   await page.getByRole('heading', { name: 'Lake View Towers' }).waitFor();
   assert.deepEqual(page.faults, []);
 });
@@ -72,7 +68,7 @@ test('a paged list that reloads after a change keeps its reader in place', async
     db.insert(Notifications, { membership_id: chair.id, message: `News ${count}`, navigate: 'Interaction' });
   await tap(page, /^Notifications/);
   const oldest = page.getByText('News 1', { exact: true });
-  await page.getByText('News 35').waitFor();
+  await sees(page, 'News 35');
   await page.waitForFunction(
     list => {
       list!.scrollTop = list!.scrollHeight;
@@ -91,17 +87,16 @@ test('a paged list that reloads after a change keeps its reader in place', async
 
 test('a row does not open while its list still shows it as it was before a change', async () => {
   const { page } = await setUp();
-  for (const name of [/^Lake View/, 'Gate Keeper', /^Gates/, 'Add']) await tap(page, name);
+  await tap(page, /^Lake View/, 'Gate Keeper', /^Gates/, 'Add');
   await fill(page, 'Gate Number', 'East');
-  for (const name of ['Save', 'OK', 'East', 'Menu']) await tap(page, name);
-  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await tap(page, 'Save', 'OK', 'East');
+  await fromMenu(page, 'Edit');
   await fill(page, 'Gate Number', 'West');
 
-  const reload = new Promise<Route>(resolve => void page.route('**/gates/all', resolve, { times: 1 }));
-  for (const name of ['Save', 'OK']) await tap(page, name);
-  const held = await reload;
+  const release = await holdBack(page, '**/gates/all');
+  await tap(page, 'Save', 'OK');
   await page.getByRole('button', { name: 'East' }).press('Enter');
-  await held.continue();
+  await release();
   await tap(page, 'West');
   await page.getByRole('heading', { name: 'West' }).waitFor();
 });

@@ -11,7 +11,7 @@ import { browserToken } from '../protocol/push.ts';
 import { Memberships, People } from '../server/core/records.ts';
 import { seedDemo } from '../server/scenarios/demo.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
-import { fill, openJourney } from './browser.ts';
+import { fill, openJourney, settle } from './browser.ts';
 import { allRoutes, demo, keyOf, postWith, routes, stateOf, type Name, type Route, type Trail } from './trails.ts';
 
 /** Opens every screen of every role with the demo's records. With SCREENSHOTS, it saves a picture of each in that folder. */
@@ -73,26 +73,18 @@ const brokenText = /\bundefined\b|\bNaN\b|\bnull\b|\[object |Invalid Date|0000-0
 
 async function openPhone(role: Role) {
   const page = await journey.phone(sessions[role]);
-  const open = new Set<Request>();
-  page.on('request', request => request.url().includes('/push/stream') || open.add(request));
-  page.on('requestfailed', request => open.delete(request));
-  page.on('requestfinished', async request => {
+  const responses: Promise<void>[] = [];
+  async function noteRefusal(request: Request) {
     const response = await request.response().catch(() => null);
     const body = request.method() === 'POST' ? await response?.json().catch(() => null) : null;
     if (body?.error || response?.ok() === false)
       page.faults.push(`${new URL(request.url()).pathname}: ${body?.message ?? response?.status()}`);
-    open.delete(request);
-  });
-  async function settle() {
-    for (let quiet = 0; quiet < 3; quiet = open.size ? 0 : quiet + 1) {
-      await page.evaluate(() => new Promise(requestAnimationFrame));
-      await sleep(10);
-    }
   }
+  page.on('requestfinished', request => responses.push(noteRefusal(request)));
 
   /** Returns the screen in front. */
   async function check() {
-    await settle();
+    await settle(page);
     const path = (await page.evaluate(navigate, undefined)).join();
     const { screen = path } = allRoutes.find(route => route.path.join() === path) ?? {};
     const shown = await page.evaluate(() => {
@@ -103,6 +95,7 @@ async function openPhone(role: Role) {
     if (process.env.SCREENSHOTS && !seen.has(keyOf(role, screen)))
       await page.screenshot({ path: join(process.env.SCREENSHOTS, `${role}-${screen}.png`) });
     seen.add(keyOf(role, screen));
+    await Promise.all(responses.splice(0));
     const faults = [...page.faults.splice(0), ...broken];
     if (faults.length) throw new Error(`${screen} has ${faults.join(' | ')}`);
     return screen;
@@ -118,7 +111,7 @@ async function openPhone(role: Role) {
 
   /** Some screens end the session, or leave an alert that would cover the next one. */
   async function restartIfNeeded() {
-    await settle();
+    await settle(page);
     const isClean = await page.evaluate(
       ({ token }) =>
         localStorage.token === token && !document.querySelector('[role=alertdialog], [role=dialog], [role=menu]'),
@@ -127,9 +120,8 @@ async function openPhone(role: Role) {
     if (isClean && (await page.evaluate(navigate, undefined)).length) return;
     await page.evaluate(items => void Object.assign(localStorage, items), sessions[role]);
     await page.reload();
-    open.clear();
     while (!(await page.evaluate(navigate, undefined)).length) await sleep(50);
-    await settle();
+    await settle(page);
   }
 
   return async function follow({ path, screen }: Route, { params, becomes, steps = [] }: Partial<Trail> = {}) {

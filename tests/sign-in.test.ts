@@ -2,12 +2,11 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { People } from '../server/core/records.ts';
-import { fill, openJourney, recordBodies, tap } from './browser.ts';
+import { countOf, fill, openJourney, recordBodies, sees, stored, tap } from './browser.ts';
 
-const { phone, outbox, settings, close, ...make } = await openJourney();
+const { phone, codeFor, settings, close, ...make } = await openJourney();
 after(close);
 
-const codeFor = (contact: string) => /\d{6}/.exec(outbox.latest(`+91${contact}`)!.text)![0];
 /** Letter by letter: it passes through a word that counts as empty, and has what a form has to encode. */
 const password = 'null&=+% wörd';
 const typePassword = (page: Page) => page.getByRole('textbox', { name: 'Password' }).pressSequentially(password);
@@ -22,10 +21,9 @@ test('a new person registers, proves their number, logs out, and finds the home 
   await tap(page, 'Register');
 
   // The phone may close the app while its owner looks for the code.
-  await page.getByText('OTP sent successfully').waitFor();
+  await sees(page, 'OTP sent successfully');
   const verifications = recordBodies(page, '/otp/verify');
-  await tap(page, 'Verify');
-  await tap(page, 'OK');
+  await tap(page, 'Verify', 'OK');
   const [{ first_name, last_name, email, contact, device_type, ...others }] = verifications;
   assert.deepEqual([first_name, last_name, email, contact, device_type], ['Meera', 'Iyer', '', '9811111111', 'web']);
   assert.equal('password' in others, false);
@@ -35,8 +33,7 @@ test('a new person registers, proves their number, logs out, and finds the home 
   await tap(page, 'Verify');
   await page.getByRole('heading', { name: 'Welcome to Orvella' }).waitFor();
 
-  await tap(page, 'Menu');
-  await tap(page, 'Logout');
+  await tap(page, 'Menu', 'Logout');
   await page.getByRole('button', { name: 'Login' }).waitFor();
   await page.reload();
   const person = make.db.find(People, { contact: '9811111111' })!;
@@ -69,18 +66,17 @@ test('where the server asks for a code, nothing is stored before it is right; a 
 
   await fill(page, 'OTP', '1');
   await tap(page, 'Submit');
-  await page.getByText('This code is wrong').waitFor();
+  await sees(page, 'This code is wrong');
   await tap(page, 'OK');
-  assert.equal(await page.evaluate(() => localStorage.getItem('primary_token')), null);
-  assert.equal(await page.getByText('Resend OTP?').count(), 0);
+  assert.equal(await stored(page, 'primary_token'), null);
+  assert.equal(await countOf(page.getByText('Resend OTP?')), 0);
   const [login, verification] = logins;
   assert.deepEqual(Object.keys(login), ['email', 'password', 'app_token', 'device_type', 'otp_screen', 'otp_send']);
   assert.deepEqual([verification.contact, verification.token], ['9822222222', null]);
 
   await page.clock.fastForward(61_000);
-  await tap(page, 'Resend OTP?');
-  await tap(page, 'OK');
-  await page.getByText(/Resend OTP enable after (60|5\d) sec/).waitFor();
+  await tap(page, 'Resend OTP?', 'OK');
+  await sees(page, /Resend OTP enable after (60|5\d) sec/);
   await fill(page, 'OTP', codeFor('9822222222'));
   await tap(page, 'Submit');
   await page.getByRole('heading', { name: 'My Properties' }).waitFor();

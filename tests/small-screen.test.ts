@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { openJourney, tap } from './browser.ts';
+import { countOf, openJourney, sees, tap } from './browser.ts';
 
-const { phone, close, ...make } = await openJourney();
+const { phoneOf, close, ...make } = await openJourney();
 after(close);
 
 test('on a phone of 320 points the header fits, a join request is readable, and the sixth unit is found', async () => {
@@ -12,7 +12,7 @@ test('on a phone of 320 points the header fits, a join request is readable, and 
   make.member(society, 'user', { ...request, unit_id: flat.id, unit_status_id: 1 });
   const asha = make.person();
   make.admin(society, { person: asha });
-  const page = await phone({ primary_token: make.signIn(asha) }, { viewport: { width: 320, height: 600 } });
+  const page = await phoneOf(asha, { viewport: { width: 320, height: 600 } });
   const button = (name: string | RegExp) => page.getByRole('button', { name }).filter({ visible: true });
 
   async function assertSideBySide(...names: (string | RegExp)[]) {
@@ -35,10 +35,10 @@ test('on a phone of 320 points the header fits, a join request is readable, and 
   await button(/^Image of Ravi/)
     .getByText('R', { exact: true })
     .waitFor();
-  await page.getByText('Adult Count').waitFor();
-  assert.equal(await page.getByText(/Child Count|Square Feet/).count(), 0);
+  await sees(page, 'Adult Count');
+  assert.equal(await countOf(page.getByText(/Child Count|Square Feet/)), 0);
 
-  for (const name of ['Back', 'Add', 'Scroll right: 2 more per floor']) await tap(page, name);
+  await tap(page, 'Back', 'Add', 'Scroll right: 2 more per floor');
   await button('Scroll left: 2 more per floor').waitFor();
   const sixth = (await button('206 Owner').boundingBox())!;
   assert.ok(sixth.x + sixth.width <= 320);

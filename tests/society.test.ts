@@ -1,30 +1,35 @@
 import assert from 'node:assert/strict';
-import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { browserToken, type PushMessage } from '../protocol/push.ts';
 import { Societies, type Society } from '../server/core/records.ts';
-import { fill, openJourney, recordBodies, tap, unitsOn } from './browser.ts';
+import {
+  attach,
+  choose,
+  countOf,
+  fill,
+  holdBack,
+  openJourney,
+  picture,
+  recordBodies,
+  sees,
+  tap,
+  tapOn,
+  toTab,
+  unitsOn,
+} from './browser.ts';
 
-const { db, pushes, phone, close, ...make } = await openJourney();
+const { db, pushes, phoneOf, close, ...make } = await openJourney();
 after(close);
 
-async function choose(page: Page, picker: string, name: string) {
-  await tap(page, new RegExp(`^${picker}:`));
-  await page.getByRole('radio', { name, exact: true }).click();
-}
-
 async function submitSociety(page: Page) {
-  for (const button of ['Submit', 'Next', 'Next', 'Done']) await tap(page, button);
+  await tap(page, 'Submit', 'Next', 'Next', 'Done');
   await page.getByRole('heading', { name: 'Setup Wings' }).waitFor();
 }
 
 test('a society is founded with a wing in each number format; a neighbour finds it and asks for their home', async () => {
-  const app_token = `${browserToken}asha`;
-  const founder = await phone({
-    app_token,
-    primary_token: make.signIn(make.person({ first_name: 'Asha' }), app_token),
-  });
+  const asha = make.person({ first_name: 'Asha' });
+  const founder = await phoneOf(asha);
   await tap(founder, 'Connect');
   const cityRequests = recordBodies(founder, '/society/cities');
   await tap(founder, 'Create New Building');
@@ -47,7 +52,7 @@ test('a society is founded with a wing in each number format; a neighbour finds 
     'the whole form is posted, at first and for each state',
   );
   await tap(founder, 'Submit');
-  await founder.getByText('Address is required.').waitFor();
+  await sees(founder, 'Address is required.');
   await tap(founder, 'OK');
   await fill(founder, 'Address', '5 Station Road');
   await submitSociety(founder);
@@ -67,12 +72,12 @@ test('a society is founded with a wing in each number format; a neighbour finds 
     await tap(founder, `${name}, not set up yet`);
     await fill(founder, 'Total Floor', '3');
     await fill(founder, 'Maximum Unit Per Floor', '2');
-    await founder.getByRole('radio').nth(at).click();
+    await tapOn(founder.getByRole('radio').nth(at));
     await tap(founder, 'Next');
     assert.equal((await unitsOn(founder)).replace(/ Owner,?/g, ''), numbers);
-    if (name === 'C') for (const unit of ['G2 Owner', 'G2 Unsold']) await tap(founder, unit);
+    if (name === 'C') await tap(founder, 'G2 Owner', 'G2 Unsold');
     await tap(founder, 'Save');
-    await founder.getByText(`Wing ${name} is saved.`).waitFor();
+    await sees(founder, `Wing ${name} is saved.`);
     await tap(founder, 'OK');
     if (name !== 'E') await founder.getByRole('button', { name: `${name}, set up` }).waitFor();
   }
@@ -84,21 +89,18 @@ test('a society is founded with a wing in each number format; a neighbour finds 
   await founder.getByRole('heading', { name: 'My Properties' }).waitFor();
 
   const heard: PushMessage[] = [];
-  pushes.listen(app_token, message => heard.push(message));
-  const neighbour = await phone({ primary_token: make.signIn(make.person({ first_name: 'Dev' })) });
-  await tap(neighbour, 'Connect');
-  await tap(neighbour, 'Join your Building');
+  pushes.listen(browserToken + asha.id, message => heard.push(message));
+  const neighbour = await phoneOf(make.person({ first_name: 'Dev' }));
+  await tap(neighbour, 'Connect', 'Join your Building');
   await fill(neighbour, 'Enter Code', society.code);
   await tap(neighbour, 'Submit');
   for (const [name, numbers] of [formats[4], formats[3], formats[1], formats[0], formats[2]]) {
-    await neighbour.getByRole('tab', { name }).click();
+    await toTab(neighbour, name);
     assert.equal((await unitsOn(neighbour)).replace(/ (Owner|Rented),?/g, ''), numbers, 'as the server stored them');
   }
-  await tap(neighbour, 'G2 Rented');
-  await tap(neighbour, /^Rent$/);
-  await neighbour.getByText('Is C G2 your house?').waitFor();
-  await tap(neighbour, 'YES');
-  await tap(neighbour, 'OK');
+  await tap(neighbour, 'G2 Rented', /^Rent$/);
+  await sees(neighbour, 'Is C G2 your house?');
+  await tap(neighbour, 'YES', 'OK');
   await neighbour.getByRole('button', { name: /^Lake View.*C G2 Tenant/ }).waitFor();
 
   const request = 'Dev Rao asks to join as the tenant of C G2.';
@@ -108,27 +110,23 @@ test('a society is founded with a wing in each number format; a neighbour finds 
   );
   await tap(founder, /^Lake View/);
   await founder.getByRole('button', { name: society.code }).waitFor();
-  await tap(founder, /^Notification/);
-  await tap(founder, request);
+  await tap(founder, /^Notification/, request);
   await founder.getByRole('heading', { name: 'C G2' }).waitFor();
   assert.deepEqual([founder.faults, neighbour.faults], [[], []]);
 });
 
 test('the cities of a state that was chosen before never replace the right ones', async () => {
-  const page = await phone({ primary_token: make.signIn(make.person()) });
-  await tap(page, 'Connect');
-  await tap(page, 'Create New Building');
+  const page = await phoneOf(make.person());
+  await tap(page, 'Connect', 'Create New Building');
   await choose(page, 'State', 'Assam');
   await choose(page, 'City', 'Guwahati');
-  const late = Promise.withResolvers<() => Promise<void>>();
-  await page.route('**/society/cities', route => late.resolve(() => route.continue()), { times: 1 });
+  const release = await holdBack(page, '**/society/cities');
   await choose(page, 'State', 'Bihar');
-  const arrive = await late.promise;
   await choose(page, 'State', 'Goa');
   await tap(page, 'City: Select City');
   await page.getByRole('radio', { name: 'Panaji' }).waitFor();
-  await Promise.all([page.waitForEvent('requestfinished'), arrive()]);
-  await page.getByRole('radio', { name: 'Panaji' }).click();
+  await release();
+  await tapOn(page.getByRole('radio', { name: 'Panaji' }));
   await page.getByRole('button', { name: 'City: Panaji' }).waitFor();
 });
 
@@ -139,8 +137,8 @@ test('the committee edits the profile and takes the spreadsheet; a resident read
   make.admin(home, { person: secretary });
   make.member(home, 'user', { person: owner, unit_id, unit_status_id: 1, member_count: 4, child_member_count: 3 });
 
-  const page = await phone({ primary_token: make.signIn(secretary) });
-  for (const button of [/^Old Name/, 'My Building', 'Building Info', 'Edit']) await tap(page, button);
+  const page = await phoneOf(secretary);
+  await tap(page, /^Old Name/, 'My Building', 'Building Info', 'Edit');
   await fill(page, 'Name', 'New Name');
   await fill(page, 'Mobile Number', '9822012345');
   // A slow phone: the picture is still being shrunk when Enter and "Save" are pressed.
@@ -150,28 +148,23 @@ test('the committee edits the profile and takes the spreadsheet; a resident read
       return new Promise(resolve => setTimeout(resolve, 1500)).then(() => decode.call(this));
     };
   });
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Choose Image')]);
-  await chooser.setFiles(join(import.meta.dirname, '../app/assets/icon.png'));
+  await attach(page, picture, 'Choose Image');
   await page.getByRole('textbox', { name: 'GST Number' }).press('Enter');
-  await tap(page, 'Save');
-  await tap(page, 'OK');
+  await tap(page, 'Save', 'OK');
   await page.getByRole('heading', { name: 'New Name' }).waitFor();
   assert.match(db.find(Societies, { id: home.id })!.image, /\.jpg$/);
-  await tap(page, 'Back');
-  await tap(page, 'Statistics');
+  await tap(page, 'Back', 'Statistics');
   const [sheet] = await Promise.all([page.waitForEvent('download'), tap(page, /Download Members/)]);
   assert.match(sheet.suggestedFilename(), /\.xlsx$/);
-  await tap(page, 'Back');
-  await tap(page, 'Back');
+  await tap(page, 'Back', 'Back');
   await page.getByRole('button', { name: 'New Name, my properties' }).waitFor();
 
-  const resident = await phone({ primary_token: make.signIn(owner) });
-  for (const button of [/^New Name/, 'My Building', 'Building Info']) await tap(resident, button);
+  const resident = await phoneOf(owner);
+  await tap(resident, /^New Name/, 'My Building', 'Building Info');
   await resident.getByRole('button', { name: 'Mobile: 9822012345' }).waitFor();
-  assert.equal(await resident.getByRole('button', { name: 'Edit' }).count(), 0);
-  await tap(resident, 'Back');
-  await tap(resident, 'Statistics');
-  await resident.getByText('7Total Population').waitFor();
-  assert.equal(await resident.getByRole('button', { name: /Download/ }).count(), 0);
+  assert.equal(await countOf(resident.getByRole('button', { name: 'Edit' })), 0);
+  await tap(resident, 'Back', 'Statistics');
+  await sees(resident, '7Total Population');
+  assert.equal(await countOf(resident.getByRole('button', { name: /Download/ })), 0);
   assert.deepEqual([page.faults, resident.faults], [[], []]);
 });

@@ -1,31 +1,30 @@
 import assert from 'node:assert/strict';
-import { join } from 'node:path';
 import { after, test } from 'node:test';
-import type { Page, Route } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { addMessage, addTicket } from '../server/community/ticket-records.ts';
 import type { Person } from '../server/core/records.ts';
 import { StaffLinks } from '../server/security/staff-records.ts';
-import { fill, openJourney, tap, taps } from './browser.ts';
+import {
+  attach,
+  choose,
+  fill,
+  holdBack,
+  namesOf,
+  openJourney,
+  picture,
+  recordBodies,
+  sees,
+  settle,
+  tap,
+  tapOn,
+  tick,
+} from './browser.ts';
 
-const { phone, close, ...make } = await openJourney();
+const { phoneOf, close, ...make } = await openJourney();
 after(close);
 
-const see = (page: Page, text: string | RegExp) => page.getByText(text).filter({ visible: true }).first().waitFor();
-
-async function choose(page: Page, field: string, option: string) {
-  await tap(page, new RegExp(`^${field}:`));
-  await page.getByRole('radio', { name: option }).click();
-}
-
-async function tick(page: Page, group: string, name: string) {
-  await tap(page, new RegExp(`^${group}:`));
-  await page.getByRole('checkbox', { name }).click();
-  await tap(page, 'Done');
-}
-
 async function pickPicture(page: Page, ...names: string[]) {
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), taps(page, 'Choose Image', ...names)]);
-  await chooser.setFiles(join(import.meta.dirname, '../app/assets/icon.png'));
+  await attach(page, picture, 'Choose Image', ...names);
   await page.getByRole('img', { name: 'The chosen picture' }).first().waitFor();
 }
 
@@ -42,8 +41,8 @@ function setUp() {
 }
 
 async function enter(person: Person, ...names: (string | RegExp)[]) {
-  const page = await phone({ primary_token: make.signIn(person) });
-  await taps(page, /Green Meadows/, ...names);
+  const page = await phoneOf(person);
+  await tap(page, /Green Meadows/, ...names);
   return page;
 }
 
@@ -54,40 +53,38 @@ test('a resident complains with a picture; the committee assigns, answers and cl
   await choose(resident, 'Category', 'Plumbing');
   await fill(resident, 'Description', 'It drips.');
   await pickPicture(resident);
-  await taps(resident, 'Save', 'OK', /^Leaking pipe/);
+  await tap(resident, 'Save', 'OK', /^Leaking pipe/);
   await fill(resident, 'Write a message', 'Thank you');
   // The first poll fails, which must neither show an alert nor end the polling.
   await resident.route('**/message/new', route => route.fulfill({ json: { error: true, message: 'Busy' } }), {
     times: 1,
   });
 
-  await taps(committee, 'Complains', 'Assign Complain');
+  await tap(committee, 'Complains', 'Assign Complain');
   await tick(committee, 'Workers', 'Salim');
-  await taps(committee, 'Save', 'OK', /^Leaking pipe.*Assign To: Salim/);
+  await tap(committee, 'Save', 'OK', /^Leaking pipe.*Assign To: Salim/);
   await seePicture(committee, '/uploads/complaints/');
   await fill(committee, 'Write a message', 'Salim is coming.');
-  await committee.getByRole('switch', { name: 'Public' }).click();
+  await tapOn(committee.getByRole('switch', { name: 'Public' }));
   await committee.getByRole('switch', { name: 'Public', checked: true }).waitFor();
   await tap(committee, 'Send');
 
-  await see(resident, 'Salim is coming.');
+  await sees(resident, 'Salim is coming.');
   await resident.route('**/message/save', route => route.abort(), { times: 4 });
-  await taps(resident, 'Send', 'OK', 'Send');
+  await tap(resident, 'Send', 'OK', 'Send');
   const messages = resident.getByRole('listitem').filter({ visible: true });
   await messages.getByText('Thank you').waitFor();
   assert.deepEqual(
-    (await messages.allTextContents())
-      .map(text => /It drips|Salim is coming|Thank you/.exec(text)?.[0])
-      .filter(Boolean),
+    (await namesOf(messages)).map(text => /It drips|Salim is coming|Thank you/.exec(text)?.[0]).filter(Boolean),
     ['It drips', 'Salim is coming', 'Thank you'],
   );
 
   await tap(committee, /^Status: New/);
   await choose(committee, 'Status', 'Closed');
-  await taps(committee, 'Save', 'OK');
-  await see(committee, 'No open complaints.');
+  await tap(committee, 'Save', 'OK');
+  await sees(committee, 'No open complaints.');
   await tap(resident, 'Reload');
-  await see(resident, 'Complain Closed.');
+  await sees(resident, 'Complain Closed.');
   assert.deepEqual([...resident.faults, ...committee.faults], []);
 });
 
@@ -101,20 +98,20 @@ test('a task is given, the worker reports with a picture, and its status changes
   await choose(committee, 'Sub Type', 'Water tank cleaning');
   await tap(committee, /^Assign User/);
   await tick(committee, 'Workers', 'Salim');
-  await taps(committee, 'Save', 'Assign User(s): Salim');
+  await tap(committee, 'Save', 'Assign User(s): Salim');
   await committee.getByRole('button', { name: 'Remove Salim' }).waitFor();
-  await taps(committee, 'Back', 'Save', 'OK', /^Clean the tanks.*Assign To: Salim/);
+  await tap(committee, 'Back', 'Save', 'OK', /^Clean the tanks.*Assign To: Salim/);
 
   const staff = await enter(salim);
-  await see(staff, 'My Jobs');
-  await taps(staff, /^Green Meadows$/, 'Tasks', /^Clean the tanks/);
+  await sees(staff, 'My Jobs');
+  await tap(staff, /^Green Meadows$/, 'Tasks', /^Clean the tanks/);
   await choose(staff, 'Status', 'In Progress');
   await fill(staff, 'Write a message', 'The first is done.');
   await pickPicture(staff, 'Gallery');
   await tap(staff, 'Send');
-  await see(staff, 'Status: In Progress');
+  await sees(staff, 'Status: In Progress');
 
-  await see(committee, 'The first is done.');
+  await sees(committee, 'The first is done.');
   await seePicture(committee, '/storage/task/');
   await tap(committee, 'Reload');
   await fill(committee, 'Write a message', 'A draft');
@@ -130,22 +127,21 @@ test('a cleared filter finds the proposal, whose thread waits for a slow poll bu
   const proposal = addTicket(writer, { kind: 'proposal', name: 'Solar panels', category_id: 201 });
   const page = await enter(asha, 'Interaction', 'Proposal', 'Filter');
   await choose(page, 'Prority', 'High');
-  await taps(page, 'Filter', 'Filter', 'Go');
-  await see(page, 'No open proposals match the filter.');
-  await taps(page, 'Filter, 1 set', 'Clear');
+  await tap(page, 'Filter', 'Filter', 'Go');
+  await sees(page, 'No open proposals match the filter.');
+  await tap(page, 'Filter, 1 set', 'Clear');
 
-  const held: Route[] = [];
-  await page.route('**/message/new', route => (held.push(route) > 1 ? route.continue() : undefined));
+  await holdBack(page, '**/message/new');
+  const polls = recordBodies(page, '/message/new');
   await page.clock.install();
   await tap(page, /^Solar panels/);
-  await see(page, 'Write a message');
+  await sees(page, 'Write a message');
   await page.clock.runFor(21_000);
-  // The polls that have been sent arrive before this request does.
-  await page.evaluate(() => fetch('/').then(() => {}));
-  assert.equal(held.length, 1);
+  await settle(page);
+  assert.equal(polls.length, 1);
 
   addMessage(writer, proposal, 'Three quotations');
   await page.clock.runFor(20_000);
-  await see(page, 'Three quotations');
+  await sees(page, 'Three quotations');
   assert.deepEqual(page.faults, []);
 });

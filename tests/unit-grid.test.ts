@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, openJourney, sees, tap, tapOn } from './browser.ts';
 
-const { phone, close, ...make } = await openJourney();
+const { phoneOf, close, ...make } = await openJourney();
 after(close);
 
 test('the farthest unit of a large wing is reached, in a building and in a row of houses', async () => {
@@ -12,15 +12,14 @@ test('the farthest unit of a large wing is reached, in a building and in a row o
   ];
   for (const { type, code, floors, units, first, last } of cases) {
     make.wing(make.society({ type, code }), { name: 'A', floors, units });
-    const page = await phone({ primary_token: make.signIn(make.person()) });
-    await tap(page, 'Connect');
-    await tap(page, 'Join your Building');
+    const page = await phoneOf(make.person());
+    await tap(page, 'Connect', 'Join your Building');
     await fill(page, 'Enter Code', code);
     await tap(page, 'Submit');
     await page.getByRole('button', { name: `${first} Owner` }).hover();
     await page.mouse.wheel(0, 10_000);
-    await page.getByRole('button', { name: `${last} Owner`, exact: true }).click();
-    await page.getByText(`Is A ${last} your house?`).waitFor();
+    await tapOn(page.getByRole('button', { name: `${last} Owner`, exact: true }));
+    await sees(page, `Is A ${last} your house?`);
     assert.deepEqual(page.faults, []);
   }
 });

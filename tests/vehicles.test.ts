@@ -2,9 +2,9 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { Gates } from '../server/security/gate-records.ts';
 import { Vehicles } from '../server/security/vehicle-records.ts';
-import { fill, openJourney, tap } from './browser.ts';
+import { fill, openJourney, sees, tap, tapOn } from './browser.ts';
 
-const { db, phone, close, ...make } = await openJourney();
+const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 const numberField = 'Vehicle Number (Ex. AB12CD1234)';
@@ -18,11 +18,11 @@ test('a resident adds a vehicle, the guard finds its owner by a part of its numb
   make.member(society, 'visitor', { person: ganesh });
   make.member(society, 'user', { person: ravi, unit_id: flat.id, unit_status_id: 1 });
   const openVehicles = async (person: typeof asha) => {
-    const page = await phone({ primary_token: make.signIn(person) });
+    const page = await phoneOf(person);
     await tap(page, /^Green Meadows/);
     if (person === ganesh) {
       await tap(page, /^I am at/);
-      await page.getByRole('radio', { name: 'Main gate' }).click();
+      await tapOn(page.getByRole('radio', { name: 'Main gate' }));
     }
     await tap(page, 'Vehicles');
     return page;
@@ -30,13 +30,11 @@ test('a resident adds a vehicle, the guard finds its owner by a part of its numb
 
   const resident = await openVehicles(ravi);
   await tap(resident, 'Add');
-  await resident.getByText('No vehicles yet.').waitFor();
-  await tap(resident, 'Add');
-  await tap(resident, 'Type: Car');
-  await resident.getByRole('radio', { name: 'Scooter' }).click();
+  await sees(resident, 'No vehicles yet.');
+  await tap(resident, 'Add', 'Type: Car');
+  await tapOn(resident.getByRole('radio', { name: 'Scooter' }));
   await fill(resident, numberField, 'mh12ab1234');
-  await tap(resident, 'Save');
-  await tap(resident, 'OK');
+  await tap(resident, 'Save', 'OK');
   await resident.getByRole('button', { name: 'MH12AB1234' }).waitFor();
   await tap(resident, 'Back');
   await resident.getByRole('img', { name: 'Scooter: 1' }).waitFor();
@@ -57,13 +55,9 @@ test('a resident adds a vehicle, the guard finds its owner by a part of its numb
   await tap(committee, 'Add');
   await fill(committee, numberField, 'KA01C5555');
   await fill(committee, 'Parking Allotment (optional)', 'P-7');
-  await tap(committee, 'Save');
-  await tap(committee, 'OK');
-  await tap(committee, /KA01C5555.*P-7/);
+  await tap(committee, 'Save', 'OK', /KA01C5555.*P-7/);
   assert.equal(db.findAll(Vehicles, { unit_id: flat.id }).length, 2);
-  await tap(committee, 'Delete');
-  await tap(committee, 'YES');
-  await tap(committee, 'OK');
+  await tap(committee, 'Delete', 'YES', 'OK');
   await committee.getByRole('heading', { name: 'Vehicles' }).waitFor();
   assert.deepEqual(
     db.findAll(Vehicles, { unit_id: flat.id }).map(({ number }) => number),

@@ -1,17 +1,15 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { browserToken } from '../protocol/push.ts';
 import type { Person } from '../server/core/records.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
-import { look, openJourney, tap } from './browser.ts';
+import { look, openJourney, sees, tap } from './browser.ts';
 
-const { db, phone, close, ...make } = await openJourney();
+const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 async function signedIn(person: Person) {
-  const app_token = browserToken + person.id;
-  const page = await phone({ app_token, primary_token: make.signIn(person, app_token) });
+  const page = await phoneOf(person);
   await page.getByRole('button', { name: /^Green Meadows/ }).waitFor();
   return page;
 }
@@ -31,32 +29,30 @@ test('a resident lets the visitor in whom they were asked about, and the guard i
   const { unit, resident, guard } = await setUp();
   await tap(guard, /^Green Meadows/);
   const ravi = waitingVisitor(make, unit, { name: 'Ravi Kumar' });
-  await resident.getByText('Ravi Kumar is at the gate').waitFor();
+  await sees(resident, 'Ravi Kumar is at the gate');
   // Keys that were meant for the screen beneath neither decide nor lose the request.
   for (const key of ['Enter', 'Space', 'Escape']) await resident.keyboard.press(key);
   await tap(resident, 'Accept');
   // Somebody else arrives between the tap and the answer.
   const imran = waitingVisitor(make, unit, { name: 'Imran Khan' });
-  await resident.getByText('1 more waiting at the gate').waitFor();
+  await sees(resident, '1 more waiting at the gate');
   // The first answer is lost on its way back, so the decision is sent again.
   await resident.route('**/status/update', route => route.fetch().then(() => route.abort()), { times: 1 });
   await tap(resident, 'YES');
-  await resident.getByText('Ravi Kumar will be let in. The gate has been told.').waitFor();
+  await sees(resident, 'Ravi Kumar will be let in. The gate has been told.');
   await tap(resident, 'OK');
   await guard.getByRole('dialog', { name: 'Visitor Request' }).getByText('A 101: Let Ravi Kumar in.').waitFor();
   assert.deepEqual([statusOf(ravi), statusOf(imran)], [2, 1]);
 
-  await resident.getByText('Imran Khan is at the gate').waitFor();
-  await tap(resident, 'Reject');
-  await tap(resident, 'YES');
-  await guard.getByText('A 101: Do not let Imran Khan in.').waitFor();
+  await sees(resident, 'Imran Khan is at the gate');
+  await tap(resident, 'Reject', 'YES');
+  await sees(guard, 'A 101: Do not let Imran Khan in.');
   await tap(resident, 'OK');
   await resident.getByRole('dialog').waitFor({ state: 'detached' });
   assert.deepEqual([statusOf(ravi), statusOf(imran)], [2, 3]);
 
   // The guard is not held there, and finds what was told again.
-  await tap(guard, 'Close');
-  await tap(guard, /^Notifications/);
+  await tap(guard, 'Close', /^Notifications/);
   await guard.getByRole('button', { name: /Do not let Imran Khan in/ }).waitFor();
   assert.deepEqual([...resident.faults, ...guard.faults], []);
 });
@@ -67,8 +63,8 @@ test('a visitor who comes while an alert is open can be answered after it', asyn
   await tap(resident, /^Green Meadows/);
   await resident.getByRole('alertdialog', { name: 'Error' }).waitFor();
   const ravi = waitingVisitor(make, unit, { name: 'Ravi Kumar' });
-  await resident.getByText('Ravi Kumar is at the gate').waitFor();
-  for (const button of ['OK', 'Accept', 'NO', 'Reject', 'YES', 'OK']) await tap(resident, button);
+  await sees(resident, 'Ravi Kumar is at the gate');
+  await tap(resident, 'OK', 'Accept', 'NO', 'Reject', 'YES', 'OK');
   assert.equal(statusOf(ravi), 3);
 });
 
@@ -85,14 +81,14 @@ test('whoever comes back to the app finds each visitor on the whole screen, and 
 
   // An answer that does not arrive leaves its alert for another try.
   await resident.route('**/alert/answer', route => route.abort(), { times: 4 });
-  for (const button of ['Accept', 'YES', 'OK']) await tap(resident, button);
+  await tap(resident, 'Accept', 'YES', 'OK');
   assert.deepEqual([statusOf(ravi), statusOf(imran)], [1, 1]);
-  for (const button of ['Accept', 'YES', 'OK']) await tap(resident, button);
-  await guard.getByText('A 101: Let Ravi Kumar in.').waitFor();
+  await tap(resident, 'Accept', 'YES', 'OK');
+  await sees(guard, 'A 101: Let Ravi Kumar in.');
   assert.deepEqual([statusOf(ravi), statusOf(imran)], [2, 1]);
 
   await alertOf('Imran Khan').waitFor();
-  for (const button of ['Reject', 'YES', 'OK']) await tap(resident, button);
+  await tap(resident, 'Reject', 'YES', 'OK');
   await alertOf('Imran Khan').waitFor({ state: 'detached' });
   assert.deepEqual([statusOf(ravi), statusOf(imran)], [2, 3]);
   assert.deepEqual(resident.faults, []);
@@ -108,6 +104,6 @@ test('no message and no item gets the token sent to another server', async () =>
   for (const url of ['http://elsewhere.test/item', '/api/user/drill'])
     make.pushes.add(person.id, { request_type: 'drill', id: '1', apartment_id: '1', url })();
   await tap(resident, 'OK');
-  await resident.getByText('This can only be answered in the app.').waitFor();
+  await sees(resident, 'This can only be answered in the app.');
   assert.deepEqual(elsewhere, []);
 });

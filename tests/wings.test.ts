@@ -3,9 +3,9 @@ import { after, test } from 'node:test';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/society/societies.ts';
 import type { Unit } from '../protocol/units.ts';
 import { notify } from '../server/core/notify.ts';
-import { fill, openJourney, recordBodies, tap, unitsOn } from './browser.ts';
+import { fill, namesOf, openJourney, recordBodies, sees, tap, tapOn, unitsOn } from './browser.ts';
 
-const { request, db, now, origin, phone, close, ...make } = await openJourney();
+const { request, db, now, origin, phone, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 /** The phone of somebody who has just founded a society with these many wings, at the first of them. */
@@ -15,12 +15,7 @@ async function found(type: 1 | 2, total_wings: string) {
   const place = { selectedState: [4], selectedItems: [cities[0].id], address: '12 Lake Road' };
   await request('user', SOCIETY_SAVE_URL, { type, app_name: 'Green Meadows', total_wings, ...place }, { token });
   const page = await phone({ primary_token: token });
-  await tap(page, /^Green Meadows/);
-  await tap(page, 'Submit');
-  await tap(page, 'Next');
-  await tap(page, 'Next');
-  await tap(page, 'Done');
-  await tap(page, 'A, not set up yet');
+  await tap(page, /^Green Meadows/, 'Submit', 'Next', 'Next', 'Done', 'A, not set up yet');
   return page;
 }
 
@@ -29,67 +24,51 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await fill(page, 'Name', 'Ashoka');
   await fill(page, 'Total Floor', '200');
   await fill(page, 'Maximum Unit Per Floor', '2');
-  await page.getByRole('radio', { name: /^G1, G2 on the ground, next floor 101/ }).click();
+  await tapOn(page.getByRole('radio', { name: /^G1, G2 on the ground, next floor 101/ }));
   await tap(page, 'Next');
-  await page.getByText('Total Floor must be between 1 and 99.').waitFor();
+  await sees(page, 'Total Floor must be between 1 and 99.');
   await tap(page, 'OK');
   await fill(page, 'Total Floor', '2');
-  await tap(page, 'Next');
-  await tap(page, 'G1 Owner');
+  await tap(page, 'Next', 'G1 Owner');
   // Back at the form, a new wing begins afresh.
   await tap(page, 'Back');
   await fill(page, 'Total Floor', '3');
-  await tap(page, 'Next');
-  await tap(page, '102 Owner');
+  await tap(page, 'Next', '102 Owner');
   assert.equal(await unitsOn(page), '201 Owner, 202 Owner, 101 Owner, 102 Unsold, G1 Owner, G2 Owner');
-  await tap(page, 'Save');
-  await tap(page, 'OK');
+  await tap(page, 'Save', 'OK');
   // The second wing was a slip: without it the society is complete.
   await page.getByRole('button', { name: 'Ashoka, set up' }).waitFor();
   await tap(page, 'Back');
   await fill(page, 'Total Wings', '1');
   await tap(page, 'Submit');
 
-  await tap(page, 'My Building');
-  await tap(page, 'Wings');
-  await tap(page, 'Ashoka, set up');
-  for (const unit of ['G2 Owner', '102 Unsold', '102 Rented', '201 Owner']) await tap(page, unit);
-  await tap(page, 'Back');
-  await tap(page, 'Ashoka, set up');
+  await tap(page, 'My Building', 'Wings', 'Ashoka, set up', 'G2 Owner', '102 Unsold', '102 Rented', '201 Owner');
+  await tap(page, 'Back', 'Ashoka, set up');
   await page.getByRole('button', { name: 'G2 Owner' }).waitFor();
-  for (const unit of ['201 Owner', 'G2 Owner', 'G2 Unsold', '102 Unsold']) await tap(page, unit);
+  await tap(page, '201 Owner', 'G2 Owner', 'G2 Unsold', '102 Unsold');
   // The confirmation names the units as they are called by then.
   await tap(page, 'Edit');
-  await page.getByText('Total Floor : 3').waitFor();
+  await sees(page, 'Total Floor : 3');
   await fill(page, 'Name', 'Neem');
   const saves = recordBodies(page, '/wings/save');
-  await tap(page, 'Next');
-  await tap(page, 'Continue');
+  await tap(page, 'Next', 'Continue');
   // An empty grid could empty the wing on another server.
   const postedUnits = (saves[0].floor_info as Unit[][]).flat().map(({ id, number }) => id && number);
   assert.deepEqual(postedUnits, ['G1', 'G2', 101, 102, 201, 202]);
   const changes = page.getByText(/^Neem .* to /);
   const expected = ['Neem G2 Owner to Rented', 'Neem 102 Unsold to Rented', 'Neem 201 Owner to Unsold'];
-  await changes.first().waitFor();
-  assert.deepEqual(await changes.allTextContents(), expected);
-  await tap(page, 'No');
-  await tap(page, 'Continue');
-  await tap(page, 'Yes');
-  await tap(page, 'OK');
-  await tap(page, 'Neem, set up');
+  assert.deepEqual(await namesOf(changes), expected);
+  await tap(page, 'No', 'Continue', 'Yes', 'OK', 'Neem, set up');
   assert.equal(await unitsOn(page), '201 Unsold, 202 Owner, 101 Owner, 102 Rented, G1 Owner, G2 Rented');
 
   const resets = recordBodies(page, '/wings/setup/again');
-  await tap(page, 'Setup Again?');
-  await tap(page, 'YES');
+  await tap(page, 'Setup Again?', 'YES');
   await fill(page, 'Password', 'Secret');
   await tap(page, 'Submit');
-  await page.getByText('This password is not right.').waitFor();
+  await sees(page, 'This password is not right.');
   await tap(page, 'OK');
   await fill(page, 'Password', 'secret');
-  await tap(page, 'Submit');
-  await tap(page, 'OK');
-  await tap(page, 'Neem, not set up yet');
+  await tap(page, 'Submit', 'OK', 'Neem, not set up yet');
   assert.equal(await page.getByRole('textbox', { name: 'Total Floor' }).inputValue(), '');
   const [{ url, type, navigate, floor_info }] = resets;
   assert.deepEqual(
@@ -102,9 +81,7 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await page.getByRole('button', { name: 'Neem, not set up yet' }).waitFor();
   await tap(page, 'Back');
   await page.getByRole('heading', { name: 'My Building' }).waitFor();
-  await tap(page, 'Back');
-  await tap(page, 'Green Meadows, my properties');
-  await tap(page, /^Green Meadows, Committee.*not set up/i);
+  await tap(page, 'Back', 'Green Meadows, my properties', /^Green Meadows, Committee.*not set up/i);
   await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
   assert.deepEqual(page.faults, []);
 });
@@ -112,12 +89,10 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
 test('a row of houses is laid out by their number', async () => {
   const page = await found(2, '1');
   await fill(page, 'Total Unit', '3');
-  await page.getByRole('radio', { name: /^1, 2, 3/ }).click();
-  await tap(page, 'Next');
-  await tap(page, '2 Owner');
+  await tapOn(page.getByRole('radio', { name: /^1, 2, 3/ }));
+  await tap(page, 'Next', '2 Owner');
   assert.equal(await unitsOn(page), '1 Owner, 2 Unsold, 3 Owner');
-  await tap(page, 'Save');
-  await tap(page, 'OK');
+  await tap(page, 'Save', 'OK');
   await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
   assert.deepEqual(page.faults, []);
 });
@@ -133,20 +108,17 @@ test('a wing of shops, which only the server opens, is laid out by tapping away 
     message: '',
     route: 'ManageCommercialWings',
   });
-  const page = await phone({ primary_token: make.signIn(person) });
+  const page = await phoneOf(person);
   await tap(page, /^Trade Point/);
   await page.getByRole('button', { name: market.code }).waitFor();
-  await tap(page, /^Notification/);
-  await tap(page, /Shops/);
+  await tap(page, /^Notification/, /Shops/);
   await fill(page, 'Name', 'S');
   await fill(page, 'Total Floor', '2');
   await fill(page, 'Maximum Unit Per Floor', '2');
-  await page.getByRole('radio', { name: /^1, 2, 3/ }).click();
+  await tapOn(page.getByRole('radio', { name: /^1, 2, 3/ }));
   await tap(page, 'Next');
-  await page.getByRole('checkbox', { name: 'S 2' }).click();
-  await tap(page, 'Next');
-  await tap(page, 'OK');
-  await tap(page, 'S, set up');
+  await tapOn(page.getByRole('checkbox', { name: 'S 2' }));
+  await tap(page, 'Next', 'OK', 'S, set up');
   assert.equal(await unitsOn(page), '3 Owner, 4 Owner, 1 Owner, 2 Closed');
   // The wing list was not open before, and must not lead back into the finished set-up.
   await tap(page, 'Back');
