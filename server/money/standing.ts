@@ -11,10 +11,10 @@ export type Reading = { db: ReadOnlyDatabase; today: string };
 
 /** Expressions on the tables `invoices` and `vouchers`, for queries that don't give them other names. */
 export const isOpen = sql`invoices.paid < invoices.total and invoices.ready_on != ''`;
-/** The penalty that is still growing. It becomes a line once charges and tax are paid. */
-const growingPenalty = (today: string) => sql`iif(${isOpen} and invoices.penalty = 0, ${penaltyOn(today)}, 0)`;
-export const dueOn = (today: string) =>
-  sql`iif(${isOpen}, invoices.total - invoices.paid + ${growingPenalty(today)}, 0)`;
+/** The penalty that is still growing on an open invoice. It becomes a line once charges and tax are paid. */
+const growingPenalty = (today: string) => sql`iif(invoices.penalty = 0, ${penaltyOn(today)}, 0)`;
+const dueIfOpen = (today: string) => sql`invoices.total - invoices.paid + ${growingPenalty(today)}`;
+export const dueOn = (today: string) => sql`iif(${isOpen}, ${dueIfOpen(today)}, 0)`;
 export const statusOfInvoice = sql`case
   when invoices.ready_on != '' then iif(invoices.paid < invoices.total, ${constant(invoiceStatus.unpaid)}, ${constant(invoiceStatus.paid)})
   when exists (select 1 from invoice_lines where invoice_id = invoices.id
@@ -39,7 +39,8 @@ export type Standing = Invoice & { status: number; due: number; penaltyDue: numb
 /** The invoices that meet a condition on `invoices`, by oldest due date. */
 export function standings({ db, today }: Reading, condition: Fragment): Standing[] {
   const rows = db.all<Invoice & { status: number; growing: number; late: number }>`
-    select invoices.*, ${statusOfInvoice} as status, ${growingPenalty(today)} as growing, ${daysLateOn(today)} as late
+    select invoices.*, ${statusOfInvoice} as status, ${daysLateOn(today)} as late,
+      iif(${isOpen}, ${growingPenalty(today)}, 0) as growing
     from invoices where ${condition} order by due_date, id`;
   return rows.map(({ growing, late, ...invoice }) => {
     const [total, penalty] = [invoice.total + growing, invoice.penalty + growing];
@@ -79,7 +80,7 @@ export const waitingPaymentsOf = (db: ReadOnlyDatabase, unit_id: number) =>
  * the longest overdue invoice. `andUnits` is a further condition.
  */
 export const duesQuery = (today: string, society_id: number, billIds?: readonly number[], andUnits = sql``) => sql`
-  select unit_id, sum(${dueOn(today)}) as due, max(${daysSince(sql`min(${lastDay})`, today)}, 0) as daysLate
+  select unit_id, sum(${dueIfOpen(today)}) as due, max(${daysSince(sql`min(${lastDay})`, today)}, 0) as daysLate
   from invoices
   where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)} ${andUnits}
   group by unit_id`;
