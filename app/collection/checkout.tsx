@@ -14,6 +14,7 @@ import {
 } from '../../protocol/collection/payments.ts';
 import { format_date } from '../../protocol/dates.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
+import { palette } from '../../protocol/palette.ts';
 import { api_base_url, gateway_key_id } from '../../protocol/settings.ts';
 import { assign_empty, fullName, paise, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
@@ -228,6 +229,6 @@ export function UserMobiKwik({ route }: OptionProps) {
 }
 
 const styles = StyleSheet.create({
-  mark: { alignSelf: 'center', marginVertical: space.large, fontSize: 56, color: '#1E7B45' },
+  mark: { alignSelf: 'center', marginVertical: space.large, fontSize: 56, color: palette.green },
   rows: { marginHorizontal: -space.large, marginTop: -space.large },
 });

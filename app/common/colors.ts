@@ -1,3 +1,5 @@
+import { palette } from '../../protocol/palette.ts';
+
 // The colours that blocks use beside those of the role's theme. A test keeps them readable.
 
 /** For text on any of `surface`, and as the fill behind white text. */
@@ -5,7 +7,7 @@ export const ink = {
   strong: '#22263A',
   normal: '#3C485E',
   muted: '#5F6472',
-  danger: '#C8102E',
+  danger: palette.red,
 };
 
 export const surface = {

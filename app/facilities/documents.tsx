@@ -11,6 +11,7 @@ import {
   type DocumentUnit,
   type SocietyDocument,
 } from '../../protocol/facilities/documents.ts';
+import { palette } from '../../protocol/palette.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { unitName } from '../../protocol/units.ts';
@@ -60,7 +61,7 @@ function Documents({ categories, unit, ...list }: DocumentsProps) {
       : navigate('DocumentManage', { data: {}, society_category });
   const row = (data: SocietyDocument) => {
     const expiry = unit && !toNumber(data.is_expired) ? '' : format_date(data.expired_date);
-    const [visibility, color] = same(data.is_public, 1) ? ['Public', '#2A7F4B'] : ['Private', ink.danger];
+    const [visibility, color] = same(data.is_public, 1) ? ['Public', palette.green] : ['Private', ink.danger];
     return (
       <Row
         onPress={() => navigate('DocumentView', { data, society_category })}

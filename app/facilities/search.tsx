@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { GLOBAL_SEARCH_URL, visitorKind, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
+import { palette } from '../../protocol/palette.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { ListScreen, Tag } from '../common/list.tsx';
 import { useAction, type Load } from '../common/loading.ts';
@@ -32,7 +33,7 @@ function Result({ person }: { person: GlobalSearchResult }) {
   const { is_visitor, visitor_color, contact, vehicle_contact } = person;
   const badge =
     is_visitor === undefined ? (
-      <Tag text="Member" color="#2A7F4B" />
+      <Tag text="Member" color={palette.green} />
     ) : (
       <Tag text={same(is_visitor, visitorKind.other) ? 'Other' : 'Guest'} color={visitor_color} />
     );

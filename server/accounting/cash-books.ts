@@ -57,16 +57,16 @@ for (const role of ['admin', 'user'] as const)
     const { rows, receipts, totalIn, totalOut } = cashBook(db, book, period, ids);
     const vouchers = rows.map(({ date, voucher, direction }) => ({
       date,
-      json: Buffer.from(JSON.stringify(voucherEntry(db, voucher!, direction))),
+      json: JSON.stringify(voucherEntry(db, voucher!, direction)),
       count: 1,
     }));
     const parts = [...vouchers, ...receiptsByDay(call, receipts)].toSorted((one, other) =>
       other.date.localeCompare(one.date),
     );
-    const list = parts.flatMap(({ json }, at) => (at ? [Buffer.from(','), json] : [json]));
+    const list = parts.flatMap(({ json }, at) => (at ? [',', json] : [json]));
     return {
       total: parts.reduce((total, { count }) => total + count, 0),
-      data: rawJson<(TransactionEntry | ReceiptEntry)[]>(Buffer.concat([Buffer.from('['), ...list, Buffer.from(']')])),
+      data: rawJson<(TransactionEntry | ReceiptEntry)[]>(['[', ...list, ']']),
       message: 'Nothing was received or paid in this period.',
       ledger_accounts: offered.map(({ id, name }) => ({ id, name, category_id: group })),
       category: groupChoices,

@@ -9,6 +9,7 @@ import {
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
+import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { gridStatus, type ByUnit, type UnitEntry } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
@@ -30,13 +31,13 @@ import { dueOn, dues, duesQuery, isOpen, isUnspent, isWaiting, standings, status
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
 
-const paid = legendEntry(gridStatus.paid, 'Paid', '#2A7F4B', '#1F6139');
-const due = legendEntry(gridStatus.due, 'Due', '#B05F0C', '#884909');
-const overdue = legendEntry(gridStatus.overdue, 'Overdue', '#C4213C', '#97192E');
-const waiting = legendEntry(gridStatus.paymentWaiting, 'To approve', '#5A6BD8', '#4553B0');
-const readingAdded = legendEntry(gridStatus.readingAdded, 'Reading added', '#1B7A8C', '#145D6B');
-const noBill = legendEntry(gridStatus.noBill, 'No bill', '#6B7189', '#54596D');
-const unsold = legendEntry(unitStatus.unsold, 'Unsold', '#3B4054', '#282C3C');
+const paid = legendEntry(gridStatus.paid, 'Paid', palette.green);
+const due = legendEntry(gridStatus.due, 'Due', palette.amber);
+const overdue = legendEntry(gridStatus.overdue, 'Overdue', palette.red);
+const waiting = legendEntry(gridStatus.paymentWaiting, 'To approve', palette.indigo);
+const readingAdded = legendEntry(gridStatus.readingAdded, 'Reading added', palette.teal);
+const noBill = legendEntry(gridStatus.noBill, 'No bill', palette.grey);
+const unsold = legendEntry(unitStatus.unsold, 'Unsold', palette.dark);
 
 /** A closed unit that was billed or has paid is sent as an ordinary one, so that it can be tapped. */
 const shownStatus = sql`case status

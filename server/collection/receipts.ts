@@ -8,6 +8,7 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
+import { rawJson } from '../core/json.ts';
 import { id, integer } from '../core/read.ts';
 import { checkRight, own } from '../core/rights.ts';
 import { constant, sql, when, type Fragment } from '../core/sql.ts';
@@ -64,11 +65,14 @@ function ledgerChoices(call: MemberCall<{ balancesheet_id?: unknown; ledger_acco
 
 function unitChoices(call: MemberCall) {
   const wing_id = wingLimitOf(call);
-  return call.db.all<{ id: number; name: string }>`
-    select units.id, wings.name || ' ' || number as name from wings join units on wing_id = wings.id
-    where wings.society_id = ${call.society.id} and status != ${constant(unitStatus.noUnit)}
-      ${when(wing_id, sql`and wings.id = ${wing_id}`)}
-    order by wings.id, floor, position`;
+  return rawJson<{ id: number; name: string }[]>(
+    call.db.value<Uint8Array>`
+    select cast(json_group_array(json_object('id', id, 'name', name)) as blob) from (
+      select units.id, wings.name || ' ' || number as name from wings join units on wing_id = wings.id
+      where wings.society_id = ${call.society.id} and status != ${constant(unitStatus.noUnit)}
+        ${when(wing_id, sql`and wings.id = ${wing_id}`)}
+      order by wings.id, floor, position)`!,
+  );
 }
 
 answer('admin', PAYMENT_RECEIPT, { permission: seesSummary }, call => {

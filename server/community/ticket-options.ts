@@ -1,21 +1,20 @@
 import { ticketStatus, type TicketKind, type TicketOption } from '../../protocol/community/tickets.ts';
+import { palette } from '../../protocol/palette.ts';
 
 /** The option lists of tickets. Their ids are stored: give a new entry a new one. */
 
 type Colored = TicketOption & { color: string };
-const colors = { blue: '#1565C0', amber: '#9A5B00', green: '#2E7D32', red: '#C8102E', grey: '#5F6472' };
-
 export const statuses: Colored[] = [
-  { id: ticketStatus.new, name: 'New', color: colors.blue },
-  { id: ticketStatus.inProgress, name: 'In Progress', color: colors.amber },
-  { id: ticketStatus.closed, name: 'Closed', color: colors.green },
+  { id: ticketStatus.new, name: 'New', color: palette.blue },
+  { id: ticketStatus.inProgress, name: 'In Progress', color: palette.amber },
+  { id: ticketStatus.closed, name: 'Closed', color: palette.green },
 ];
 
 export const priority = { low: 1, medium: 2, high: 3 };
 export const priorities: Colored[] = [
-  { id: priority.low, name: 'Low', color: colors.grey },
-  { id: priority.medium, name: 'Medium', color: colors.amber },
-  { id: priority.high, name: 'High', color: colors.red },
+  { id: priority.low, name: 'Low', color: palette.grey },
+  { id: priority.medium, name: 'Medium', color: palette.amber },
+  { id: priority.high, name: 'High', color: palette.red },
 ];
 
 export const categoryColor = '#3C485E';

@@ -1,35 +1,28 @@
 import type { Participant } from '../../protocol/community/unit-status.ts';
+import { palette } from '../../protocol/palette.ts';
 import { gridStatus } from '../../protocol/unit-status.ts';
 import type { MemberCall } from '../core/answer.ts';
-import { wingTextsOf } from '../core/layout.ts';
+import { legendEntry, wingTextsOf } from '../core/layout.ts';
 import type { Membership } from '../core/records.ts';
 import { idsOf, readByUnit, type Audience } from './audience.ts';
 
 /** What the grids of announcements, meetings, polls and events have in common. */
 
-const yes = { box_bg_color: '#2A7F4B', box_depth_color: '#1F6139' };
-const no = { box_bg_color: '#B3261E', box_depth_color: '#8C1D18' };
-const pending = { box_bg_color: '#6B7189', box_depth_color: '#54596D' };
+const { green: yes, red: no, grey: pending } = palette;
 
 export const legends = {
-  announcement: [
-    { id: gridStatus.read, name: 'Seen', ...yes },
-    { id: gridStatus.unread, name: 'Not seen', ...pending },
-  ],
+  announcement: [legendEntry(gridStatus.read, 'Seen', yes), legendEntry(gridStatus.unread, 'Not seen', pending)],
   meeting: [
-    { id: gridStatus.meetingAttending, name: 'Going', ...yes },
-    { id: gridStatus.meetingNotAttending, name: 'Not going', ...no },
-    { id: gridStatus.meetingUnanswered, name: 'No reply', ...pending },
+    legendEntry(gridStatus.meetingAttending, 'Going', yes),
+    legendEntry(gridStatus.meetingNotAttending, 'Not going', no),
+    legendEntry(gridStatus.meetingUnanswered, 'No reply', pending),
   ],
   event: [
-    { id: gridStatus.eventAttending, name: 'Going', ...yes },
-    { id: gridStatus.eventNotAttending, name: 'Not going', ...no },
-    { id: gridStatus.eventUnanswered, name: 'No reply', ...pending },
+    legendEntry(gridStatus.eventAttending, 'Going', yes),
+    legendEntry(gridStatus.eventNotAttending, 'Not going', no),
+    legendEntry(gridStatus.eventUnanswered, 'No reply', pending),
   ],
-  poll: [
-    { id: gridStatus.voted, name: 'Voted', ...yes },
-    { id: gridStatus.notVoted, name: 'Not voted', ...pending },
-  ],
+  poll: [legendEntry(gridStatus.voted, 'Voted', yes), legendEntry(gridStatus.notVoted, 'Not voted', pending)],
 };
 
 /** The part of an audience that a committee member reaches: with a wing limit, only that wing. */

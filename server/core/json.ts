@@ -44,23 +44,27 @@ function hasReservedName(value: unknown): boolean {
 
 /** Holds the place of each raw value while the rest is serialized. Clients can't know it. */
 const placeholder = randomUUID();
-let rawValues: (string | Uint8Array)[] | undefined;
+type Chunk = string | Uint8Array;
+let rawValues: Chunk[][] | undefined;
+
+const joined = (chunks: Chunk[]) =>
+  Buffer.concat(chunks.map(chunk => (typeof chunk === 'string' ? Buffer.from(chunk) : chunk)));
 
 /**
- * A value of a response that the database has serialized already. It is sent as it is, which for thousands of records is
+ * A value of a response that the database has serialized already, whole or in chunks. It is sent as it is, which for thousands of records is
  * several times faster than making objects of them; as a blob it is not even decoded. It can only be sent, not read.
  */
-export const rawJson = <Value>(json: string | Uint8Array) =>
-  ({ toJSON: () => (rawValues?.push(json) ? placeholder : JSON.parse(Buffer.from(json).toString())) }) as Value;
+export const rawJson = <Value>(json: Chunk | Chunk[]) => {
+  const chunks = Array.isArray(json) ? json : [json];
+  return { toJSON: () => (rawValues?.push(chunks) ? placeholder : JSON.parse(joined(chunks).toString())) } as Value;
+};
 
 /** `JSON.stringify` as bytes, with the values of `rawJson` copied in unparsed. */
 export function toJsonBytes(response: unknown) {
   const values: typeof rawValues = (rawValues = []);
   try {
-    const parts = JSON.stringify(response)
-      .split(`"${placeholder}"`)
-      .flatMap((text, at) => [text, values[at] ?? '']);
-    return Buffer.concat(parts.map(part => (typeof part === 'string' ? Buffer.from(part) : part)));
+    const texts = JSON.stringify(response).split(`"${placeholder}"`);
+    return joined(texts.flatMap((text, at) => [text, ...(values[at] ?? [])]));
   } finally {
     rawValues = undefined;
   }

@@ -1,27 +1,37 @@
+import { palette } from '../../protocol/palette.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { gridStatus, type ByUnit } from '../../protocol/unit-status.ts';
-import { unitStatus, type UnitLegend } from '../../protocol/units.ts';
+import { readWing, unitStatus, type Unit, type UnitLegend } from '../../protocol/units.ts';
 import type { ReadOnlyDatabase } from './database.ts';
+import { rawJson } from './json.ts';
 import type { WingRow } from './records.ts';
-import { constant, sql, when } from './sql.ts';
+import { constant, sql, when, type Fragment } from './sql.ts';
 
-export const legendEntry = (id: number, name: string, box_bg_color: string, box_depth_color: string): UnitLegend => ({
+/** A quarter darker: the edge under a unit's box. */
+const shadeOf = (color: string) =>
+  color.replace(/\w\w/g, channel =>
+    Math.round(parseInt(channel, 16) * 0.75)
+      .toString(16)
+      .padStart(2, '0'),
+  );
+
+export const legendEntry = (id: number, name: string, color: string): UnitLegend => ({
   id,
   name,
-  box_bg_color,
-  box_depth_color,
+  box_bg_color: color,
+  box_depth_color: shadeOf(color),
 });
 
 /** The statuses that a tap cycles through in a wing's set-up, in this order. */
 export const unitLegend = [
-  legendEntry(unitStatus.owner, 'Owner', '#2A7F4B', '#1F6139'),
-  legendEntry(unitStatus.unsold, 'Unsold', '#6B7189', '#54596D'),
-  legendEntry(unitStatus.rented, 'Rented', '#B05F0C', '#884909'),
-  legendEntry(unitStatus.closed, 'Closed', '#3B4054', '#282C3C'),
+  legendEntry(unitStatus.owner, 'Owner', palette.green),
+  legendEntry(unitStatus.unsold, 'Unsold', palette.grey),
+  legendEntry(unitStatus.rented, 'Rented', palette.amber),
+  legendEntry(unitStatus.closed, 'Closed', palette.dark),
 ];
 
 /** For grids that choose a unit for a member: units without a vacancy show as registered. */
-export const memberLegend = [...unitLegend, legendEntry(gridStatus.registered, 'Registered', '#5A6BD8', '#4553B0')];
+export const memberLegend = [...unitLegend, legendEntry(gridStatus.registered, 'Registered', palette.indigo)];
 
 export const memberTypes = [
   { id: memberType.owner, name: 'Owner', box_bg_color: unitLegend[0].box_bg_color },
@@ -36,29 +46,34 @@ export const byUnit = <Entry extends { unit_id: number }>(rows: readonly Entry[]
 /** The app's grids draw only closed units as gaps, so that is how a cell without a unit is sent. */
 const sentStatus = sql`iif(status = ${constant(unitStatus.noUnit)}, ${constant(unitStatus.closed)}, status)`;
 
-/**
- * A society's wings as the app gets them, oldest first; only one where `wing_id` is given. Each grid is JSON text, which
- * is much faster to send for a large society. `readWing` parses it.
- */
-export function wingTextsOf(db: ReadOnlyDatabase, society_id: number, wing_id = 0, shownStatus = sentStatus) {
-  const wanted = sql`from wings where society_id = ${society_id} ${when(wing_id, sql`and id = ${wing_id}`)}`;
-  const wings = db.all<Omit<WingRow, 'society_id'>>`
-    select id, name, total_floor, max_unit_per_floor, number_format, is_setup, is_custom ${wanted} order by id`;
-  const floors = db.all<{ wing_id: number; floor: number; units: string }>`
-    select wing_id, floor, json_group_array(
-      json_object('id', id, 'number', number, 'floor', floor + 1, 'status', ${shownStatus})) as units
-    from (
-      select id, wing_id, floor, number, status from units
-      where wing_id in (select id ${wanted})
-      order by wing_id, floor, position) as units
-    group by wing_id, floor`;
-  const grids = new Map(wings.map(({ id, total_floor }) => [id, Array.from({ length: total_floor }, () => '[]')]));
-  for (const { wing_id, floor, units } of floors) {
-    const grid = grids.get(wing_id)!;
-    if (grid[floor]) grid[floor] = units;
-  }
-  return wings.map(wing => ({ ...wing, floor_info: `[${grids.get(wing.id)!.join()}]` }));
-}
+/** The JSON of a wing's units by floor, as a column of a query on `wings`. A wing has none until it is set up. */
+const floorsOf = (shownStatus: Fragment) => sql`(
+  select '[' || coalesce(group_concat(floor_json), '') || ']' from (
+    select json_group_array(
+      json_object('id', id, 'number', number, 'floor', floor + 1, 'status', ${shownStatus})) as floor_json
+    from (select id, floor, number, status from units where wing_id = wings.id order by floor, position) as units
+    group by floor))`;
+
+/** The database serializes the units: passing 5,000 of them through JavaScript takes several times as long. */
+const wingsOf = <Floors>(db: ReadOnlyDatabase, society_id: number, wing_id: number, floors: Fragment) =>
+  db.all<Omit<WingRow, 'society_id'> & { floor_info: Uint8Array }>`
+    select id, name, total_floor, max_unit_per_floor, number_format, is_setup, is_custom, cast(${floors} as blob) as floor_info
+    from wings where society_id = ${society_id} ${when(wing_id, sql`and id = ${wing_id}`)} order by id`.map(wing => ({
+    ...wing,
+    floor_info: rawJson<Floors>(wing.floor_info),
+  }));
+
+/** A society's wings to be sent, oldest first, with `floor_info` as JSON text; only one where `wing_id` is given. */
+export const wingTextsOf = (db: ReadOnlyDatabase, society_id: number, wing_id = 0, shownStatus = sentStatus) =>
+  wingsOf<string>(db, society_id, wing_id, sql`json_quote(${floorsOf(shownStatus)})`);
+
+/** The same, for the responses that have `floor_info` as lists. */
+export const wingListsOf = (db: ReadOnlyDatabase, society_id: number, wing_id = 0) =>
+  wingsOf<Unit[][]>(db, society_id, wing_id, floorsOf(sentStatus));
+
+/** A wing as the app reads it from a response. */
+export const sentWing = (db: ReadOnlyDatabase, society_id: number, wing_id: number) =>
+  readWing(JSON.parse(JSON.stringify(wingListsOf(db, society_id, wing_id)[0])));
 
 /**
  * The unit's name, "A 101", which is also its invoice prefix. It is unique in a society, as wing names and a wing's unit

@@ -14,6 +14,7 @@ import {
   type ResourceBooking,
 } from '../../protocol/facilities/bookings.ts';
 import { PaymentMethodOptions } from '../../protocol/options.ts';
+import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
@@ -30,9 +31,9 @@ import { chosenUnit, residentsOfUnit } from './units.ts';
 
 const { pending, confirmed, cancelled } = bookingStatus;
 const statuses: Record<number, { status_name: string; color: string }> = {
-  [pending]: { status_name: 'Pending', color: '#A05608' },
-  [confirmed]: { status_name: 'Confirmed', color: '#2A7F4B' },
-  [cancelled]: { status_name: 'Cancelled', color: '#C8102E' },
+  [pending]: { status_name: 'Pending', color: palette.amber },
+  [confirmed]: { status_name: 'Confirmed', color: palette.green },
+  [cancelled]: { status_name: 'Cancelled', color: palette.red },
 };
 const maxDays = 366;
 const asResident = { permission: residentMay.seeResources };
@@ -62,7 +63,7 @@ const heldPeriods = ({ db }: MemberCall, resource_id: number, from: string) => d
   where resource_id = ${resource_id} and end_date >= ${from} and status_id in ${listOf(holdingStatuses)}
   order by end_date`;
 
-const bookedMark = { selected: true, selectedColor: '#C8102E', crossed: true, accessibilityLabel: 'booked' };
+const bookedMark = { selected: true, selectedColor: palette.red, crossed: true, accessibilityLabel: 'booked' };
 
 function bookedDays(call: MemberCall<{ id: number }>, from: string) {
   const days = heldPeriods(call, own(call, Resources, call.body.id).id, from).flatMap(daysOf);

@@ -1,4 +1,5 @@
 import { numbered } from '../../protocol/options.ts';
+import { palette } from '../../protocol/palette.ts';
 import { People } from '../core/records.ts';
 import { table, types, type Row } from '../core/schema.ts';
 
@@ -22,10 +23,10 @@ export const categories = numbered(1, [
 
 /** The ids are stored, and are the positions in this list. */
 export const postTypes = [
-  { id: 1, name: 'Sell', color: '#2A7F4B' },
-  { id: 2, name: 'Buy', color: '#2563A8' },
-  { id: 3, name: 'Rent', color: '#A05608' },
-  { id: 4, name: 'Give Away', color: '#7A4BB0' },
+  { id: 1, name: 'Sell', color: palette.green },
+  { id: 2, name: 'Buy', color: palette.blue },
+  { id: 3, name: 'Rent', color: palette.amber },
+  { id: 4, name: 'Give Away', color: palette.purple },
 ];
 
 /** A post belongs to a person, not to one of their memberships. */

@@ -3,11 +3,12 @@ import {
   VISITOR_ADD_REQUIRED_INFO_URL,
   VISITOR_MEMBER_SEARCH,
 } from '../../protocol/gatekeeper/entries.ts';
+import { palette } from '../../protocol/palette.ts';
 import { gridStatus } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
-import { wingTextsOf } from '../core/layout.ts';
+import { legendEntry, wingTextsOf } from '../core/layout.ts';
 import { isActiveResident } from '../core/occupancy.ts';
 import { text } from '../core/read.ts';
 import { constant, sql } from '../core/sql.ts';
@@ -21,8 +22,8 @@ import { unitsNamed } from './visitor-records.ts';
 /** What a guard looks up before an entry: units, their hosts, and the lists of the form. */
 
 const legend = [
-  { id: unitStatus.owner, name: 'Open', box_bg_color: '#2A7F4B', box_depth_color: '#1F6139' },
-  { id: gridStatus.host, name: 'No visitors', box_bg_color: '#C8102E', box_depth_color: '#960C22' },
+  legendEntry(unitStatus.owner, 'Open', palette.green),
+  legendEntry(gridStatus.host, 'No visitors', palette.red),
 ];
 
 const isHome = sql`units.status not in (${constant(unitStatus.noUnit)}, ${constant(unitStatus.closed)})`;

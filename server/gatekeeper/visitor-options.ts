@@ -1,16 +1,17 @@
 import { visitorType, visitPurpose } from '../../protocol/gatekeeper/entries.ts';
+import { palette } from '../../protocol/palette.ts';
 import { choice, id } from '../core/read.ts';
 
 // The lists of the entry form and of gate passes. Stored records refer to the ids, so an entry is never removed.
 
 export const visitorTypes = [
-  { id: 131, name: 'Guest', box_bg_color: '#2563A8' },
-  { id: 132, name: 'Delivery', box_bg_color: '#B05F0C' },
-  { id: 133, name: 'Cab', box_bg_color: '#7A4BB0' },
-  { id: 134, name: 'Technician', box_bg_color: '#00695C' },
+  { id: 131, name: 'Guest', box_bg_color: palette.blue },
+  { id: 132, name: 'Delivery', box_bg_color: palette.amber },
+  { id: 133, name: 'Cab', box_bg_color: palette.purple },
+  { id: 134, name: 'Technician', box_bg_color: palette.teal },
   { id: visitorType.dailyHelper, name: 'Daily Helper', box_bg_color: '#A8326E' },
-  { id: visitorType.staff, name: 'Staff', box_bg_color: '#33374E' },
-  { id: 135, name: 'Other', box_bg_color: '#54596D' },
+  { id: visitorType.staff, name: 'Staff', box_bg_color: palette.dark },
+  { id: 135, name: 'Other', box_bg_color: palette.grey },
 ];
 /** An entry without a type counts as "Other". */
 export const visitorTypeOf = (id: number) => visitorTypes.find(type => type.id === id) ?? visitorTypes.at(-1)!;

@@ -1,5 +1,6 @@
 import type { DayMark } from '../../protocol/calendar.ts';
 import { format_date } from '../../protocol/dates.ts';
+import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import {
   attendanceStatus,
@@ -18,8 +19,8 @@ import { markDay } from './staff-records.ts';
 const { present, absent } = attendanceStatus;
 
 const marks: Record<AttendanceStatus, DayMark> = {
-  [present]: { selected: true, selectedColor: '#2A7F4B', accessibilityLabel: 'Present' },
-  [absent]: { selected: true, selectedColor: '#C8102E', accessibilityLabel: 'Absent', crossed: true },
+  [present]: { selected: true, selectedColor: palette.green, accessibilityLabel: 'Present' },
+  [absent]: { selected: true, selectedColor: palette.red, accessibilityLabel: 'Absent', crossed: true },
 };
 
 function monthOf(call: MemberCall<{ id: number; month: number; year: number }>) {

@@ -1,3 +1,4 @@
+import { palette } from '../../protocol/palette.ts';
 import type { VehicleChip } from '../../protocol/security/vehicles.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { memberTypes } from '../core/layout.ts';
@@ -8,11 +9,11 @@ import { sql, when, type Fragment } from '../core/sql.ts';
 
 /** The first is the default of the forms. Stored vehicles refer to the ids, so an entry is never removed. */
 export const vehicleTypes = [
-  { id: 1, name: 'Car', icon: 'car', vcolor: '#2563A8' },
-  { id: 2, name: 'Bike', icon: 'motorcycle', vcolor: '#B05F0C' },
-  { id: 3, name: 'Scooter', icon: 'scooter', vcolor: '#2A7F4B' },
-  { id: 4, name: 'Rickshaw', icon: 'rickshaw', vcolor: '#7A4BB0' },
-  { id: 5, name: 'Truck', icon: 'truck', vcolor: '#54596D' },
+  { id: 1, name: 'Car', icon: 'car', vcolor: palette.blue },
+  { id: 2, name: 'Bike', icon: 'motorcycle', vcolor: palette.amber },
+  { id: 3, name: 'Scooter', icon: 'scooter', vcolor: palette.green },
+  { id: 4, name: 'Rickshaw', icon: 'rickshaw', vcolor: palette.purple },
+  { id: 5, name: 'Truck', icon: 'truck', vcolor: palette.grey },
 ];
 export const vehicleTypeOf = (id: number) => vehicleTypes.find(type => type.id === id) ?? vehicleTypes[0];
 

@@ -12,10 +12,10 @@ import {
   type VehicleFields,
   type VehicleOwner,
 } from '../../protocol/security/vehicles.ts';
-import { unitStatus, type Unit } from '../../protocol/units.ts';
+import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { rawJson } from '../core/json.ts';
-import { unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
+import { unitLabel, unitLegend, wingListsOf } from '../core/layout.ts';
 import { choice, id, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied, notAllowed, own } from '../core/rights.ts';
@@ -133,10 +133,7 @@ const vehicle_type = vehicleTypes.map(({ id, name }) => ({ id, name }));
 
 answer('user', VEHICLE_REQUIRED_DROPDOWN_URL, residents, () => ({ data: { vehicle_type } }));
 answer('admin', VEHICLE_REQUIRED_DROPDOWN_URL, editing, ({ db, society, member }) => {
-  const wings = wingTextsOf(db, society.id, member.permission_wing_id).map(wing => ({
-    ...wing,
-    floor_info: rawJson<Unit[][]>(wing.floor_info),
-  }));
+  const wings = wingListsOf(db, society.id, member.permission_wing_id);
   return { data: { vehicle_type, wings, legend: unitLegend } };
 });
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { palette } from '../../protocol/palette.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import {
   MEMBER_DELETE_URL,
@@ -61,8 +62,8 @@ test('every field of the member form comes back in the details, and nothing else
   await save({ ...formOf(1), id: '', unit_id: a101, unit_status_id: 1, invoice_prefix: 'Typed' });
   const id = idOf('First 1');
   const unit = { unit_id: a101, wing_id: a.id, flat_number: 'A 101', invoice_prefix: 'A 101', consumer_id: '' };
-  const unitType = { house_type_id: 1, house_type: 'Owner', box_bg_color: '#2A7F4B' };
-  const ownType = { unit_status_id: 1, personal_house_type: 'Owner', personal_box_bg_color: '#2A7F4B' };
+  const unitType = { house_type_id: 1, house_type: 'Owner', box_bg_color: palette.green };
+  const ownType = { unit_status_id: 1, personal_house_type: 'Owner', personal_box_bg_color: palette.green };
   const seat = { is_admin: 0, permission_id: 0, permission_wing_id: 0 };
   const readOnly = { id, status: 1, image: '', last_login: '', vehicle: [], ...unit, ...unitType, ...ownType, ...seat };
   assert.deepEqual(await details(id), { ...formOf(1), ...readOnly });

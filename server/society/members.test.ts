@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pathFor, type DataResponse } from '../../protocol/endpoint.ts';
+import { palette } from '../../protocol/palette.ts';
 import {
   DOWNLOAD_MEMBER_URL,
   MEMBER_DELETE_URL,
@@ -274,7 +275,7 @@ test('past members are added, changed and deleted', async () => {
   assert.match((await save(change, onlyA)).message!, /for all wings/);
   await save(change);
   assert.deepEqual(await history(a101), [
-    { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: '#2A7F4B' },
+    { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: palette.green },
   ]);
   await request('admin', MEMBERHISTORY_DELETE_URL, { id: entry.id }, { token });
   assert.deepEqual(await history(a101), []);

@@ -10,10 +10,10 @@ import {
   type OtherPerson,
 } from '../../protocol/society/members.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { unitStatus, type Unit } from '../../protocol/units.ts';
+import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { rawJson } from '../core/json.ts';
-import { memberLegend, memberTypeOf, memberTypes, unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
+import { memberLegend, memberTypeOf, memberTypes, unitLabel, unitLegend, wingListsOf } from '../core/layout.ts';
 import { isTenant, occupancyToSend, occupantsOf } from '../core/occupancy.ts';
 import { id, text, integer } from '../core/read.ts';
 import { Memberships, type UnitRow } from '../core/records.ts';
@@ -88,13 +88,13 @@ function searchResults(call: MemberCall<{ search?: string }>) {
 answer('admin', MEMBER_LIST_URL, { permission: adminMay.seeMembers }, call => {
   const { body, db, society, member } = call;
   if (body.search !== undefined) return { data: searchResults(call) };
-  const grids = wingTextsOf(db, society.id, member.permission_wing_id);
+  const grids = wingListsOf(db, society.id, member.permission_wing_id);
   const wings = grids.map(({ id, name }) => ({ id, name }));
   return {
     data: {
       ...membersOfWing(call, wings),
       wings,
-      wings_data: grids.map(wing => ({ ...wing, floor_info: rawJson<Unit[][]>(wing.floor_info) })),
+      wings_data: grids,
       legend: memberLegend,
       selected_unit: occupancyToSend(db, society.id, member.permission_wing_id),
     },

@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { adminMay } from '../../protocol/permissions.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { numberFormat, numberUnits, readWing, unitName, unitStatus, type Wing } from '../../protocol/units.ts';
+import { numberFormat, numberUnits, unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import {
   WING_SETUP_AGAIN,
   WINGS_DD_URL,
@@ -12,7 +12,7 @@ import {
 } from '../../protocol/society/wings.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
-import { unitLegend, wingTextsOf } from '../core/layout.ts';
+import { sentWing, unitLegend, wingTextsOf } from '../core/layout.ts';
 import { ExtraUnits } from '../core/occupancy.ts';
 import { checkPassword } from '../core/passwords.ts';
 import { choice, flag, id, list, required, record, integer } from '../core/read.ts';
@@ -43,7 +43,7 @@ answer('admin', WINGS_SAVE_URL, rights, call => {
   const stored = unitsOnly || id(body.id) ? own(call, Wings, body.id) : undefined;
   checkWing(member, stored?.id ?? 0);
   const wing_id = unitsOnly ? stored!.id : saveForm(call, stored);
-  const wing = readWing(wingTextsOf(db, society.id, wing_id)[0]);
+  const wing = sentWing(db, society.id, wing_id);
   const isRow = society.type === societyType.rowHouses;
   const statuses = formOnly ? [] : readStatuses(body.floor_info, isRow);
   const finishes = unitsOnly || statuses.length > 0;
