@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { ink, surface } from '../app/common/colors.ts';
-import { memberLegend } from '../server/core/layout.ts';
+import { palette } from '../protocol/palette.ts';
 import { roleOf } from '../server/core/roles.ts';
 
 /** Relative luminance of "#RRGGBB", as WCAG defines it. */
@@ -14,10 +14,10 @@ function luminance(color: string) {
 }
 
 test('our own colours carry their text at 4.5:1', () => {
-  const fills = [...memberLegend.map(entry => entry.box_bg_color), ...Object.values(roleOf).map(role => role.color)];
+  const texts = [...Object.values(ink), ...Object.values(palette)];
   const pairs = [
-    ...fills.map(fill => [fill, '#FFFFFF']),
-    ...Object.values(ink).flatMap(text => Object.values(surface).map(background => [text, background])),
+    ...Object.values(roleOf).map(role => [role.color, '#FFFFFF']),
+    ...texts.flatMap(text => Object.values(surface).map(background => [text, background])),
   ];
   const isReadable = ([dark, light]: string[]) => (luminance(light) + 0.05) / (luminance(dark) + 0.05) >= 4.5;
   assert.deepEqual(

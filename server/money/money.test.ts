@@ -226,6 +226,13 @@ test('an invoice owes nothing until its readings are complete, and is late only 
   assert.equal(cell(a), '1122/0; 1');
 });
 
+test('a recurring penalty steps up on the first late day, and on the day after each of its periods', () => {
+  const { c, on, issue, invoicesOf } = setUp();
+  issue('april');
+  const penalties = ['04-10', '04-11', '04-25', '04-26'].map(day => on(day, () => invoicesOf(c)[0].penalty));
+  assert.deepEqual(penalties, [0, 50_00, 50_00, 100_00]);
+});
+
 test("a receipt's new date or amount changes what it has paid, and the penalty with it", () => {
   const { db, c, account, on, issue, pay, cell, invoicesOf } = setUp();
   issue('april');

@@ -16,7 +16,7 @@ const unpaidInTime = sql`(invoices.total - iif(invoices.paid = 0, 0,
 
 /** The fixed amount, or the percentage rounded half up. */
 const step = sql`iif(invoices.penalty_type = ${constant(penaltyType.fixed)},
-  invoices.penalty_value * (${unpaidInTime} > 0), (${unpaidInTime} * invoices.penalty_value + 5000) / 10000)`;
+  invoices.penalty_value, (${unpaidInTime} * invoices.penalty_value + 5000) / 10000)`;
 
 /** The first step falls on the first late day. */
 const stepsOn = (date: string) =>
