@@ -21,7 +21,7 @@ import { PeriodBar, useFilter } from '../common/filter.tsx';
 import { Form } from '../common/form-keys.tsx';
 import { FootButton, Heading, Labelled, TextField } from '../common/form.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
+import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import { Amount } from '../common/money.tsx';
 import { MonthCalendar } from '../common/month-calendar.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -43,6 +43,7 @@ function Bookings({ navigation, period }: Pick<ScreenProps, 'navigation'> & { pe
   const may = useCommitteeMay();
   const filter = useFilter(period ?? { start_date: serverDate(), end_date: addDays(serverDate(), 31) });
   const bookings = filter.applyOnReload(useLoad(PROPERTY_BOOKING_LIST_URL, filter.applied));
+  useMarksRead(bookings);
   return (
     <ListScreen
       title="Resource Booking"

@@ -21,7 +21,7 @@ import { ink } from '../common/colors.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
 import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad, type Load } from '../common/loading.ts';
+import { useAction, useLoad, useMarksRead, type Load } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
@@ -78,6 +78,7 @@ function Documents({ categories, unit, ...list }: DocumentsProps) {
 
 function SocietyDocuments({ above }: { above?: ReactNode }) {
   const load = useLoad(DOCUMENT_LIST_URL, useRole() === 'admin' ? { category_id: '' } : {});
+  useMarksRead(load);
   return <Documents title="Documents" load={load} categories={load.response?.society_category} above={above} />;
 }
 
