@@ -66,7 +66,10 @@ export type MembershipActivation = ApiResponse & {
 };
 
 /** A notification and a push message name their membership in `user_id`, a membership itself in `id`. */
-type Entry = { id?: number | string; type?: string; user_id?: number | string; token?: string };
+type Entry = { id?: number | string; type?: string; user_id?: number | string; token?: string } & Tapped;
+
+/** What it says and opens: a push message has `action` and `param`, a notification `navigate` and `data`. */
+type Tapped = { [Key in 'message' | 'action' | 'param' | 'navigate' | 'data']?: string };
 
 export const SOCIETY_LISTS_URL = post<Device & { token?: string }, Memberships>('society/all', {
   roles: ['user'],

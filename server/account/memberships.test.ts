@@ -28,7 +28,7 @@ function setUp() {
       kind: 4,
       subject,
       message: '',
-      route: 'AnnouncementList',
+      route: 'RuleList',
     });
   return { ...server, meadows, palms, asha, committee, tenant, token, list, enter, tell };
 }
@@ -142,11 +142,31 @@ test('the notifications of all societies come newest first, page by page, and st
   const { subject, user_id, apartment_name, is_read, navigate } = first.data[0];
   assert.deepEqual(
     [subject, user_id, apartment_name, is_read, navigate],
-    ['News 24', tenant.id, 'Palm Row Houses', 0, 'AnnouncementList'],
+    ['News 24', tenant.id, 'Palm Row Houses', 0, 'RuleList'],
   );
   assert.equal(second.data.at(-1)!.subject, 'News 1');
   assert.equal((await list()).unread_count, 24);
   const resident = { token: (await enter({ id: tenant.id })).data.token };
   const badges = (await request('user', DASHBOARD_URL, {}, resident)).data.notification;
   assert.deepEqual(badges, [{ id: 4, count: 12 }]);
+});
+
+test('a tapped notification or push is read, and leads past the introduction into its own role app', async () => {
+  const { request, token, list, enter, tenant, db, now } = setUp();
+  db.update(Memberships, tenant.id, { has_seen_intro: 0 });
+  const pushed: object[] = [];
+  for (const message of ['Received.', 'Refunded.', 'Rejected.'])
+    notify({ db, now: now(), push: (_, data) => pushed.push(data) }, [tenant.id], {
+      kind: 3,
+      subject: 'Payment',
+      message,
+      route: 'Wallet',
+    });
+  const [row] = (await request('user', SOCIETY_NOTIFICATION_LIST_URL, { page: 0 }, { token })).data;
+  for (const [tapped, unread] of [
+    [{ ...row, id: row.user_id }, 2],
+    [pushed[0], 1],
+  ] as const)
+    assert.deepEqual([(await enter(tapped)).route, (await list()).unread_count], ['UserDashboard', unread]);
+  assert.equal((await enter({ id: tenant.id })).route, 'IntroUser');
 });

@@ -91,11 +91,18 @@ answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
   if (member.status !== memberStatus.active) throw new Refusal(whyInactive[member.status](society.name));
 
   db.update(Memberships, member.id, { last_login: now });
+  const notified = body.type === 'notification' ? body.action : body.navigate;
+  // A row's own id is replaced by its membership's, so the tapped notification is found by what it says.
+  if (notified)
+    db.run`
+      update notifications set is_read = 1, read_at = ${now}
+      where membership_id = ${member.id} and is_read = 0 and navigate = ${String(notified)}
+        and message = ${String(body.message)} and data = ${String(body.param ?? body.data ?? '')}`;
   const ads = sponsorOf(db, society);
   // `is_setup` 0 sends an admin to the founding form. That is only for a new society, and for those who may finish it.
   const letIn = member.role === 'admin' && (society.was_set_up === 1 || !mayFound(member)) && { is_setup: 1 };
   // A notification leads to its own screen, so the introduction waits for the next time.
-  const intro = !member.has_seen_intro && body.type !== 'notification' && introRoutes[member.role];
+  const intro = !member.has_seen_intro && !notified && introRoutes[member.role];
   return {
     route: intro || roleOf[member.role].route,
     data: enter(call, member, society),
