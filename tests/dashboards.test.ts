@@ -3,6 +3,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { noticeKinds } from '../protocol/community/notifications.ts';
 import { adminMay } from '../protocol/permissions.ts';
+import { uncheckedRoute } from '../protocol/routes.ts';
 import { notify } from '../server/core/notify.ts';
 import { AdminRoles, type Person } from '../server/core/records.ts';
 import { Gates } from '../server/security/gate-records.ts';
@@ -95,7 +96,12 @@ test('a resident sees where something is new, reads it behind the bell, and is l
   const person = make.person();
   const { id } = make.member(society, 'user', { person, unit_id: unit.id, unit_status_id: 1 });
   const say = (kind: number, subject: string) =>
-    notify({ db, now: now(), push() {} }, [id], { kind, subject, message: 'Please read.', route: 'GateKeeper' });
+    notify({ db, now: now(), push() {} }, [id], {
+      kind,
+      subject,
+      message: 'Please read.',
+      route: uncheckedRoute('GateKeeper'),
+    });
   say(noticeKinds.meeting, 'Annual meeting');
   say(noticeKinds.visitorEntry, 'Your guest has arrived');
 

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { DOCUMENT_SAVE_URL, DOCUMENT_USER_SAVE_URL } from '../protocol/facilities/documents.ts';
 import type { Membership } from '../server/core/records.ts';
+import { uncheckedRoute } from '../protocol/routes.ts';
 import { ServiceProviders } from '../server/facilities/service-provider-records.ts';
 import { notify } from '../server/core/notify.ts';
 import { attach, choose, countOf, fill, fromMenu, openJourney, picture, sees, tap, tapOn, toTab } from './browser.ts';
@@ -142,7 +143,7 @@ test("a post with photos, a neighbour's interest, and an edit that removes one p
 
 test('a notification opens the registration of a service, which is stored with its logo', async () => {
   const { ravi } = society();
-  const notice = { kind: 1, subject: 'Offer a service', message: '', route: 'UserServiceRegister' } as const;
+  const notice = { kind: 1, subject: 'Offer a service', message: '', route: uncheckedRoute('UserServiceRegister') };
   make.transaction(work => notify(work, [ravi.id], notice));
   const page = await open(ravi, /^Notifications/, /Offer a service/);
   await choose(page, 'Service', 'Cook');

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import { uncheckedRoute } from '../protocol/routes.ts';
 import { SponsorPictures } from '../server/account/memberships.ts';
 import { notify } from '../server/core/notify.ts';
 import { Memberships } from '../server/core/records.ts';
@@ -20,7 +21,7 @@ test('somebody with two memberships enters one after the other, follows a notifi
     kind: 4,
     subject: 'Water is back',
     message: 'Since six in the morning.',
-    route: 'ApartmentMenu',
+    route: uncheckedRoute('ApartmentMenu'),
   });
 
   const page = await phone();

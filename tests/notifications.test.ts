@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { noticeKinds } from '../protocol/community/notifications.ts';
+import { uncheckedRoute } from '../protocol/routes.ts';
 import { notify } from '../server/core/notify.ts';
 import { look, namesOf, openJourney, tap } from './browser.ts';
 
@@ -19,7 +20,7 @@ async function setUp() {
       kind: noticeKinds.meeting,
       subject,
       message: 'Please read.',
-      route: 'Interaction',
+      route: uncheckedRoute('Interaction'),
     });
   const page = await phoneOf(person);
   await page.getByRole('button', { name: /^Palm Row/ }).waitFor();
@@ -38,7 +39,7 @@ test('a tapped push leads into its membership and to its screen, with the dashbo
   await page.waitForFunction('window.notice');
   await look(page, true);
   await page.evaluate('notice.onclick()');
-  await page.getByRole('button', { name: 'Society Meetings, 1 unread' }).waitFor();
+  await page.getByRole('button', { name: 'Society Meetings', exact: true }).waitFor();
   await tap(page, 'Back');
   await page.getByRole('button', { name: 'Palm Row, my properties' }).waitFor();
   assert.deepEqual(page.faults, []);

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/society/societies.ts';
 import type { Unit } from '../protocol/units.ts';
+import { uncheckedRoute } from '../protocol/routes.ts';
 import { notify } from '../server/core/notify.ts';
 import { fill, namesOf, openJourney, recordBodies, sees, tap, tapOn, unitsOn } from './browser.ts';
 
@@ -106,7 +107,7 @@ test('a wing of shops, which only the server opens, is laid out by tapping away 
     kind: 1,
     subject: 'Shops',
     message: '',
-    route: 'ManageCommercialWings',
+    route: uncheckedRoute('ManageCommercialWings'),
   });
   const page = await phoneOf(person);
   await tap(page, /^Trade Point/);

@@ -5,12 +5,13 @@ import { format_date } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, check_not_empty, exact, rupees, same, toNumber } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/attachment-field.tsx';
-import { Captioned, Section } from '../common/cards.tsx';
+import { Captioned, Notice, Section } from '../common/cards.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { Tag } from '../common/list.tsx';
 import { useLoad, useMarksRead } from '../common/loading.ts';
 import { AmountLine } from '../common/money.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
+import { Refused } from '../common/requests.ts';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
@@ -20,12 +21,13 @@ import { InvoiceDownloads, meterPhotoOf } from './my-bills.tsx';
 
 /**
  * The notification's copy of an invoice shows at once. It may have been paid since, so the server's newer one replaces
- * it; if that can't be loaded, the copy stays.
+ * it; if that can't be loaded, the copy stays. A push outlives a deleted bill, so `refusal` tells what the server said.
  */
-function useNewest(copy: NotifiedInvoice): NotifiedInvoice {
+function useNewest(copy: NotifiedInvoice): NotifiedInvoice & { refusal?: string } {
   const load = useLoad(BILL_DETAILS_URL, { id: copy.generate_bill_id, unit_id: copy.unit_id });
   useMarksRead(load);
   const { bill, bill_payments } = load.response ?? {};
+  if (load.failure instanceof Refused) return { ...copy, refusal: load.failure.message };
   if (!bill || !same(bill.id, copy.id)) return copy;
   const meter = itemsIn(load.response).find(({ type }) => same(type, priceType.metered));
   const { previous_reading, unit, unit_price, image } = meter ?? copy;
@@ -80,6 +82,7 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
     DOWNLOAD_PDF(address({ id, generated_bill_id: generate_bill_id, status_id }), number);
   return (
     <Page title="Invoice" background="shaded">
+      <Notice warning text={invoice.refusal} />
       <Section>
         <Captioned label="Billed To" value={lines(show_number, billing_name, billing_email, billing_mobile)} />
         {photo && <StoredAttachment picture label="Meter photo" url={photo} />}

@@ -1,8 +1,9 @@
 /** Never runs. The type check fails if one of the marked mistakes goes unnoticed, or an unmarked call is refused. */
+import type { NoticeLink } from '../../protocol/community/notice-links.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import type { Gate } from '../../protocol/security/gates.ts';
 import type { Navigation } from './navigation.tsx';
-import type { MenuRoute } from './route-params.ts';
+import type { MenuRoute, ParamsOf } from './route-params.ts';
 
 export function calls({ navigate }: Navigation, gate: Gate, either: 'GateKeeperGateDetail' | 'GateKeeperGateList') {
   navigate('GateKeeperGateDetail', { data: gate });
@@ -23,3 +24,9 @@ export function calls({ navigate }: Navigation, gate: Gate, either: 'GateKeeperG
   // @ts-expect-error A menu passes no parameters.
   return 'GateKeeperGateDetail' satisfies MenuRoute;
 }
+
+type Unfit<Route, Params> = Route extends unknown ? (Params extends ParamsOf<Route> ? never : Route) : never;
+type UnfitAmong<Link extends NoticeLink> = Link extends unknown ? Unfit<Link['route'], Link['params']> : never;
+
+/** The error names the routes whose screens need more than their notifications carry. */
+export const notifications = (unfit: UnfitAmong<NoticeLink>): never => unfit;

@@ -34,7 +34,7 @@ type OrAnything<Params> = [Params] extends [never] ? object | undefined : Params
  * What a route takes, with `undefined` where it opens without parameters. Where role apps give one route name to
  * different screens, the parameters of any one of them will do. A route that opens a navigator takes anything.
  */
-type ParamsOf<Name> = Name extends RouteName
+export type ParamsOf<Name> = Name extends RouteName
   ? OrAnything<Passed<Declared<Component<TargetsOf<Name>>>>>
   : object | undefined;
 

@@ -25,12 +25,15 @@ import { vehiclesFact } from '../common/vehicles.tsx';
 import { copyText } from '../platform/phone.ts';
 import { isRented, MemberMenu, newMember, title } from './member-menu.tsx';
 
-export function MemberDetails({ route }: ScreenProps<{ data: MemberRow }>) {
+/** A notification carries only a part of the row. */
+type OpenedRow = Pick<MemberRow, 'id' | 'unit_id' | 'flat_number'> & Partial<MemberRow>;
+
+export function MemberDetails({ route }: ScreenProps<{ data: OpenedRow }>) {
   const { data: row } = route.params;
   return row ? <Details key={row.id} row={row} /> : <Frame title={title} />;
 }
 
-function Details({ row }: { row: MemberRow }) {
+function Details({ row }: { row: OpenedRow }) {
   const isCommittee = useRole() === 'admin';
   const load = useLoad(MEMBER_DETAILES_URL, { id: row.id });
   useFailureAlert(title, load);

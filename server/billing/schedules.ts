@@ -5,11 +5,10 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall, type Work } from '../core/answer.ts';
 import { dailyJob } from '../core/jobs.ts';
 import { notify } from '../core/notify.ts';
-import { isActive } from '../core/occupancy.ts';
 import { choice, date, flag, required } from '../core/read.ts';
-import { Societies, Wings, type Membership } from '../core/records.ts';
+import { Societies, Wings } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { isDenied } from '../core/rights.ts';
+import { committeeFor } from '../core/rights.ts';
 import { planBill, type BillFields } from '../money/bills.ts';
 import {
   postedLines,
@@ -85,20 +84,22 @@ function checkIsOnly({ db, society, body }: MemberCall<Posted>, wingIds: readonl
   }
 }
 
-function tellCommittee(work: Work, { society_id, wing_id }: StoredType, subject: string, message: string) {
-  const { db } = work;
-  const admins = db.all<Membership>`
-    select * from memberships
-    where society_id = ${society_id} and role = 'admin' and ${isActive} and permission_wing_id in (0, ${wing_id})`;
-  const ids = admins.filter(admin => !isDenied(db, admin, adminMay.generateBill)).map(({ id }) => id);
-  notify(work, ids, { kind: noticeKinds.bill, subject, message, route: 'GeneratedBills' });
+/** A bill that went out is completed in the list of bills; a schedule that failed is corrected among the bill types. */
+const warnings = {
+  incomplete: { subject: 'A scheduled bill left units out', route: 'GeneratedBills' },
+  failed: { subject: 'A scheduled bill could not go out', route: 'BillTypes' },
+} as const;
+
+function tellCommittee(work: Work, schedule: StoredType, warning: keyof typeof warnings, message: string) {
+  const ids = committeeFor(work.db, schedule, adminMay.generateBill, adminMay.seeBills);
+  notify(work, ids, { kind: noticeKinds.bill, ...warnings[warning], message });
 }
 
 dailyJob('scheduled bills', ({ db, transaction }) => {
   for (const schedule of db.findAll(BillTypes, { kind: 'schedule' })) {
     const issueOne = (work: Work) => {
       const sent = issueNext(work, schedule.id);
-      if (sent && !sent.isComplete) tellCommittee(work, schedule, 'A scheduled bill left units out', sent.message);
+      if (sent && !sent.isComplete) tellCommittee(work, schedule, 'incomplete', sent.message);
       return !!sent;
     };
     try {
@@ -109,7 +110,7 @@ dailyJob('scheduled bills', ({ db, transaction }) => {
       const message = `${recordOf(schedule).name}: ${error.message} It is tried again every day, and when the schedule is saved.`;
       transaction(work => {
         work.db.update(BillTypes, schedule.id, { problem: error.message });
-        tellCommittee(work, schedule, 'A scheduled bill could not go out', message);
+        tellCommittee(work, schedule, 'failed', message);
       });
     }
   }

@@ -4,9 +4,15 @@ import { BILL_SAVE_URL } from '../../protocol/billing/meters.ts';
 import { BILL_DETAILS_URL } from '../../protocol/collection/invoices.ts';
 import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
 import type { UnitInvoiceItem } from '../../protocol/money/records.ts';
+import { Notifications } from '../core/notify.ts';
+import { ExtraUnits } from '../core/occupancy.ts';
+import { Societies } from '../core/records.ts';
+import { sql } from '../core/sql.ts';
 import { issueBill } from '../money/bills.ts';
 import { editCharge } from '../money/invoices.ts';
 import { moneyServer } from '../money/money.testing.ts';
+import { notifyOfInvoices } from '../money/notices.ts';
+import { standings } from '../money/standing.ts';
 import { InvoiceLines } from '../money/tables.ts';
 
 const image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'meter.jpg');
@@ -49,4 +55,28 @@ test("a resident's reading is taken once, and completes the bill where the previ
     [1, '1122.00', 23],
     [1, '1026.25', -8],
   ]);
+});
+
+test('a bill’s notification opens where its reading is entered, and counts on My Bills only while it waits there', async () => {
+  const { db, a, b, bills, members, request, enter, transaction } = moneyServer();
+  const { owner } = members;
+  db.insert(ExtraUnits, { unit_id: b.id, membership_id: owner.id });
+  const issue = (name: string, unit_id: number) =>
+    transaction(work => {
+      const { bill } = issueBill(work, { ...bills.may, name }, [unit_id]);
+      notifyOfInvoices(
+        { ...work, society: db.get(Societies, bill.society_id) },
+        bill,
+        standings(work, sql`bill_id = ${bill.id}`),
+        'meter',
+      );
+      return bill.id;
+    });
+  const [id] = [issue('Home', a.id), issue('Extra unit', b.id)];
+  const unread = () => db.findAll(Notifications, { membership_id: owner.id, is_read: 0 }).map(row => row.navigate);
+  assert.deepEqual(unread().toSorted(), ['InvoiceAllItem', 'InvoiceVariable']);
+  await request('user', BILLS_URL, {}, { token: enter(owner) });
+  assert.deepEqual(unread(), ['InvoiceAllItem']);
+  await request('user', BILL_DETAILS_URL, { id }, { token: enter(owner) });
+  assert.deepEqual(unread(), []);
 });

@@ -5,10 +5,9 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { readEntered, readingsAfter } from '../billing/meters.ts';
 import { answer } from '../core/answer.ts';
 import { storeFile } from '../core/files.ts';
-import { markRead } from '../core/notify.ts';
 import { id, required } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { sql } from '../core/sql.ts';
+import { listOf, sql } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
 import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
 import { editCharge, missingReading } from '../money/invoices.ts';
@@ -21,11 +20,15 @@ answer('user', BILLS_URL, { prepare: askAboutOpenCheckouts }, (call, asked) => {
   creditConfirmed(call, asked);
   const unit_id = call.member.unit_id!;
   const invoices = standings(call, sql`unit_id = ${unit_id}`).map(invoice => invoiceRecord(call, invoice));
-  // Reminders and receipts. A bill's own notification is read by opening its invoice.
-  markRead(call, noticeKinds.bill, 0);
+  const unpaid = invoices.filter(({ status_id }) => status_id !== invoiceStatus.paid);
+  // An unpaid bill's notification is read by opening its invoice. Nobody would look for the others among the paid ones.
+  call.db.run`
+    update notifications set is_read = 1, read_at = ${call.now}
+    where membership_id = ${call.member.id} and is_read = 0 and kind = ${noticeKinds.bill}
+      and record_id not in ${listOf(unpaid.map(bill => bill.generate_bill_id))}`;
   return {
     ...unitBalances(call, unit_id),
-    unpaid: invoices.filter(({ status_id }) => status_id !== invoiceStatus.paid),
+    unpaid,
     paid: invoices.filter(({ status_id }) => status_id === invoiceStatus.paid).toReversed(),
     unpaid_message: 'Nothing to pay. New bills will show here.',
     paid_message: 'No paid bills yet.',

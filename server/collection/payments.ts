@@ -103,12 +103,12 @@ answer('user', BILL_RECEIPT_SAVE_URL, {}, call => {
   receive(call, unit, { amount: paise, date: date(body.payment_date, 'Payment Date'), isWaiting: true, details });
 
   const show_number = unitLabel(db, unit.id);
-  notify(call, committeeFor(db, unit, adminMay.receivePayment), {
+  notify(call, committeeFor(db, unit, adminMay.receivePayment, adminMay.seeDuesAndReceipts), {
     kind: noticeKinds.bill,
     subject: 'Payment to approve',
     message: `${payer_name}, ${show_number}, has uploaded a payment of Rs ${money(paise)}.`,
     route: 'BillUnit',
-    params: { data: { id: unit.id, show_number } },
+    params: { data: { id: unit.id, wing_id: unit.wing_id, show_number } },
   });
   return { message: 'Your payment was sent to the committee. It counts once they have accepted it.' };
 });

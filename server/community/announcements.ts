@@ -13,7 +13,7 @@ import { deleteNotifications } from '../core/notify.ts';
 import { dateTime, id, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
-import { listOf, sql } from '../core/sql.ts';
+import { sql } from '../core/sql.ts';
 import {
   announcementKind,
   announcementOf,
@@ -68,9 +68,7 @@ function save(call: MemberCall<SavedAnnouncement>, kind: Kind) {
   if (image) deleteFile(db, folder, before.image);
   db.update(Announcements, before.id, { ...fields, image: image || before.image });
   // Those who are no longer addressed could not open their notification.
-  db.run`
-    delete from notifications where record_id = ${before.id} and kind = ${kind.notice}
-      and membership_id not in ${listOf(recipientsOf(db, { ...before, ...fields }))}`;
+  deleteNotifications(db, kind.notice, before.id, recipientsOf(db, { ...before, ...fields }));
   return { message: `${kind.name} saved.` };
 }
 

@@ -176,8 +176,13 @@ test('a committee member who is removed and added again has no second vote', asy
   assert.deepEqual([total_unit, voting_count], [2, 1]);
 });
 
-test('a reminder reaches the units that have not voted, and a deleted poll takes its notifications along', async () => {
-  const { db, tenant, neighbour, distant, admin, open, vote, notified } = setUp();
+test('a reminder reaches the units that have not voted, and an edited or deleted poll leaves no dead notification', async () => {
+  const { db, tenant, neighbour, distant, admin, draft, open, vote, notified } = setUp();
+  const narrowed = await open({ name: 'Gate?' });
+  await admin(api.POLL_SAVE_URL, { ...draft, id: narrowed.id, wing_id: draft.wing_id.slice(1) });
+  assert.deepEqual(notified('Voting: Gate?'), [distant.id]);
+  await admin(api.POLL_DELETE_URL, { id: narrowed.id });
+
   const { id, red } = await open();
   await vote(tenant, id, [red]);
   await admin(api.POLL_REMINDER_URL, { id });

@@ -31,6 +31,7 @@ import {
   maySee,
   openPoll,
   ownVoteOf,
+  pendingVotersOf,
   pollOf,
   PollOptions,
   pollRecord,
@@ -124,6 +125,8 @@ answer('admin', POLL_SAVE_URL, { permission: adminMay.addPoll }, call => {
   if (db.find(PollVotes, { poll_id: poll.id })) throw new Refusal("This poll has votes, so it can't be changed.");
   db.update(Polls, poll.id, readDraft(call, poll));
   storeOptions(call, poll.id, readOptions(call));
+  // Those who no longer vote could not open their notification.
+  deleteNotifications(db, noticeKinds.poll, poll.id, pendingVotersOf(db, db.get(Polls, poll.id)));
   return { message: 'Poll saved.' };
 });
 

@@ -1,10 +1,11 @@
 import type { UnreadCount } from '../../protocol/community/notifications.ts';
-import type { RouteName } from '../../protocol/routes.ts';
+import type { NoticeLink } from '../../protocol/community/notice-links.ts';
+import type { UncheckedRoute } from '../../protocol/routes.ts';
 import type { MemberCall, Work } from './answer.ts';
 import type { Database } from './database.ts';
 import { Memberships } from './records.ts';
 import { table, types } from './schema.ts';
-import { sql, when } from './sql.ts';
+import { listOf, sql, when } from './sql.ts';
 
 /** The entries of a member's notification list, from which the unread counts come. */
 export const Notifications = table(
@@ -27,15 +28,12 @@ export const Notifications = table(
   { indexes: ['membership_id, is_read', 'record_id, kind, membership_id'] },
 );
 
-type Notice = {
+type Notice = (NoticeLink | { route: UncheckedRoute; params?: object }) & {
   kind: number;
   /** The record that it is about, for `markRead` and `deleteNotifications`. */
   record_id?: number;
   subject: string;
   message: string;
-  /** The screen that it opens, with its parameters. */
-  route: RouteName;
-  params?: object;
   /** Further fields of the push message, such as its `type`. */
   push?: Record<string, string | number>;
 };
@@ -80,9 +78,9 @@ export const markRead = (
   where membership_id = ${member.id} and is_read = 0 and kind = ${kind}
     ${when(record_id !== undefined, sql`and record_id = ${record_id ?? 0}`)}`;
 
-/** Call it when the record is deleted, so that no notification leads nowhere. */
-export const deleteNotifications = (db: Database, kind: number, record_id: number) =>
-  db.run`delete from notifications where record_id = ${record_id} and kind = ${kind}`;
+/** Call it when the record is deleted, so that no notification leads nowhere. The memberships in `except` keep theirs. */
+export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
+  delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${listOf(except)}`;
 
 /** A member's unread notifications, counted by kind. */
 export const unreadOf = (db: Database, membership_id: number) =>

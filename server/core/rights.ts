@@ -85,8 +85,13 @@ export const committeeOf = (db: ReadOnlyDatabase, society_id: number, permission
     select * from memberships where society_id = ${society_id} and role = 'admin' and ${isActive}
     order by first_name, last_name, id`.filter(member => !isDenied(db, member, permission));
 
-/** The ids of the committee members who have this permission in the unit's wing. */
-export const committeeFor = (db: ReadOnlyDatabase, { society_id, wing_id }: UnitRow, permission: number) =>
-  committeeOf(db, society_id, permission)
+/** The ids of the committee members who have all of these permissions in the wing of a unit or another record. */
+export const committeeFor = (
+  db: ReadOnlyDatabase,
+  { society_id, wing_id }: Pick<UnitRow, 'society_id' | 'wing_id'>,
+  ...permissions: number[]
+) =>
+  committeeOf(db, society_id)
+    .filter(member => !permissions.some(permission => isDenied(db, member, permission)))
     .filter(({ permission_wing_id }) => [0, wing_id].includes(permission_wing_id))
     .map(({ id }) => id);

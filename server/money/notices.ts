@@ -1,6 +1,7 @@
+import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format_date } from '../../protocol/dates.ts';
-import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { sendAutomaticSms } from '../community/sms-records.ts';
 import type { Work } from '../core/answer.ts';
 import type { Database, ReadOnlyDatabase } from '../core/database.ts';
@@ -14,15 +15,16 @@ import { penaltyNotice } from './invoice-records.ts';
 import { payerOf } from './payers.ts';
 import { receiptNumber } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
-import { Bills, type Bill, type Invoice, type Voucher } from './tables.ts';
+import { BillLines, Bills, type Bill, type Invoice, type Voucher } from './tables.ts';
 
 type Sender = Work & { society: Society };
 
 /** The residents who see this unit's bills in their app, and the owner of an extra unit, who only hears of them. */
-const residentsOn = (db: ReadOnlyDatabase, unit_id: number) =>
-  db.all<{ id: number }>`
-    select id from memberships where unit_id = ${unit_id} and ${isActiveResident}
-    union select membership_id from extra_units where unit_id = ${unit_id}`.map(({ id }) => id);
+const readersOf = (db: ReadOnlyDatabase, unit_id: number) => db.all<{ id: number; is_extra: number }>`
+  select id, 0 as is_extra from memberships where unit_id = ${unit_id} and ${isActiveResident}
+  union select membership_id, 1 from extra_units where unit_id = ${unit_id}`;
+
+const residentsOn = (db: ReadOnlyDatabase, unit_id: number) => readersOf(db, unit_id).map(({ id }) => id);
 
 const subjects = { issued: 'New bill', unpaid: 'Bill reminder', meter: 'Meter reading needed' };
 
@@ -35,6 +37,9 @@ export function notifyOfInvoices(
 ) {
   const { db } = sender;
   const subject = subjects[occasion];
+  const readOnlyRoute = db.find(BillLines, { bill_id: bill.id, type: priceType.metered })
+    ? 'InvoiceVariable'
+    : 'Invoice';
   const messages = invoices.map(invoice => {
     const { unit_id, due, due_date } = invoice;
     const show_number = unitLabel(db, unit_id);
@@ -60,15 +65,12 @@ export function notifyOfInvoices(
       partial_amount: money(due),
       ...penaltyNotice(invoice),
     };
-    const route = invoice.ready_on ? 'Invoice' : 'InvoiceVariable';
-    notify(sender, residentsOn(db, unit_id), {
-      kind: noticeKinds.bill,
-      record_id: bill.id,
-      subject,
-      message,
-      route,
-      params: { data },
-    });
+    const notice = { kind: noticeKinds.bill, record_id: bill.id, subject, message, params: { data } };
+    for (const { id, is_extra } of readersOf(db, unit_id)) {
+      // Only the invoice in My Bills takes a reading, and it is always that of the resident's own unit.
+      const takesReading = invoice.status === invoiceStatus.readingNeeded && !is_extra;
+      notify(sender, [id], { ...notice, route: takesReading ? 'InvoiceAllItem' : readOnlyRoute });
+    }
     return { unit_id, message };
   });
   writeToPayers(sender, subject, messages);

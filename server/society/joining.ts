@@ -60,14 +60,15 @@ answerPerson(SOCIETY_JOIN_REQUEST_URL, {}, call => {
   if (before) db.delete(Memberships, before.id);
   const member = register(call, { ...home, unit_status_id, status: memberStatus.waiting });
 
+  const { id, first_name, last_name } = member;
   const flat_number = unitLabel(db, unit.id);
   const type = memberTypeOf(unit_status_id).name.toLowerCase();
-  notify(call, committeeFor(db, unit, adminMay.decideJoinRequest), {
+  notify(call, committeeFor(db, unit, adminMay.decideJoinRequest, adminMay.seeMembers), {
     kind: noticeKinds.member,
     subject: `Join request for ${flat_number}`,
     message: `${fullName(member)} asks to join as the ${type} of ${flat_number}.`,
     route: 'MemberDetails',
-    params: { data: { id: member.id, flat_number } },
+    params: { data: { id, unit_id: unit.id, flat_number, first_name, last_name } },
   });
   return { message: `The committee of ${society.name} has your request. You can enter as soon as they accept it.` };
 });

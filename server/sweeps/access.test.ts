@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { roles } from '../../protocol/endpoint.ts';
+import { roles, type Role } from '../../protocol/endpoint.ts';
 import { permissionIds } from '../../protocol/permissions.ts';
+import { tree, type Navigator } from '../../protocol/routes.ts';
 import { handlers, type Handler } from '../core/answer.ts';
 import { Memberships } from '../core/records.ts';
 import { notAllowed } from '../core/rights.ts';
+import { roleOf } from '../core/roles.ts';
 import { accessLines, type AccessLine } from '../scenarios/access.ts';
 import { isLineOf, linesOf, probe, tokensOf, type Outcome } from './probe.ts';
 import { openWorld } from './world.ts';
@@ -38,6 +40,25 @@ test('every sample succeeds', async () => {
     if (responses.every(({ error }) => error)) faults.push(`${handler.path}: ${responses[0].message}`);
   }
   assert.deepEqual(faults, []);
+});
+
+// A route that the role lacks would open in another role's app.
+test('every notification of the samples names a route of the role that gets it', async () => {
+  const outside = tree.routes.SocietyAction.routes.Dashboard.routes;
+  const faults = new Set<string>();
+  for (const { handler, line } of lines.filter(({ handler, line }) => line.sample && handler.method !== 'GET'))
+    await world.temporarily(async () => {
+      const token = handler.session === 'member' ? tokens[handler.role].member : tokens.admin.person;
+      await probe(world, handler, line.sample!(world.own), token);
+      const made = world.server.db.all<{ role: Role; navigate: string }>`
+        select role, navigate from notifications join memberships on memberships.id = membership_id where navigate <> ''`;
+      for (const { role, navigate } of made) {
+        const { route } = roleOf[role];
+        const inside = (outside[route as keyof typeof outside] as Navigator).routes.Dashboard as Navigator;
+        if (![...Object.keys(inside.routes), route, 'SocietyAll'].includes(navigate)) faults.add(`${role} ${navigate}`);
+      }
+    });
+  assert.deepEqual([...faults], []);
 });
 
 test('every download is a file with something in it, and shows no broken value', async () => {
