@@ -9,6 +9,7 @@ import {
 } from '../../protocol/community/notifications.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
 import { notify } from '../core/notify.ts';
+import { MemberPermissions } from '../core/records.ts';
 import { testServer } from '../testing.ts';
 
 test('notifications are counted for their member until the list has shown them', async () => {
@@ -16,7 +17,7 @@ test('notifications are counted for their member until the list has shown them',
   const server = testServer({ clock: () => clock });
   const { request, enter } = server;
   const society = server.society();
-  const resident = server.member(society, 'user', { person: server.person() });
+  const resident = server.member(society, 'user', { person: server.person(), unit_status_id: 1 });
   const neighbour = server.member(society, 'user', { person: server.person() });
   const token = enter(resident);
   const { announcement, meeting } = noticeKinds;
@@ -44,6 +45,10 @@ test('notifications are counted for their member until the list has shown them',
   ];
   assert.deepEqual(await counts(), { notification, unread_count: 3 });
   assert.deepEqual((await request('user', INTERACTION_DASHBOARD_URL, {}, { token })).notification, notification);
+
+  const { unit_status_id } = resident;
+  server.db.insert(MemberPermissions, { society_id: society.id, unit_status_id, data: '{"md10":1,"md180":0}' });
+  assert.deepEqual(await counts(), { notification: [notification[0]], unread_count: 3 }, 'no badge for a hidden entry');
 
   const all = ['Meeting 0', 'Holi 0', 'Water 0'];
   assert.deepEqual(await list(), [all, []]);

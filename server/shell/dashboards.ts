@@ -1,14 +1,35 @@
 import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL, MYBUILDING_DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { residentMay } from '../../protocol/permissions.ts';
 import { VISITOR_DASHBOARD_URL } from '../../protocol/security/visitors.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
+import type { Database } from '../core/database.ts';
 import { unreadCount, unreadOf } from '../core/notify.ts';
+import type { Membership } from '../core/records.ts';
+import { isDenied } from '../core/rights.ts';
 
 answer('admin', DASHBOARD_URL, {}, ({ db, member, society: { name, code } }) => ({
   data: { apartment: { name, code }, unread_count: unreadCount(db, member.id) },
 }));
 
+/** The permissions of the menu entries whose counts a dashboard tile adds up. */
+const entryPermissions: Record<number, number> = {
+  [noticeKinds.announcement]: residentMay.seeAnnouncements,
+  [noticeKinds.meeting]: residentMay.seeMeetings,
+  [noticeKinds.event]: residentMay.seeEvents,
+  [noticeKinds.poll]: residentMay.seePolls,
+  [noticeKinds.proposal]: residentMay.seeProposals,
+  [noticeKinds.suggestion]: residentMay.seeSuggestions,
+  [noticeKinds.task]: residentMay.seeTasks,
+  [noticeKinds.document]: residentMay.seeDocuments,
+};
+
+/** An entry that has been hidden since could not clear its count, so that is left to the bell. */
+const badgesOf = (db: Database, member: Membership) =>
+  unreadOf(db, member.id).filter(({ id }) => !isDenied(db, member, entryPermissions[id]));
+
 answer('user', DASHBOARD_URL, {}, ({ db, member }) => ({
-  data: { notification: unreadOf(db, member.id), unread_count: unreadCount(db, member.id) },
+  data: { notification: badgesOf(db, member), unread_count: unreadCount(db, member.id) },
 }));
 
 const menu = ({ db, member }: MemberCall) => ({ notification: unreadOf(db, member.id) });
