@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
+import { recordChange } from '../common/changes.ts';
 import { newKey } from '../common/keys.ts';
 import { asFailure, showFailure, useMounted } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';
@@ -26,6 +27,8 @@ export function useEntering(title: string) {
       const response = await activate(body);
       if (!isCurrent()) return;
       if (response.data?.token) await storeMembership(response);
+      // The server has marked the tapped notification as read.
+      if (inside) void recordChange();
       for (const [route, params] of destinationsAfter(response, inside)) navigate(uncheckedRoute(route), params);
     } catch (thrown) {
       const failure = asFailure(thrown);
