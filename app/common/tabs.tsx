@@ -9,7 +9,7 @@ type TabsProps<Name extends string> = { names: readonly Name[]; chosen: Name; on
 export function Tabs<Name extends string>({ names, chosen, onChoose }: TabsProps<Name>) {
   const theme = useTheme();
   return (
-    <View role="tablist" style={[s.row, { backgroundColor: theme.tabHeaderColor }]}>
+    <View role="tablist" style={[s.row, styles.bar, { backgroundColor: theme.tabHeaderColor }]}>
       {names.map(name => (
         <Press
           key={name}
@@ -26,5 +26,7 @@ export function Tabs<Name extends string>({ names, chosen, onChoose }: TabsProps
 }
 
 const styles = StyleSheet.create({
+  // Or the white mark of the chosen tab would melt into a white page.
+  bar: { paddingBottom: 3 },
   tab: { borderBottomWidth: 3, borderColor: 'transparent' },
 });

@@ -20,7 +20,7 @@ export function Totals({ totals, sign }: { totals: (Total | false)[]; sign?: 'â‚
         <View
           accessible
           key={label}
-          style={[styles.box, { minWidth: isThree ? '30%' : '45%', borderColor: color || divider }]}
+          style={[styles.box, { minWidth: isThree ? '30%' : '48%', borderColor: color || divider }]}
         >
           <Text style={theme.caption}>{label}</Text>
           <Amount value={value} sign={sign} color={color} style={isThree && styles.small} />
