@@ -4,7 +4,7 @@ import { invoiceStatus, type InvoiceDetails } from '../../protocol/collection/in
 import { format_date } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.ts';
-import { assign_empty, check_not_empty, same, twoDecimals } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, exact, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/attachment-field.tsx';
 import { Captioned, Notice, Section } from '../common/cards.tsx';
 import { divider, ink } from '../common/colors.ts';
@@ -16,6 +16,18 @@ import { font, s, space } from '../common/theme.ts';
 
 /** The lines of a response of `BILL_DETAILS_URL`. */
 export const itemsIn = (details?: Pick<InvoiceDetails, 'data'>) => (Array.isArray(details?.data) ? details.data : []);
+
+/** Servers send a meter's photo as a file name or as a full address. */
+export const meterPhotoOf = (image?: string) =>
+  check_not_empty(image) ? (/^https?:/.test(image!) ? image : BILL_IMAGE_URL + image) : undefined;
+
+export const MeterPhoto = ({ image }: { image?: string }) => (
+  <StoredAttachment picture label="Meter photo" url={meterPhotoOf(image)} />
+);
+
+/** 0 without the current reading, where the difference would be negative. */
+export const unitsConsumed = ({ unit, previous_reading }: Partial<UnitInvoiceItem>) =>
+  assign_empty(unit) ? exact(toNumber(unit) - toNumber(previous_reading)) : 0;
 
 type InvoiceProps = {
   details: Pick<InvoiceDetails, 'bill' | 'data' | 'bill_payments'>;
@@ -59,7 +71,7 @@ export function InvoiceCards({ details, onReading, onPayment }: InvoiceProps) {
             label="Total Due"
             value={twoDecimals(bill.partial_amount)}
             sign={sign}
-            color={theme.debit_color}
+            color={toNumber(bill.partial_amount) ? theme.debit_color : undefined}
           />
         </View>
       </Section>
@@ -125,9 +137,7 @@ function Item({ item, sign, withPhoto, onReading }: ItemProps) {
           {line}
         </Text>
       ))}
-      {withPhoto && check_not_empty(item.image) && (
-        <StoredAttachment picture label="Meter photo" url={BILL_IMAGE_URL + item.image} />
-      )}
+      {withPhoto && <MeterPhoto image={item.image} />}
     </View>
   );
 }

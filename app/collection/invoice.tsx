@@ -5,18 +5,16 @@ import {
   BILL_DETAILS_URL,
   BILL_PDF_DOWNLOAD_UNIT_URL,
   BILL_USER_DELETE_URL,
-  invoiceDocument,
   invoiceStatus,
   type InvoiceView,
 } from '../../protocol/collection/invoices.ts';
-import { RECEIPT_DOWNLOAD_PRINT_PDF_URL } from '../../protocol/collection/receipts.ts';
 import { format_date } from '../../protocol/dates.ts';
 import type { UnitInvoice } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
+import { ink } from '../common/colors.ts';
 import { Menu } from '../common/details.tsx';
 import { Dialog } from '../common/dialogs.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { FootButton } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { PayerBand } from '../common/money.tsx';
@@ -27,6 +25,7 @@ import { Empty, Frame, usePullToRefresh, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { InvoiceCards, itemsIn } from './invoice-card.tsx';
+import { useInvoiceDownloads } from './invoice-downloads.tsx';
 import { useMakePaid } from './make-paid.tsx';
 import { UnitOverview, useUnitActions, type UnitPage } from './unit-actions.tsx';
 
@@ -43,21 +42,9 @@ function shareText(bill: UnitInvoice, society: string) {
 }
 
 /** An unpaid bill is downloaded at once; any other asks whether the bill or its receipt is meant. */
-function useInvoiceDownload(bill?: UnitInvoice) {
+function useDownloadChooser(bill?: UnitInvoice) {
   const [isChoosing, setChoosing] = useState(false);
-  const billAddress = useAddress(BILL_PDF_DOWNLOAD_UNIT_URL);
-  const receiptAddress = useAddress(RECEIPT_DOWNLOAD_PRINT_PDF_URL);
-  const generated_bill_id = bill?.generate_bill_id;
-  const saveBill = () =>
-    DOWNLOAD_PDF(
-      billAddress({ id: bill?.id, generated_bill_id, status_id: invoiceDocument.bill }),
-      assign_empty(bill?.show_invoice_id),
-    );
-  const saveReceipt = () =>
-    DOWNLOAD_PDF(
-      receiptAddress({ bill_id: bill?.id, generated_bill_id, status_id: invoiceDocument.receipt }),
-      'Receipt',
-    );
+  const { saveBill, saveReceipt } = useInvoiceDownloads(BILL_PDF_DOWNLOAD_UNIT_URL, bill);
   return {
     start: () => (same(bill?.status_id, invoiceStatus.unpaid) ? saveBill() : setChoosing(true)),
     chooser: isChoosing && (
@@ -96,7 +83,7 @@ export function AdminInvoiceAllItem({ navigation, route }: ScreenProps<Params>) 
 
   const leave = () => navigation.backTo(view === 'bill_collection' ? 'BillUnit' : 'BillTypePaid');
   const remove = useAction(BILL_USER_DELETE_URL, { title, question: 'Are you sure to delete?', done: leave });
-  const download = useInvoiceDownload(bill);
+  const download = useDownloadChooser(bill);
   const makePaid = useMakePaid(BILL_MAKE_PAID_URL, {
     response: details,
     payer,
@@ -105,7 +92,13 @@ export function AdminInvoiceAllItem({ navigation, route }: ScreenProps<Params>) 
     penalty: bill?.penalty_amount,
     is_due: bill?.is_due,
     amountLabel: 'Receipt Amount',
-    fields: { ...bill!, partial_amount: toNumber(bill?.partial_amount), start_date: '', end_date: '' },
+    fields: {
+      ...bill!,
+      partial_amount: toNumber(bill?.partial_amount),
+      penalty_amount: toNumber(bill?.penalty_amount),
+      start_date: '',
+      end_date: '',
+    },
     done: leave,
   });
 
@@ -193,4 +186,4 @@ export function AdminInvoiceAllItem({ navigation, route }: ScreenProps<Params>) 
   );
 }
 
-const styles = StyleSheet.create({ onOrange: { color: '#22263A' } });
+const styles = StyleSheet.create({ onOrange: { color: ink.strong } });

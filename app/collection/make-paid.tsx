@@ -5,7 +5,7 @@ import type { UnitMoney } from '../../protocol/collection/invoices.ts';
 import { askedFor, withoutHidden, type PaymentAccount } from '../../protocol/collection/received-money.ts';
 import { serverDate } from '../../protocol/dates.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
-import { paise, same, twoDecimals } from '../../protocol/values.ts';
+import { paise, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
 import { ink } from '../common/colors.ts';
 import { Dialog } from '../common/dialogs.tsx';
@@ -18,9 +18,11 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { SwitchField } from '../common/switch.tsx';
 import { s, space } from '../common/theme.ts';
-import { Totals } from '../common/totals.tsx';
+import { Balances } from './balances.tsx';
 import { PenaltyNotice } from './invoice-card.tsx';
 import { ReceivedMoneyFields } from './received-money.tsx';
+
+const inRupees = (count: number) => twoDecimals(count / 100);
 
 type Options<Fields> = {
   /** The screen's response. Each new one proposes the amount anew. */
@@ -32,8 +34,8 @@ type Options<Fields> = {
   penalty: Money;
   is_due?: number;
   amountLabel: string;
-  /** What the request carries beside the dialog's fields. */
-  fields: Fields;
+  /** What the request carries beside the dialog's fields. Another server's record may preset two of these. */
+  fields: Fields & Partial<Pick<MakePaidForm, 'payment_method' | 'exclude_penalty'>>;
   done: () => void;
 };
 
@@ -45,14 +47,17 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
   const dueWith = (exclude_penalty: number) => paise(options.due) - (exclude_penalty ? paise(penalty) : 0);
   const proposal = (exclude_penalty: number) => ({
     exclude_penalty,
-    total_amount_paid: twoDecimals(Math.max(dueWith(exclude_penalty) - balance, 0) / 100),
+    total_amount_paid: inRupees(Math.max(dueWith(exclude_penalty) - balance, 0)),
   });
   const untouched = { payment_date: serverDate(), payment_notes: '', is_cleared_cheque: 1 };
   const form = useForm<MakePaidForm>({ ...untouched, ...proposal(0) });
   const [proposedFor, setProposedFor] = useState(response);
   if (proposedFor !== response) {
     setProposedFor(response);
-    form.set(proposal(0));
+    form.set({
+      ...proposal(toNumber(fields.exclude_penalty)),
+      payment_method: fields.payment_method ?? form.values.payment_method,
+    });
   }
   const { values } = form;
   const due = dueWith(values.exclude_penalty);
@@ -100,23 +105,14 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
       <Foot busy={action.busy} onPaid={pay} onCancel={close} />
     </Dialog>
   );
-  return { open, dialog, due: twoDecimals(due / 100), busy: action.busy };
+  return { open, dialog, due: inRupees(due), busy: action.busy };
 }
 
 /** `due` and `balance` are paise. */
-function Figures({
-  payer = {},
-  due,
-  balance,
-  uncleared,
-}: {
-  payer?: Payer;
-  due: number;
-  balance: number;
-  uncleared: Money;
-}) {
+type FiguresProps = { payer?: Payer; due: number; balance: number; uncleared?: string };
+
+function Figures({ payer = {}, due, balance, uncleared }: FiguresProps) {
   const theme = useTheme();
-  const rupees = (count: number) => twoDecimals(count / 100);
   const isShort = due > balance;
   return (
     <>
@@ -124,24 +120,24 @@ function Figures({
         <View style={[styles.band, { backgroundColor: theme.primary }]}>
           <PayerBand payer={payer} />
         </View>
-        <Totals
+        <Balances
           sign="Rs"
-          totals={[
-            { label: 'Total Due', value: rupees(due) },
-            { label: 'Current Balance', value: rupees(balance) },
-            { label: 'Uncleared Balance', value: uncleared },
-          ]}
+          of={{
+            total_due: inRupees(due),
+            total_user_balance: inRupees(balance),
+            total_amount_pending_approval: uncleared,
+          }}
         />
       </View>
       {(!isShort || balance >= 100) && (
         <View>
-          <AmountLine sign="Rs" label="Total Due" value={rupees(due)} />
-          <AmountLine sign="Rs" label="User Balance" value={rupees(balance)} />
+          <AmountLine sign="Rs" label="Total Due" value={inRupees(due)} />
+          <AmountLine sign="Rs" label="User Balance" value={inRupees(balance)} />
           <AmountLine
             total
             sign="Rs"
             label={isShort ? 'Outstanding Due:' : 'Outstanding User Balance:'}
-            value={rupees(Math.abs(due - balance))}
+            value={inRupees(Math.abs(due - balance))}
           />
         </View>
       )}

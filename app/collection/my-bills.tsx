@@ -1,14 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { BILL_IMAGE_URL, BILL_SAVE_URL } from '../../protocol/billing/meters.ts';
-import { BILL_DETAILS_URL, BILL_DOWNLOAD, invoiceDocument, invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { BILL_SAVE_URL } from '../../protocol/billing/meters.ts';
+import { BILL_DETAILS_URL, BILL_DOWNLOAD, invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { BILLS_URL, type MyBills } from '../../protocol/collection/my-bills.ts';
-import { RECEIPT_DOWNLOAD_PRINT_PDF_URL } from '../../protocol/collection/receipts.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.ts';
-import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
+import { assign_empty, same, toNumber } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { FootButton, FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
@@ -20,8 +18,9 @@ import { useTheme } from '../common/role.tsx';
 import { Frame, Scroll, Waiting } from '../common/screen.tsx';
 import { Tabs } from '../common/tabs.tsx';
 import { s, space } from '../common/theme.ts';
-import { Totals } from '../common/totals.tsx';
-import { InvoiceCards, itemsIn } from './invoice-card.tsx';
+import { Balances } from './balances.tsx';
+import { InvoiceCards, itemsIn, meterPhotoOf } from './invoice-card.tsx';
+import { DownloadButtons, useInvoiceDownloads } from './invoice-downloads.tsx';
 
 const readingNotes: Record<number, string> = {
   [invoiceStatus.readingNeeded]: 'Meter reading needed',
@@ -53,7 +52,6 @@ function BillCard({ bill, onPress }: { bill: UnitInvoice; onPress: () => void })
 const tabs = ['Unpaid', 'Paid'] as const;
 
 export function UserBills({ navigation }: ScreenProps) {
-  const theme = useTheme();
   const load = useLoad(BILLS_URL, { month: '0', year: '0' });
   useMarksRead(load);
   const [tab, setTab] = useState<(typeof tabs)[number]>('Unpaid');
@@ -62,15 +60,7 @@ export function UserBills({ navigation }: ScreenProps) {
   const list = tab === 'Paid' ? 'paid' : 'unpaid';
   const summary = bills && (
     <>
-      <Totals
-        sign="Rs"
-        totals={[
-          { label: 'Total Due', value: bills.total_due, color: theme.debit_color },
-          { label: 'Current Balance', value: bills.total_user_balance },
-          toNumber(bills.total_user_deposit) > 0 && { label: 'Total Deposit', value: bills.total_user_deposit },
-          { label: 'Uncleared Balance', value: bills.total_amount_pending_approval },
-        ]}
-      />
+      <Balances of={bills} sign="Rs" depositLabel={toNumber(bills.total_user_deposit) > 0 && 'Total Deposit'} />
       {(shows('visible_wallet') || shows('visible_statement')) && (
         <View style={[s.row, s.gap, styles.buttons]}>
           {shows('visible_wallet') && (
@@ -106,30 +96,15 @@ export function UserBills({ navigation }: ScreenProps) {
   );
 }
 
-type DownloadsProps = { isPaid: boolean; onBill: () => void; onReceipt: () => void };
-
-export function InvoiceDownloads({ isPaid, onBill, onReceipt }: DownloadsProps) {
-  const theme = useTheme();
-  return (
-    <View style={[s.wrap, s.gap]}>
-      <Button text="Download Bill" style={styles.download} onPress={onBill} />
-      {isPaid && (
-        <Button text="Download Receipt" color={theme.credit_color} style={styles.download} onPress={onReceipt} />
-      )}
-    </View>
-  );
-}
-
 export function UserInvoiceAllItem({
   navigation,
   route,
 }: ScreenProps<{ data: Pick<UnitInvoice, 'generate_bill_id'> }>) {
   const load = useLoad(BILL_DETAILS_URL, { id: route.params.data.generate_bill_id });
   useMarksRead(load);
-  const [billAddress, receiptAddress] = [useAddress(BILL_DOWNLOAD), useAddress(RECEIPT_DOWNLOAD_PRINT_PDF_URL)];
   const details = load.response;
   const bill = details?.bill;
-  const ofBill = { generated_bill_id: bill?.generate_bill_id };
+  const downloads = useInvoiceDownloads(BILL_DOWNLOAD, bill);
   return (
     <Frame title={bill ? `Bill No.${bill.show_invoice_id}` : ''} alertTitle="My Bills" background="shaded" load={load}>
       {bill && <PayerBand payer={bill} />}
@@ -142,21 +117,7 @@ export function UserInvoiceAllItem({
                 onReading={obj => navigation.navigate('BillManage', { obj, data: bill })}
                 onPayment={() => navigation.navigate('UserBillReceipt', { data: bill })}
               />
-              <InvoiceDownloads
-                isPaid={same(bill.status_id, invoiceStatus.paid)}
-                onBill={() =>
-                  DOWNLOAD_PDF(
-                    billAddress({ id: bill.id, ...ofBill, status_id: invoiceDocument.bill }),
-                    bill.show_invoice_id,
-                  )
-                }
-                onReceipt={() =>
-                  DOWNLOAD_PDF(
-                    receiptAddress({ bill_id: bill.id, ...ofBill, status_id: invoiceDocument.receipt }),
-                    'Receipt',
-                  )
-                }
-              />
+              <DownloadButtons isPaid={same(bill.status_id, invoiceStatus.paid)} {...downloads} />
             </>
           )}
         </Scroll>
@@ -166,10 +127,6 @@ export function UserInvoiceAllItem({
     </Frame>
   );
 }
-
-/** Servers send a meter's photo as a file name or as a full address. */
-export const meterPhotoOf = (image?: string) =>
-  check_not_empty(image) ? (/^https?:/.test(image!) ? image : BILL_IMAGE_URL + image) : undefined;
 
 export function UserBillManage({ navigation, route }: ScreenProps<{ obj: UnitInvoiceItem; data: UnitInvoice }>) {
   const theme = useTheme();
@@ -197,5 +154,4 @@ export function UserBillManage({ navigation, route }: ScreenProps<{ obj: UnitInv
 
 const styles = StyleSheet.create({
   buttons: { paddingHorizontal: space.large, paddingBottom: space.medium },
-  download: { flexGrow: 1 },
 });

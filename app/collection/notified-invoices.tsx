@@ -3,8 +3,7 @@ import { BILL_DETAILS_URL, BILL_DOWNLOAD, invoiceDocument, invoiceStatus } from 
 import type { NotifiedInvoice } from '../../protocol/collection/my-bills.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
-import { assign_empty, check_not_empty, exact, rupees, same, toNumber } from '../../protocol/values.ts';
-import { StoredAttachment } from '../common/attachment-field.tsx';
+import { assign_empty, check_not_empty, rupees, same, toNumber } from '../../protocol/values.ts';
 import { Captioned, Notice, Section } from '../common/cards.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { Tag } from '../common/list.tsx';
@@ -16,8 +15,8 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 import { s } from '../common/theme.ts';
-import { itemsIn, PenaltyNotice } from './invoice-card.tsx';
-import { InvoiceDownloads, meterPhotoOf } from './my-bills.tsx';
+import { itemsIn, MeterPhoto, PenaltyNotice, unitsConsumed } from './invoice-card.tsx';
+import { DownloadButtons } from './invoice-downloads.tsx';
 
 /**
  * The notification's copy of an invoice shows at once. It may have been paid since, so the server's newer one replaces
@@ -49,8 +48,6 @@ function Status({ invoice, isMetered }: { invoice: NotifiedInvoice; isMetered: b
 }
 
 function Readings({ previous_reading, unit, unit_price }: NotifiedInvoice) {
-  // Without the current reading the difference would be negative.
-  const consumed = assign_empty(unit) ? exact(toNumber(unit) - toNumber(previous_reading)) : 0;
   return (
     <>
       <View style={captionedPair}>
@@ -59,7 +56,7 @@ function Readings({ previous_reading, unit, unit_price }: NotifiedInvoice) {
       </View>
       <View style={pair}>
         <Captioned label="Unit Price" value={rupees(unit_price)} />
-        <Captioned atEnd label="Units Consumed" value={String(consumed)} />
+        <Captioned atEnd label="Units Consumed" value={String(unitsConsumed({ unit, previous_reading }))} />
       </View>
     </>
   );
@@ -75,7 +72,6 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
   const { id, generate_bill_id, show_number, billing_name, billing_email, billing_mobile, total_amount } = invoice;
   const number = assign_empty(invoice.invoice_id);
   const payments = listOf(invoice.bill_payments);
-  const photo = isMetered && meterPhotoOf(invoice.image);
   const lines = (...texts: unknown[]) => texts.filter(check_not_empty).join('\n');
   const description = lines(invoice.notes, invoice.member_notes);
   const download = (status_id: number) => () =>
@@ -85,7 +81,7 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
       <Notice warning text={invoice.refusal} />
       <Section>
         <Captioned label="Billed To" value={lines(show_number, billing_name, billing_email, billing_mobile)} />
-        {photo && <StoredAttachment picture label="Meter photo" url={photo} />}
+        {isMetered && <MeterPhoto image={invoice.image} />}
       </Section>
       <Section>
         <View style={[...pair, s.wrap]}>
@@ -109,7 +105,7 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
         {isPaid && (
           <View style={pair}>
             <Captioned label="Payment Date" value={format_date(invoice.payment_date)} />
-            <Tag text="Paid" color={theme.credit_color} />
+            <Tag text="Paid" color={theme.paid_color} />
           </View>
         )}
         {!!description && <Captioned label="Description" value={description} />}
@@ -126,10 +122,10 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
           </View>
         </Section>
       )}
-      <InvoiceDownloads
+      <DownloadButtons
         isPaid={isPaid}
-        onBill={download(invoiceDocument.bill)}
-        onReceipt={download(invoiceDocument.receipt)}
+        saveBill={download(invoiceDocument.bill)}
+        saveReceipt={download(invoiceDocument.receipt)}
       />
     </Page>
   );

@@ -1,11 +1,9 @@
 import { useEffect, useEffectEvent, type ReactNode } from 'react';
-import { BILL_IMAGE_URL } from '../../protocol/billing/meters.ts';
 import { BILL_DETAILS_URL, invoiceStatus, type SingleLineInvoice } from '../../protocol/collection/invoices.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { BillingContact, GeneratedBill } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, check_not_empty, exact, same, toNumber } from '../../protocol/values.ts';
-import { StoredAttachment } from '../common/attachment-field.tsx';
+import { check_not_empty, same } from '../../protocol/values.ts';
 import { Facts } from '../common/details.tsx';
 import { useLoad, type Load } from '../common/loading.ts';
 import { Amount, PayerBand } from '../common/money.tsx';
@@ -14,6 +12,7 @@ import { IconButton } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { Frame, Scroll, Waiting } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
+import { MeterPhoto, unitsConsumed } from './invoice-card.tsx';
 
 /** The views of an invoice with a single charge. Only the server and `BillsOverdue` lead here. */
 
@@ -74,8 +73,6 @@ export function AdminInvoice(props: ViewProps) {
 
 export function AdminInvoiceVariable(props: ViewProps) {
   const { obj = {} } = props.route.params;
-  // Without the current reading the difference would be negative.
-  const consumed = assign_empty(obj.unit) ? exact(toNumber(obj.unit) - toNumber(obj.previous_reading)) : 0;
   return (
     <InvoiceFrame {...props} payer={obj}>
       <Facts
@@ -85,11 +82,9 @@ export function AdminInvoiceVariable(props: ViewProps) {
           { label: 'Previous Reading:', value: obj.previous_reading },
           { label: 'Current Reading:', value: obj.unit },
           { label: 'Unit Price:', value: obj.unit_price },
-          { label: 'Units Consumed:', value: consumed },
+          { label: 'Units Consumed:', value: unitsConsumed(obj) },
           { label: 'Total Amount:', value: obj.total_amount },
-          check_not_empty(obj.image) && {
-            value: <StoredAttachment picture label="Meter photo" url={BILL_IMAGE_URL + obj.image} />,
-          },
+          check_not_empty(obj.image) && { value: <MeterPhoto image={obj.image} /> },
         ]}
       />
     </InvoiceFrame>

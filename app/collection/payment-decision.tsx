@@ -23,6 +23,7 @@ import { useRights } from '../common/session.ts';
 import { SwitchField } from '../common/switch.tsx';
 import { s } from '../common/theme.ts';
 import { PaymentDateField } from './received-money.tsx';
+import { get_transaction_id } from './wallet-entry.tsx';
 
 /** The account that a cheque was recorded for; else the first that fits, so that no transfer is booked as cash unnoticed. */
 function likeliestAccount(payment: WaitingPayment, accounts: readonly PaymentAccount[]): PaymentAccount | undefined {
@@ -61,7 +62,7 @@ export function AdminBillPayment({ navigation, route }: ScreenProps<Params>) {
       <Facts
         facts={[
           { label: 'Flat Number:', value: payment.show_number },
-          { label: 'Transaction Id:', value: assign_empty(payment.txn_ref_id) || payment.txn_id },
+          { label: 'Transaction Id:', value: get_transaction_id(payment) },
           { label: 'Payment Date:', value: format_date(form.values.payment_date) },
           { label: 'Amount:', value: payment.amount },
           { label: 'Payment Method:', value: assign_empty(payment.payment_method_name) || '-' },

@@ -19,8 +19,8 @@ import { same } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
 import { StoredAttachment } from '../common/attachment-field.tsx';
 import { Picker } from '../common/choices.tsx';
-import { ink, surface } from '../common/colors.ts';
-import { DateField, FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
+import { surface } from '../common/colors.ts';
+import { FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
 import { Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { AmountLine } from '../common/money.tsx';
@@ -29,7 +29,8 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Page, useFailureAlert } from '../common/screen.tsx';
 import { s, space } from '../common/theme.ts';
-import { Totals } from '../common/totals.tsx';
+import { Balances } from './balances.tsx';
+import { PaymentDateField } from './received-money.tsx';
 
 /** The route at which the payment began, and to which it returns. */
 export type Start = { navigate: 'Bills' | 'Wallet' };
@@ -42,7 +43,7 @@ export type OptionProps = ScreenProps<
 export function UserBillPayment({ navigation, route }: ScreenProps<Start>) {
   const title = 'Make Payment';
   const load = useLoad(MAKE_PAYMENT_GET_URL, {});
-  const { total_due, total_user_balance, total_amount_pending_approval, unit, payment_method } = load.response ?? {};
+  const { total_due, unit, payment_method } = load.response ?? {};
   const [payment_date] = useState(() => serverDate());
   const form = useForm<Partial<PaymentRequest>>({});
   const total_amount_paid = form.values.total_amount_paid ?? total_due ?? '';
@@ -62,14 +63,7 @@ export function UserBillPayment({ navigation, route }: ScreenProps<Start>) {
       onSave={() => request.run({ payment_date, ...form.values, total_amount_paid })}
     >
       <View style={styles.band}>
-        <Totals
-          sign="Rs"
-          totals={[
-            { label: 'Total Due', value: total_due, color: ink.danger },
-            { label: 'Current Balance', value: total_user_balance },
-            { label: 'Uncleared Balance', value: total_amount_pending_approval },
-          ]}
-        />
+        <Balances of={load.response ?? {}} sign="Rs" />
       </View>
       <TextField label="Amount" kind="amount" {...form.of('total_amount_paid')} value={total_amount_paid} />
       <TextField label="Note" kind="lines" {...form.of('receipt_notes')} />
@@ -143,7 +137,7 @@ export function UserUploadReceipt({ navigation, route }: OptionProps) {
           <TextField label="Cheque No." {...form.of('cheque_number')} />
         </>
       )}
-      <DateField label="Payment Date" placeholder="select date" latest={serverDate()} {...form.of('payment_date')} />
+      <PaymentDateField {...form.of('payment_date')} />
       <View style={s.gap}>
         {image && <StoredAttachment picture label="The chosen picture" url={image.uri} />}
         <PictureField title="Choose Image" busy={upload.busy} onChange={form.of('image').onChange} />

@@ -1,9 +1,9 @@
-import { useState, type ReactNode } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { UnitMoney } from '../../protocol/collection/invoices.ts';
 import type { PaymentAccount } from '../../protocol/collection/received-money.ts';
 import { receiptStatus } from '../../protocol/money/kinds.ts';
-import type { BillingContact, UnitBalances } from '../../protocol/money/records.ts';
+import type { BillingContact } from '../../protocol/money/records.ts';
 import { HelpTexts } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, same, toNumber, twoDecimals } from '../../protocol/values.ts';
@@ -18,9 +18,9 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { Totals } from '../common/totals.tsx';
 import { system } from '../platform/device.ts';
 import { sendSms } from '../platform/phone.ts';
+import { Balances } from './balances.tsx';
 
 /** What a unit's invoice and the page of its bills have in common. */
 
@@ -30,26 +30,6 @@ export type UnitPage = {
   money: Partial<UnitMoney>;
   accounts: PaymentAccount[];
 };
-
-/** A unit's balances as boxes. */
-export function Balances({ of, withDeposit, sign }: { of: Partial<UnitBalances>; withDeposit?: boolean; sign?: 'Rs' }) {
-  const theme = useTheme();
-  return (
-    <Totals
-      sign={sign}
-      totals={[
-        {
-          label: 'Total Due',
-          value: twoDecimals(of.total_due),
-          color: toNumber(of.total_due) ? theme.debit_color : undefined,
-        },
-        { label: 'Current Balance', value: twoDecimals(of.total_user_balance) },
-        !!withDeposit && { label: 'Deposit', value: twoDecimals(of.total_user_deposit) },
-        { label: 'Uncleared Balance', value: twoDecimals(of.total_amount_pending_approval) },
-      ]}
-    />
-  );
-}
 
 /** The ways to a unit's money that the member may take, in the order of the menu. */
 export function useUnitActions(
@@ -76,24 +56,24 @@ export function useUnitActions(
 const reminderText = ({ billing_name, show_number }: BillingContact, due: string) =>
   `Dear ${assign_empty(billing_name)}\nyour bills for ${show_number} of Rs ${due} pending.Kindly pay the bill asap.`;
 
-type RowProps = {
+type OverviewProps = {
   page: UnitPage;
   /** Without a bill there is nothing to download or share. WhatsApp gets the reminder unless there is a `message`. */
   bill?: { title: string; message?: string; download: () => void };
 };
 
 /** A unit's balances, its buttons, and the payments that wait for a decision. */
-export function UnitOverview({ page, bill }: RowProps) {
+export function UnitOverview({ page, bill }: OverviewProps) {
   const theme = useTheme();
   const { wallet, advance, refund } = useUnitActions(page);
   const whatsAppNumber = assign_empty(page.payer.billing_mobile);
   const reminder = reminderText(page.payer, twoDecimals(page.money.total_due));
-  const icon = (name: string, label: string, onPress: () => void): ReactNode => (
+  const icon = (name: string, label: string, onPress: () => void) => (
     <IconButton icon={name} label={label} color={theme.primary} onPress={onPress} />
   );
   return (
     <>
-      <Balances withDeposit of={page.money} />
+      <Balances depositLabel="Deposit" of={page.money} />
       <View style={[s.wrap, styles.actions]}>
         {wallet && icon(wallet.icon, 'Wallet', wallet.onPress)}
         {bill && icon('download', 'Download', bill.download)}

@@ -26,8 +26,9 @@ import { useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
 import { Tabs } from '../common/tabs.tsx';
 import { s, space } from '../common/theme.ts';
+import { Balances } from './balances.tsx';
 import { useMakePaid } from './make-paid.tsx';
-import { Balances, UnitOverview, useUnitActions, type UnitPage } from './unit-actions.tsx';
+import { UnitOverview, useUnitActions, type UnitPage } from './unit-actions.tsx';
 
 function useAmountColor() {
   const theme = useTheme();
@@ -67,6 +68,7 @@ export function AdminBillUnit({ navigation, route }: Props) {
   const payer = unit?.billing_details && { ...unit.billing_details, unit_id };
 
   const [flipped, setFlipped] = useState<Record<string, number>>({});
+  const [type, setLastFlipped] = useState<number>();
   const billArr: Record<string, number> = { ...Object.fromEntries(bills.map(({ id }) => [`md${id}`, 1])), ...flipped };
   const record = { ...data, ...payer, penalty_amount: unit?.total_penalty_amount, is_due: unit?.is_due };
   const makePaid = useMakePaid(BILL_MAKE_PAID_ALL_URL, {
@@ -77,7 +79,7 @@ export function AdminBillUnit({ navigation, route }: Props) {
     penalty: unit?.total_penalty_amount,
     is_due: unit?.is_due,
     amountLabel: 'Receipt amount',
-    fields: { ...record, unit_id, total_amount: unit?.total_amount, billArr },
+    fields: { ...record, unit_id, total_amount: unit?.total_amount, billArr, type },
     done: () => navigation.backTo('BillCollection'),
   });
   const payAll = () =>
@@ -122,16 +124,16 @@ export function AdminBillUnit({ navigation, route }: Props) {
         }
         row={bill => {
           const key = `md${bill.id}`;
+          const flip = () => {
+            setFlipped({ ...flipped, [key]: billArr[key] ? 0 : 1 });
+            setLastFlipped(bill.id);
+          };
           const open = () =>
             navigation.navigate('InvoiceAllItem', { unit_info: data, bill_details: bill, view: 'bill_collection' });
           return (
             <View style={styles.row}>
               <View style={s.fill}>
-                <BillRow
-                  bill={bill}
-                  checked={!!billArr[key]}
-                  onPress={() => setFlipped({ ...flipped, [key]: billArr[key] ? 0 : 1 })}
-                />
+                <BillRow bill={bill} checked={!!billArr[key]} onPress={flip} />
               </View>
               <View style={styles.view}>
                 <Button text="View" onPress={open} style={styles.button} />

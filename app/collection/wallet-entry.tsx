@@ -11,7 +11,7 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { useReceiptActions } from './receipt-actions.ts';
 
-export const get_transaction_id = ({ txn_ref_id, txn_id }: PaymentReceipt) =>
+export const get_transaction_id = ({ txn_ref_id, txn_id }: Pick<PaymentReceipt, 'txn_ref_id' | 'txn_id'>) =>
   check_not_empty(txn_ref_id) ? txn_ref_id : txn_id;
 
 /** `navigate_name` is the list that it was opened from. */

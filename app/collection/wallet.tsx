@@ -16,7 +16,7 @@ import { Totals } from '../common/totals.tsx';
 /** The unit that a money screen is opened with. The opener's other keys travel along. */
 export type UnitRecord = Payer & { unit_id: number };
 
-/** The colour of an amount by its `type`. */
+/** Without `color`, an approved amount is coloured by its `type`. */
 type RowProps = { entry: PaymentReceipt; list: 'Wallet' | 'WalletBillReceipt'; color?: string };
 
 function WalletEntryRow({ entry, list, color }: RowProps) {

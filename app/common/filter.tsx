@@ -67,7 +67,7 @@ export function PeriodBar({ filter, onGo }: FilterProps) {
 }
 
 /** Opens and closes the `FilterPanel` from the header. */
-export const FilterButton = ({ filter }: Pick<FilterProps, 'filter'>) => (
+export const FilterButton = ({ filter }: { filter: { toggle: () => void } }) => (
   <IconButton icon="filter" label="Filter" onPress={filter.toggle} />
 );
 

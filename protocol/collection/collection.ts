@@ -1,5 +1,6 @@
 import { download, post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { BillingContact, GeneratedBill, UnitBalances, UnitInvoice } from '../money/records.ts';
+import type { Named } from '../options.ts';
 import type { ByUnit, UnitEntry, ViewData } from '../unit-status.ts';
 import type { SentWing, UnitLegend } from '../units.ts';
 import type { UnitMoney } from './invoices.ts';
@@ -13,13 +14,13 @@ export type MoneyGrid = Pick<ViewData, 'receiptArr' | 'advancedArr'> & {
 };
 
 /** A metered line of a bill. */
-export type VariableItem = { id: number; name: string; bill_type_item_id: number };
+export type VariableItem = Named & { bill_type_item_id: number };
 
 /** `bills` holds the invoices of the wing that was asked for, or of the first. `bill` is the bill as it is now. */
-export type BillGrid = MoneyGrid & { variable_items: VariableItem[]; bill?: GeneratedBill };
+type BillGrid = MoneyGrid & { variable_items: VariableItem[]; bill?: GeneratedBill };
 
 /** `bills` holds the units that owe something, each with its own `id`. */
-export type DuesGrid = MoneyGrid & { generated_bills?: { id: number; name: string }[] };
+type DuesGrid = MoneyGrid & { generated_bills?: Named[] };
 
 export const BILL_TYPE_PAID_LIST_URL = post<
   { generate_bill_id: number; wing_id: number | string },
@@ -38,7 +39,7 @@ export type Reminder = { generate_bill_id?: number; reminder_type: (typeof remin
 export const BILL_REMINDER_URL = post<Reminder, ApiResponse>('bills/reminder', { as: 'form' });
 
 /** A unit's unpaid invoices. Residents get none of the optional fields. */
-export type UnitBills = DataResponse<UnitInvoice[]> &
+type UnitBills = DataResponse<UnitInvoice[]> &
   UnitBalances &
   Partial<UnitMoney> & {
     billing_details: BillingContact;
@@ -61,9 +62,9 @@ export const BILL_UNIT_HISTORY_LIST = post<{ type: 'history'; id: number }, Unit
 export type MakePaidForm = ReceivedMoney & { exclude_penalty: number };
 
 /** `partial_amount` and `total_amount` tell what was due on the screen. A request for another amount is outdated. */
-type PayOne = { id: number; partial_amount: number; start_date: ''; end_date: '' };
-/** `billArr` has "md" and an invoice's id, with 1 for those to pay. */
-type PayAll = { unit_id: number; total_amount?: string; billArr: Record<string, number> };
+type PayOne = { id: number; partial_amount: number; penalty_amount: number; start_date: ''; end_date: '' };
+/** `billArr` has "md" and an invoice's id, with 1 for those to pay. `type` is the id that was ticked or unticked last. */
+type PayAll = { unit_id: number; total_amount?: string; billArr: Record<string, number>; type?: number };
 export const BILL_MAKE_PAID_URL = post<MakePaidForm & PayOne, ApiResponse>('bills/make/paid', {
   roles: ['admin', 'user'],
 });

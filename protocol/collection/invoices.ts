@@ -7,18 +7,17 @@ import type {
   UnitInvoiceItem,
   WaitingPayment,
 } from '../money/records.ts';
+import type { Named } from '../options.ts';
 import type { PaymentAccount } from './received-money.ts';
 
 /** The `status_id` of an invoice. Readings are meter readings; a waiting payment needs the committee's approval. */
 export const invoiceStatus = { unpaid: 1, paid: 2, readingAdded: 3, paymentWaiting: 4, readingNeeded: 7 } as const;
 
-type Option = { id: number; name: string };
-
 /** A unit's money, and what the committee needs to record or decide a payment. */
 export type UnitMoney = UnitBalances & {
   uncleared_balance: WaitingPayment[];
-  payment_mode: Option[];
-  reject_reason: Option[];
+  payment_mode: Named[];
+  reject_reason: Named[];
 };
 
 /** An invoice in its older form, with one charge in the same record. `id` and `image` are the charge's. */

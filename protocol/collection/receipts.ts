@@ -1,13 +1,13 @@
 import type { Period } from '../dates.ts';
 import { download, post, type ApiResponse, type ListResponse } from '../endpoint.ts';
 import type { PaymentReceipt } from '../money/records.ts';
+import type { Named } from '../options.ts';
 import { api_base_url } from '../settings.ts';
 
 type Id = number | string;
-export type Named = { id: number; name: string };
 
 /** What one account has received. */
-export type ReceiptTotal = { name: string; total_amount: string; bg_color: string };
+type ReceiptTotal = { name: string; total_amount: string; bg_color: string };
 
 /** "0" stands for all. The other keys of a transactions list's filter travel along. */
 export type ReceiptFilter = Period & {

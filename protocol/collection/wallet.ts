@@ -1,7 +1,8 @@
 import type { Period } from '../dates.ts';
 import { download, post, type ApiResponse } from '../endpoint.ts';
 import type { PaymentReceipt, UnitBalances } from '../money/records.ts';
-import type { Named, ReceiptFilter, ReceiptShares } from './receipts.ts';
+import type { Named } from '../options.ts';
+import type { ReceiptFilter, ReceiptShares } from './receipts.ts';
 import type { PaymentAccount, ReceivedMoney } from './received-money.ts';
 
 type Wallet = Pick<UnitBalances, 'total_user_balance' | 'total_amount_pending_approval'> & {
@@ -10,7 +11,7 @@ type Wallet = Pick<UnitBalances, 'total_user_balance' | 'total_amount_pending_ap
   visible_pay_now?: number | string;
 };
 
-export type StatementEntry = Named & { date: string; total_amount: string; voucher_color: string };
+type StatementEntry = Named & { date: string; total_amount: string; voucher_color: string };
 
 /** Credit and debit are those of the period. `total_due` is what the unit owes today. */
 type Statement = {
@@ -30,7 +31,6 @@ export const WALLET_MEMBER_ADVANCED_URL = post<
   Partial<ReceiptFilter> & {
     payment_year?: string;
     payment_month?: string;
-
     category_id?: number | string;
   },
   ReceiptShares

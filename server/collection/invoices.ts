@@ -7,7 +7,6 @@ import { markRead } from '../core/notify.ts';
 import { ExtraUnits } from '../core/occupancy.ts';
 import { id, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
 import { sql } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
 import { invoiceRecord, itemsOf, lineRecords, paymentsOn } from '../money/invoice-records.ts';
@@ -16,9 +15,9 @@ import { withdrawNotices } from '../money/notices.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { standings, type Reading, type Standing } from '../money/standing.ts';
-import { Invoices } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
 import { billOf } from './bill-access.ts';
+import { invoiceAskedFor, seesInvoices } from './receipt-queries.ts';
 import { unitMoneyOf } from './unit-money.ts';
 
 const invoiceIn = (reading: Reading, bill_id: number, unit_id: number | null) =>
@@ -42,7 +41,7 @@ function singleLineOf(reading: Reading, invoice: Standing): SingleLineInvoice {
   return { ...record, ...line, status_id, total_amount, ...(charges.length > 1 && { name, desc }) };
 }
 
-answer('admin', BILL_DETAILS_URL, { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] }, call => {
+answer('admin', BILL_DETAILS_URL, { permission: seesInvoices }, call => {
   const { db, society, body } = call;
   const bill = billOf(call, body.generate_bill_id);
   const unit = unitOf(call, body.unit_id);
@@ -73,8 +72,7 @@ answer('user', BILL_DETAILS_URL, {}, call => {
 });
 
 answer('admin', BILL_USER_DELETE_URL, { permission: adminMay.deleteBill }, call => {
-  const invoice = own(call, Invoices, call.body.id);
-  unitOf(call, invoice.unit_id);
+  const invoice = invoiceAskedFor(call, call.body.id);
   deleteInvoice(call, invoice);
   withdrawNotices(call.db, invoice);
   const returned = invoice.paid ? ` Rs ${money(invoice.paid)} that was paid on it is back in the unit's wallet.` : '';

@@ -23,7 +23,7 @@ import {
   receiptLines,
   receivingAccounts,
   seesInvoices,
-  seesSummary,
+  seesReceipt,
   selectOfUnit,
   selectReceipts,
   sumsByAccount,
@@ -80,7 +80,7 @@ answerDownload('admin', RECEIPT_DOWNLOAD_PDF_URL, downloads, call => {
   return { name: 'Member-Receipt-All.pdf', bytes: pdf(page) };
 });
 
-answerDownload('admin', RECEIPT_UNIT_PDF_URL, { permission: [adminMay.seeDuesAndReceipts, ...seesSummary] }, call => {
+answerDownload('admin', RECEIPT_UNIT_PDF_URL, { permission: seesReceipt }, call => {
   const receipt = acceptedPaymentOf(call, call.body.user_transaction_id);
   return { name: `${receiptNumber(receipt)}.pdf`, bytes: pdf(receiptPage(call.db, call.society, receipt)) };
 });

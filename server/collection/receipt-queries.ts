@@ -19,10 +19,11 @@ import { billOf, inWing, wingLimitOf } from './bill-access.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
-/** The permissions of the screens that lead to an invoice, to a row of the books, and to any list of receipts. */
+/** The permissions of the screens that lead to an invoice, to a row of the books, to the summary and to one receipt. */
 export const seesInvoices = [adminMay.seeBills, adminMay.seeDuesAndReceipts];
 export const seesBookRows = [adminMay.seeTransactions, adminMay.seeEventsAndLedgerEntries];
 export const seesSummary = [adminMay.seeReceiptSummary, adminMay.seeReports, ...seesBookRows];
+export const seesReceipt = [adminMay.seeDuesAndReceipts, ...seesSummary];
 
 /** A resident's own unit, or the one that the committee names. */
 export const unitAskedFor = (call: Context, posted: unknown) =>

@@ -8,7 +8,7 @@ import { id, integer } from '../core/read.ts';
 import { own } from '../core/rights.ts';
 import { constant, sql, when, type Fragment } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
-import { nameOfMode } from '../money/receipt-records.ts';
+import { modeNameInSql } from '../money/receipt-records.ts';
 import { within, type Period } from '../money/reports.ts';
 import { isReceipt } from '../money/standing.ts';
 import { Books } from '../money/tables.ts';
@@ -31,7 +31,7 @@ function listShares(call: MemberCall<Partial<ReceiptFilter>>, shares: Fragment, 
       'total_amount', printf('%d.%02d', share / 100, share % 100), 'payment_date', day,
       'type', ${constant(entryType.credit)}, 'payment_notes', notes)) as blob) as rows
     from (
-      select id, is_deposit, created_by, ${nameOfMode} as mode_name, ${notes} as notes, ${showNumber} as show_number, share, day
+      select id, is_deposit, created_by, ${modeNameInSql} as mode_name, ${notes} as notes, ${showNumber} as show_number, share, day
       from (${shares}) cross join vouchers on id = receipt_id
       where share > 0 ${when(account_id, sql`and to_id = ${account_id}`)} ${inWing(wingLimitOf(call))}
       order by day desc, id desc)`!;

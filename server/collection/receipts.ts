@@ -26,6 +26,7 @@ import {
   readPeriod,
   receiptLines,
   receivingAccounts,
+  seesReceipt,
   seesSummary,
   selectOfUnit,
   selectReceipts,
@@ -138,7 +139,7 @@ answer('admin', PAYMENT_RECEIPT_UNIT_URL, { permission: adminMay.seeDuesAndRecei
   };
 });
 
-answer('admin', RECEIPT_VIEW_SUMMERY_URL, { permission: [adminMay.seeDuesAndReceipts, ...seesSummary] }, call => {
+answer('admin', RECEIPT_VIEW_SUMMERY_URL, { permission: seesReceipt }, call => {
   const { db, body } = call;
   const receipt = acceptedPaymentOf(call, body.id);
   const avaliable_amount = money(balances(call, receipt.unit_id!).balance);

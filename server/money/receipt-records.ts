@@ -31,12 +31,6 @@ export function modeName({ mode, transfer_kind }: Pick<Voucher, 'mode' | 'transf
 }
 
 /** The same as an expression on `vouchers`. */
-export const nameOfMode = sql`iif(transfer_kind != '', transfer_kind, ${paymentModes.reduce(
-  (otherwise, { id, name }) => sql`iif(mode = ${id}, ${name}, ${otherwise})`,
-  sql`''`,
-)})`;
-
-/** The same as an expression on `vouchers`. */
 export const modeNameInSql = sql`iif(transfer_kind != '', transfer_kind, case mode ${paymentModes.reduce(
   (cases, { id, name }) => sql`${cases} when ${constant(id)} then ${name}`,
   sql``,

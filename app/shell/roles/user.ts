@@ -9,7 +9,7 @@ export { BalanceSheetView as UserBalanceSheetView, BalanceStatement as UserBalan
 export { Transactions as UserTransaction } from '../../accounting/transactions.tsx';
 export { VoucherView as UserTransactionView } from '../../accounting/voucher-view.tsx';
 export * from '../../collection/checkout.tsx';
-export { UserBillCollection } from '../../collection/grids.tsx';
+export { UserBillCollection } from '../../collection/dues-grid.tsx';
 export * from '../../collection/payment-request.tsx';
 export { ReceiptShareView as UserBillPaymentReceiptView, ReceiptShareView as UserTransactionAdvancedView, UserTransactionAdvancedList } from '../../collection/receipt-shares.tsx';
 export { ResidentReceiptSummary as UserBillSummary, ResidentReceiptSummary as UserTransactionBillReceipt } from '../../collection/receipts.tsx';
