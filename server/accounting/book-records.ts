@@ -2,10 +2,10 @@ import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import type { LedgerAccount } from '../../protocol/accounting/ledgers.ts';
 import type { BalanceBox } from '../../protocol/accounting/transactions.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';
+import { palette } from '../../protocol/palette.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { money, totalOf } from '../money/amounts.ts';
 import { isCashOrBank, ledgerGroups } from '../money/chart.ts';
-import { moneyColors } from '../money/receipt-records.ts';
 import { accountBalances, type Period } from '../money/reports.ts';
 import type { Account, Book } from '../money/tables.ts';
 import { periodBalances } from '../money/transactions.ts';
@@ -13,9 +13,9 @@ import { periodBalances } from '../money/transactions.ts';
 /** Books and ledger accounts as responses carry them. */
 
 const boxColors: Record<number, string> = {
-  [ledgerGroup.cash]: moneyColors.credit,
-  [ledgerGroup.bank]: moneyColors.neutral,
-  [ledgerGroup.investments]: moneyColors.waiting,
+  [ledgerGroup.cash]: palette.green,
+  [ledgerGroup.bank]: palette.indigo,
+  [ledgerGroup.investments]: palette.amber,
 };
 
 /** The boxes show the money held at the end of `date`. */
@@ -54,7 +54,7 @@ export const balanceBoxes = (
     .filter(({ account }) => isShown(account))
     .map(({ account, opening, closing }) => ({
       name: account.name,
-      bg_color: boxColors[account.group_id] ?? moneyColors.neutral,
+      bg_color: boxColors[account.group_id] ?? palette.indigo,
       opening_balance: money(opening),
       closing_balance: money(closing),
     }));

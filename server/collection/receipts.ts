@@ -4,6 +4,7 @@ import {
   RECEIPT_VIEW_SUMMERY_URL,
   type ReceiptFilter,
 } from '../../protocol/collection/receipts.ts';
+import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
@@ -45,7 +46,7 @@ function totalsOf({ db, society }: MemberCall, sums: ReturnType<typeof sumsByAcc
     receipt_st: sums.map(({ account_id, amount }, at) => ({
       name: accounts.find(account => account.id === account_id)?.name ?? 'Refunded',
       total_amount: money(amount),
-      bg_color: !account_id ? moneyColors.debit : at % 2 ? moneyColors.neutral : moneyColors.credit,
+      bg_color: !account_id ? palette.red : at % 2 ? palette.indigo : palette.green,
     })),
   };
 }

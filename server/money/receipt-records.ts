@@ -1,6 +1,6 @@
 import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { entryType, type PaymentReceipt, type WaitingPayment } from '../../protocol/money/records.ts';
-import { palette } from '../../protocol/palette.ts';
+import { entryColors, palette } from '../../protocol/palette.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { Units } from '../core/records.ts';
 import { constant, listOf, sql } from '../core/sql.ts';
@@ -12,13 +12,8 @@ import { Accounts, Bills, Invoices, type Voucher } from './tables.ts';
 
 /** Receipts, refunds and wallets as responses carry them. */
 
-/** Dark enough for text on white, and for white text on them. */
-export const moneyColors = {
-  credit: palette.green,
-  debit: palette.red,
-  waiting: palette.amber,
-  neutral: palette.indigo,
-};
+/** Of amounts and statuses. */
+export const moneyColors = { ...entryColors, waiting: palette.amber, neutral: palette.indigo };
 
 export const paymentModes = [
   { id: paymentMode.cash, name: 'Cash' },
