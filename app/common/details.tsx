@@ -86,6 +86,8 @@ export type Fact = {
   label?: string;
   /** An empty value leaves the row out; 0 is shown, so pass optional numbers through `blankIfZero`. */
   value: string | number | ReactElement | null | undefined;
+  /** Stands at the end of the row. */
+  right?: ReactNode;
   onPress?: () => void;
 };
 
@@ -125,7 +127,7 @@ export function Facts({ heading, facts }: { heading?: string; facts: (Fact | fal
   );
 }
 
-function FactRow({ icon, label, value, onPress }: Fact) {
+function FactRow({ icon, label, value, right, onPress }: Fact) {
   const theme = useTheme();
   const isElement = isValidElement(value);
   const content = (
@@ -135,6 +137,7 @@ function FactRow({ icon, label, value, onPress }: Fact) {
         {label && <Text style={styles.label}>{label}</Text>}
         {isElement ? value : <Text style={styles.value}>{value}</Text>}
       </View>
+      {right}
       {onPress && !label && <Icon name="angle-right" style={theme.card_next_icon} />}
     </>
   );

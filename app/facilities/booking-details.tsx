@@ -11,7 +11,7 @@ import {
 } from '../../protocol/facilities/bookings.ts';
 import { PaymentMethodOptions } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { same } from '../../protocol/values.ts';
+import { amountText, same } from '../../protocol/values.ts';
 import { confirm } from '../common/alerts.tsx';
 import { Picker, type Choice } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
@@ -19,7 +19,6 @@ import { DetailsPage, Facts, RecordName } from '../common/details.tsx';
 import { FootButton, TextField, useForm } from '../common/form.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction } from '../common/loading.ts';
-import { Amount } from '../common/money.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
@@ -74,7 +73,7 @@ function BookingPage({ booking, offers, children }: BookingPageProps) {
       <Facts
         facts={[
           { icon: 'calendar', label: 'Booking Date', value: bookingDates(booking) },
-          !children && { icon: 'tag', label: 'Amount', value: <Amount value={booking.amount} /> },
+          !children && { icon: 'tag', label: 'Amount', value: `₹ ${amountText(booking.amount)}` },
           !children && { icon: 'check', label: 'Status', value: status },
           role === 'user' &&
             same(booking.status_id, confirmed) && { icon: 'user', label: 'Confirmed By', value: booking.confirm_name },

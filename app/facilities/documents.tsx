@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react';
-import { Image, Text, View } from 'react-native';
+import { Image, Text } from 'react-native';
 import { format_date } from '../../protocol/dates.ts';
 import {
   DOCUMENT_DELETE_URL,
@@ -29,7 +29,6 @@ import { useRole, useTheme } from '../common/role.tsx';
 import { Frame, Waiting } from '../common/screen.tsx';
 import { useCommitteeMay } from '../common/session.ts';
 import { Tabs } from '../common/tabs.tsx';
-import { s } from '../common/theme.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
 
 const isExpired = (document: SocietyDocument) => toNumber(document.is_actual_expired) !== 0;
@@ -135,20 +134,12 @@ export function DocumentView({
   route,
 }: ScreenProps<{ data: SocietyDocument; society_category?: DocumentCategory[] }>) {
   const { data, society_category } = route.params;
-  const theme = useTheme();
   const isCommittee = useRole() === 'admin';
   const remove = useAction(DOCUMENT_DELETE_URL, {
     title: data.name,
     question: deleteQuestion,
     done: () => navigation.exitTo('DocumentTab'),
   });
-  const day = format_date(data.expired_date);
-  const expiry = day && (
-    <View style={s.between}>
-      <Text style={theme.cardTitle}>{day}</Text>
-      {isExpired(data) && <ExpiredBadge />}
-    </View>
-  );
   return (
     <DetailsPage
       title={data.name}
@@ -164,7 +155,12 @@ export function DocumentView({
           { icon: 'tag', label: 'Name', value: data.name },
           { icon: 'file-text', label: 'Notes', value: data.notes },
           isCommittee && { icon: 'eye', label: 'Public', value: same(data.is_public, 1) ? 'Yes' : 'No' },
-          { icon: 'calendar', label: 'Expiry Date', value: expiry },
+          {
+            icon: 'calendar',
+            label: 'Expiry Date',
+            value: format_date(data.expired_date),
+            right: isExpired(data) && <ExpiredBadge />,
+          },
           isCommittee && { icon: 'user', label: 'Created By', value: data.updated_name },
         ]}
       />

@@ -12,7 +12,6 @@ import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FootButton, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
-import { Amount } from '../common/money.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
 import { useCommitteeMay } from '../common/session.ts';
@@ -69,7 +68,7 @@ export function PropertyView({ navigation, route }: ScreenProps<{ data: SocietyR
       <RecordName name={data.name} />
       <Facts
         facts={[
-          { icon: 'tag', label: 'Amount', value: <Amount value={data.amount} /> },
+          { icon: 'tag', label: 'Amount', value: `₹ ${amountText(data.amount)}` },
           { icon: 'file-text', label: 'Description', value: data.notes },
         ]}
       />

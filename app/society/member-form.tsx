@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Text } from 'react-native';
 import {
   MEMBER_SAVE_URL,
   memberType,
@@ -15,7 +14,6 @@ import { CheckBox } from '../common/check-box.tsx';
 import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { useTheme } from '../common/role.tsx';
 import { Frame } from '../common/screen.tsx';
 import { useMemberUser } from '../common/session.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
@@ -96,7 +94,6 @@ function UnitChoice({ wings = [], wing_id, members = {}, legend = [], onChoose }
 }
 
 function MemberFields({ title, member }: { title: string; member: Edited }) {
-  const theme = useTheme();
   const isCommercial = same(useMemberUser()?.type, societyType.commercial);
   const [copied, setCopied] = useState(false);
   const invoice_prefix = check_not_empty(member.invoice_prefix) ? member.invoice_prefix : member.flat_number;
@@ -132,7 +129,7 @@ function MemberFields({ title, member }: { title: string; member: Edited }) {
   };
   return (
     <FormPage title={title} busy={save.busy} onSave={submit}>
-      <Text style={theme.main_title}>Flat Number : {member.flat_number}</Text>
+      <Heading text={`Flat Number : ${member.flat_number}`} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
       <PhoneField label="Mobile Number" code={form.of('country_code_1')} number={form.of('contact')} />
@@ -186,7 +183,6 @@ type OwnerParams = { unit: Pick<Member, 'unit_id' | 'flat_number'>; data?: Parti
 /** The owner of a rented unit by name and number alone. Only a notification opens it. */
 export function AdminOwnerDetails({ route }: ScreenProps<OwnerParams>) {
   const { unit, data } = route.params;
-  const theme = useTheme();
   const title = data ? 'Edit Onwer Details' : 'Add Owner Details';
   const empty = { first_name: '', last_name: '', contact: '', email: '' };
   const form = useForm({ ...empty, ...data, unit_id: unit?.unit_id, flat_number: unit?.flat_number });
@@ -194,7 +190,7 @@ export function AdminOwnerDetails({ route }: ScreenProps<OwnerParams>) {
   if (!unit) return <Frame title={title} />;
   return (
     <FormPage title={title} busy={save.busy} onSave={() => save.run(form.values)}>
-      <Text style={theme.main_title}>Flat Number : {unit.flat_number}</Text>
+      <Heading text={`Flat Number : ${unit.flat_number}`} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
       <TextField label="Mobile Number" kind="mobile" max={15} {...form.of('contact')} />

@@ -15,7 +15,7 @@ import { assign_empty, blankIfZero, check_not_empty, fullName, same } from '../.
 import { Picker } from '../common/choices.tsx';
 import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
 import { deleteQuestion } from '../common/edit-menu.tsx';
-import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
+import { DateField, FormPage, Heading, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -91,7 +91,6 @@ export function AdminMemberHistoryView({ route, navigation }: ScreenProps<Params
 
 export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Params>) {
   const { data: past = {}, unit, unit_status = [] } = route.params;
-  const theme = useTheme();
   const isCommercial = same(useMemberUser()?.type, societyType.commercial);
   const title = past.id ? 'Edit Member' : 'Add Member';
   const { unit_id, flat_number } = unit ?? {};
@@ -114,7 +113,7 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
         save.run({ ...form.values, member_count, unit_status_id: unit_status_id ? [unit_status_id] : undefined })
       }
     >
-      <Text style={theme.main_title}>Flat Number : {form.values.flat_number}</Text>
+      <Heading text={`Flat Number : ${assign_empty(form.values.flat_number)}`} />
       <Picker label="Type" placeholder="Select type" options={unit_status} {...form.of('unit_status_id')} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />

@@ -85,6 +85,7 @@ function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: 
           />
         </Press>
       ))}
+      {wings.length % 2 === 1 && <View style={[s.fill, styles.tile]} />}
     </View>
   );
 }

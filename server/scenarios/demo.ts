@@ -44,7 +44,16 @@ const people = [
 
 const societies: [Partial<Society>, WingShape[]][] = [
   [
-    { name: 'Green Meadows', type: societyType.building, address: '12 Lake Road, Baner, Pune', code: '482913' },
+    {
+      name: 'Green Meadows',
+      type: societyType.building,
+      address: '12 Lake Road, Baner, Pune',
+      code: '482913',
+      register_no: 'PNA/HSG/4821/2012',
+      billing_name: 'Green Meadows Co-operative Housing Society',
+      billing_email: 'office@greenmeadows.example',
+      billing_mobile: '9000000002',
+    },
     [
       { name: 'A', floors: 7, units: 4 },
       { name: 'B', floors: 12, units: 6, format: 3 },

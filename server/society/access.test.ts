@@ -78,7 +78,7 @@ test('nobody changes the built-in role, their own, one of another society, or be
     [{ id: large }, asEditor, /rights that you don't have/],
     [{ id: small, permission: { [`md${adminMay.deleteBill}`]: 1 } }, asEditor, /rights that you don't have/],
     [{}, asEditor, /not allowed/],
-    [{ id: small }, asLimited, /for all wings/],
+    [{ id: small }, asLimited, /of all wings/],
     [{ name: 'admin' }, token, /a role admin already/],
     [{ name: ' ' }, token, /Role Name is required/],
   ] as const;
@@ -92,6 +92,6 @@ test('nobody changes the built-in role, their own, one of another society, or be
     assert.match(`${response.error && response.message}`, message);
   }
   const response = await request('admin', PERMISSION_SAVE_URL, { unit_status_id: 1, permission }, { token: asLimited });
-  assert.match(response.message!, /for all wings/);
+  assert.match(response.message!, /of all wings/);
   assert.deepEqual(await lists(), before);
 });

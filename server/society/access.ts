@@ -16,7 +16,7 @@ import { memberTypes } from '../core/layout.ts';
 import { choice, id, required, record } from '../core/read.ts';
 import { AdminRoles } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight, own, rightsOf } from '../core/rights.ts';
+import { checkAllWings, checkRight, own, rightsOf } from '../core/rights.ts';
 import { checkCanGrant, rolesOf } from './admin-roles.ts';
 
 type Context = Pick<MemberCall, 'db' | 'member' | 'society'>;
@@ -39,17 +39,13 @@ answer('admin', PERMISSION_LIST_URL, { permission: adminMay.seePermissionsAndPay
 
 const rights = { permission: adminMay.changePermissions };
 
-function checkAllWings({ member }: Context) {
-  if (member.permission_wing_id) throw new Refusal('Only committee members for all wings can change permissions.');
-}
-
 /** The edited map as JSON. Permissions that were not posted keep their value. */
 const editedMap = (ids: readonly number[], before: CompleteMap, posted: unknown) =>
   JSON.stringify(completeMap(ids, { ...before, ...(record(posted, 'The permissions') as CompleteMap) }));
 
 answer('admin', PERMISSION_SAVE_URL, rights, call => {
   const { db, society, body } = call;
-  checkAllWings(call);
+  checkAllWings(call.member);
   const unit_status_id = choice(body.unit_status_id, memberTypes, 'Members');
   const data = editedMap(permissionIds.user, memberMap(call, unit_status_id), body.permission);
   db.run`
@@ -60,7 +56,7 @@ answer('admin', PERMISSION_SAVE_URL, rights, call => {
 
 answer('admin', PERMISSION_ROLE_SAVE_URL, rights, call => {
   const { db, society, member, body } = call;
-  checkAllWings(call);
+  checkAllWings(call.member);
   const before = id(body.id);
   if (before === unlimitedRole) throw new Refusal("This role may do everything. It can't be changed.");
   if (before === member.permission_id) throw new Refusal("You can't change your own role.");

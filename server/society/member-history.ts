@@ -9,7 +9,7 @@ import { answer, type MemberCall } from '../core/answer.ts';
 import { memberTypeOf, memberTypes, unitLabel } from '../core/layout.ts';
 import { choice, date, email, id, required, phone, text, integer } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
+import { checkAllWings, own } from '../core/rights.ts';
 import { PastMembers } from './past-members.ts';
 import { unitOf } from './residents.ts';
 
@@ -32,8 +32,7 @@ const rights = { permission: adminMay.editPastMember };
 
 /** The entry to change or delete. Committee members who are limited to a wing may only add entries. */
 function entryOf(call: MemberCall<{ id: number }>) {
-  if (call.member.permission_wing_id)
-    throw new Refusal('Only committee members for all wings can change past members.');
+  checkAllWings(call.member);
   return own(call, PastMembers, call.body.id);
 }
 

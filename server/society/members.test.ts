@@ -272,7 +272,7 @@ test('past members are added, changed and deleted', async () => {
   assert.deepEqual([entry.first_name, entry.unit_status_id, entry.flat_number], ['Omar', 3, 'A 101']);
 
   const change = { ...entry, unit_status_id: [1], end_date: '' };
-  assert.match((await save(change, onlyA)).message!, /for all wings/);
+  assert.match((await save(change, onlyA)).message!, /of all wings/);
   await save(change);
   assert.deepEqual(await history(a101), [
     { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: palette.green },
