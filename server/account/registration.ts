@@ -10,6 +10,7 @@ import { newPassword } from '../core/passwords.ts';
 import { email, required, text } from '../core/read.ts';
 import { People } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { mergeHired } from '../security/merging.ts';
 import { checkCode, dialled, sendCode } from './codes.ts';
 import { signIn } from './sign-in.ts';
 import { checkFree, isSameNumber, isTaken, NewNumbers, numberTaken, readNumber, toVerify } from './verification.ts';
@@ -53,6 +54,7 @@ answerPerson(REGISTER_OTP_VERIFY_URL, {}, call => {
 function moveMemberships({ db, person, send }: PersonCall, { country_code_1, contact }: PhoneNumber) {
   db.run`
     update memberships set country_code_1 = ${country_code_1}, contact = ${contact} where person_id = ${person.id}`;
+  mergeHired(db, person.id);
   send({
     to: dialled(person),
     subject: 'Your Orvella number has changed',

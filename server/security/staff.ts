@@ -85,8 +85,8 @@ for (const role of ['admin', 'user'] as const) {
 
   answer(role, STAFF_USER_DELETE_URL, { permission: edit }, call => {
     const link = linkOf(call, call.body.id);
-    if (link.kind === 'staff') unassignWorker(call, link.membership_id);
     call.db.delete(StaffLinks, link.id);
+    unassignUnlessStaff(call, link);
     return { message: `${link.first_name} was removed from ${register.name}.` };
   });
 }
@@ -171,7 +171,12 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
     if (isTypo) db.update(Memberships, worker.id, { contact, person_id: holderOf(db, { ...worker, contact }) });
     else membership_id = workerFor(call, register, contact);
   }
-  if (link.kind === 'staff' && membership_id !== worker.id) unassignWorker(call, worker.id);
   db.update(StaffLinks, link.id, { ...readStaffForm(call, link), membership_id });
+  unassignUnlessStaff(call, link);
   return { message: 'Details saved.' };
+}
+
+/** Only the society's staff keep its tasks and complaints. Call it after the link was removed or moved. */
+function unassignUnlessStaff(call: MemberCall, { membership_id }: StaffLink) {
+  if (!call.db.find(StaffLinks, { membership_id, kind: 'staff' })) unassignWorker(call, membership_id);
 }

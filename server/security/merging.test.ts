@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { REGISTER_OTP_VERIFY_URL } from '../../protocol/account/login.ts';
+import { PERSONAL_PROFILE_SAVE_URL } from '../../protocol/account/profiles.ts';
+import { VENDOR_SAVE_URL } from '../../protocol/facilities/vendors.ts';
+import { GATE_KEEPER_USER_SAVE_URL } from '../../protocol/security/gatekeepers.ts';
+import { STAFF_USER_DELETE_URL, STAFF_USER_SAVE_URL } from '../../protocol/security/staff.ts';
+import { TicketAssignees, Tickets } from '../community/ticket-records.ts';
+import { Memberships } from '../core/records.ts';
+import { Vendors } from '../facilities/directory-records.ts';
+import { testServer } from '../testing.ts';
+import { StaffLinks } from './staff-records.ts';
+
+test('a login that moves to a number which the society has entered too keeps one membership of each role', async () => {
+  const { db, request, outbox, ...make } = testServer();
+  const [lata, home, elsewhere] = [make.person(), make.society(), make.society()];
+  const committee = { token: make.enter(make.admin(home)) };
+  const moved = { first_name: 'Lata', country_code_1: '91', contact: '9822222222' };
+  async function hire(contact: string) {
+    await request('admin', GATE_KEEPER_USER_SAVE_URL, { first_name: 'Lata', contact }, committee);
+    await request('admin', STAFF_USER_SAVE_URL, { first_name: 'Lata', contact }, committee);
+    await request('admin', VENDOR_SAVE_URL, { name: 'Lata', category_id: 1, contact }, committee);
+    return db.findAll(Memberships, { society_id: home.id, contact }).toSorted((one, other) => one.id - other.id);
+  }
+  const [guard, worker, vendor] = await hire(lata.contact);
+  const [, twin] = await hire(moved.contact);
+  const otherJob = make.member(elsewhere, 'worker', { contact: moved.contact });
+  const ticket_id = db.insert(Tickets, { society_id: home.id, kind: 'task' });
+  db.insert(TicketAssignees, { ticket_id, membership_id: twin.id });
+
+  const session = { token: make.signIn(lata) };
+  await request('user', PERSONAL_PROFILE_SAVE_URL, moved, session);
+  const [code] = /\d{6}/.exec(outbox.latest(`+91${moved.contact}`)!.text)!;
+  await request('user', REGISTER_OTP_VERIFY_URL, { ...moved, code }, session);
+
+  const held = db.findAll(Memberships, { person_id: lata.id }).map(({ id }) => id);
+  assert.deepEqual(held, [guard.id, worker.id, vendor.id, otherJob.id]);
+  assert.equal(db.findAll(Vendors, { membership_id: vendor.id }).length, 2);
+  // The register lists her twice now. Removing one of the rows leaves her on the staff, with her task.
+  const [, second] = db.findAll(StaffLinks, { membership_id: worker.id });
+  await request('admin', STAFF_USER_DELETE_URL, { id: second.id }, committee);
+  assert.equal(db.find(TicketAssignees, { ticket_id })?.membership_id, worker.id);
+});
