@@ -4,9 +4,12 @@ import { File, Paths } from 'expo-file-system';
 import { Platform } from 'react-native';
 import { EventType, type Notification } from 'react-native-notify-kit';
 import { navigation } from '../../app/common/navigation.tsx';
+import { fetchData } from '../../app/common/requests.ts';
+import { tokenFor } from '../../app/common/session.ts';
+import { VISITOR_QUEUE_LIST_URL } from '../../protocol/gatekeeper/entries.ts';
 import { GATE_NUMBER_IMAGE_URL, GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
-import { VISITOR_ALERT_ANSWER_URL } from '../../protocol/security/visitors.ts';
-import { changePushToken, device, notificationEvent, pushInBackground } from './native.ts';
+import { VISITOR_ALERT_ANSWER_URL, VISITOR_STATUS_UPDATE_URL } from '../../protocol/security/visitors.ts';
+import { changePushToken, device, notificationEvent, pushInBackground, returnToApp } from './native.ts';
 import { demo, request } from '../trails.ts';
 import { closeApp, enterAs, fill, openApp, see, settle, tap, until } from './phone.ts';
 import { bringVisitor, pushes } from './society.ts';
@@ -117,6 +120,26 @@ test('an alert fills the app when it opens, and the lock screen covers the app a
   await settle();
   expect(device.showsOverLockScreen).toBe(false);
   await see('My Properties');
+});
+
+test('a guard who returns from a call sees what the host has decided meanwhile', async () => {
+  await enterAs('user');
+  const host = { role: 'user', token: tokenFor(VISITOR_STATUS_UPDATE_URL) } as const;
+  device.pushToken = 'guard';
+  await enterAs('visitor');
+  await openApp();
+  await tap(/^Green Meadows/, 'Visitor Entry', /^New Visitor/, /^303/);
+  await fill('Name', 'Meena Shah');
+  await tap('Save');
+  returnToApp();
+  await settle();
+  await see('Please wait for them to approve your entry');
+
+  const { data } = await request('visitor', VISITOR_QUEUE_LIST_URL, { current_mode: 1, status: 1, search: 'Meena' });
+  await fetchData(VISITOR_STATUS_UPDATE_URL, { id: data[0].id, status: 3 }, host);
+  pushInBackground((await until('the decision', () => pushes.find(({ app_token }) => app_token === 'guard'))).push);
+  returnToApp();
+  await see('Meena Shah: Rejected by Nisha Pillai');
 });
 
 test("a resident cancels the card gateway's checkout, then pays in it", async () => {

@@ -2,7 +2,15 @@
 import { request, type IncomingMessage } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { jest } from '@jest/globals';
-import { AccessibilityInfo, AppRegistry, DeviceEventEmitter, Linking, NativeModules, Platform } from 'react-native';
+import {
+  AccessibilityInfo,
+  AppRegistry,
+  AppState,
+  DeviceEventEmitter,
+  Linking,
+  NativeModules,
+  Platform,
+} from 'react-native';
 import type { Event, IOSNotificationCategory, Notification } from 'react-native-notify-kit';
 import type { PushMessage } from '../../protocol/push.ts';
 
@@ -178,6 +186,12 @@ function wake(androidTask: string, iosEvent: string, data: object) {
 
 export const pushInBackground = (data: PushMessage) =>
   wake('ReactNativeFirebaseMessagingHeadlessTask', 'rnfb_messaging_message_received_background', { data });
+
+jest
+  .mocked(AppState.addEventListener)
+  .mockImplementation((event, listener) => DeviceEventEmitter.addListener(`app state ${event}`, listener));
+
+export const returnToApp = () => DeviceEventEmitter.emit('app state change', 'active');
 
 export const notificationEvent = (event: Event) =>
   wake('app.notifee.notification-event', 'app.notifee.notification-event-background', event);

@@ -4,6 +4,7 @@ export * from '../../gatekeeper/dashboard.tsx';
 export * from '../../gatekeeper/entry-form.tsx';
 export * from '../../gatekeeper/hosts.tsx';
 export * from '../../gatekeeper/passes.tsx';
+export * from '../../gatekeeper/queue.tsx';
 export * from '../../gatekeeper/staff-entry.tsx';
 export * from '../../gatekeeper/visitor-lists.tsx';
 export * from '../../gatekeeper/waiting.tsx';
