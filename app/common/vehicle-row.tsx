@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import type { VehicleOwner } from '../../protocol/security/vehicles.ts';
+import type { VehicleChip, VehicleOwner } from '../../protocol/security/vehicles.ts';
 import { check_not_empty, fullName } from '../../protocol/values.ts';
 import { ink } from './colors.ts';
 import { Row } from './list.tsx';
@@ -28,15 +28,23 @@ export function OwnerRow({ owner, contact, badge, onPress }: OwnerRowProps) {
         <Text style={[theme.cardLabel, s.shrink]}>{owner.show_number}</Text>
         {badge}
       </View>
-      <View style={[s.wrap, styles.chips]}>
-        {listOf(owner.vehicle).map(({ number, icon, vcolor }, index) => (
-          <View key={index} style={[s.row, styles.chip, { backgroundColor: vcolor || ink.normal }]}>
-            <VehicleIcon icon={icon} mode="lists" styles={theme.vehicle_list_icon} />
-            <Text style={[theme.notify_text, s.shrink]}>{number}</Text>
-          </View>
-        ))}
-      </View>
+      <VehicleChips vehicles={listOf(owner.vehicle)} />
     </Row>
+  );
+}
+
+/** Each vehicle's icon and number on the colour of its type. */
+export function VehicleChips({ vehicles }: { vehicles: VehicleChip[] }) {
+  const theme = useTheme();
+  return (
+    <View style={[s.wrap, styles.chips]}>
+      {vehicles.map(({ number, icon, vcolor }, index) => (
+        <View key={index} style={[s.row, styles.chip, { backgroundColor: vcolor || ink.normal }]}>
+          <VehicleIcon icon={icon} mode="lists" styles={theme.vehicle_list_icon} />
+          <Text style={[theme.notify_text, s.shrink]}>{number}</Text>
+        </View>
+      ))}
+    </View>
   );
 }
 

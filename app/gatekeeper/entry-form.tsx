@@ -77,7 +77,7 @@ export function GatekeeperVisitorManage({ navigation, route }: ScreenProps<Entry
 
   return (
     <FormPage title={title} load={lists} busy={save.busy} onSave={onSave}>
-      <Press onPress={() => setSearching(true)} style={[theme.ddInput, s.row, s.gap]}>
+      <Press onPress={() => setSearching(true)} style={[theme.ddInput, s.row, s.gap, styles.search]}>
         <Icon name="search" style={theme.field_icon} />
         <Text style={[theme.entry, theme.unset]}>{'Search  by name or mobile number'}</Text>
       </Press>
@@ -128,8 +128,8 @@ function VehicleRows({ rows, types, onChange }: VehicleRowsProps) {
   };
   return rows.map((row, at) => (
     <View key={at} role="group" aria-label={`Vehicle ${at + 1}`} style={[s.row, s.gap, styles.vehicle]}>
-      <Text style={[theme.cardLabel, styles.count]}>{at + 1}</Text>
-      <View style={s.fill}>
+      <Text style={[theme.textLabel, styles.count]}>{at + 1}</Text>
+      <View style={[s.fill, s.gap]}>
         <Picker
           label="Type"
           placeholder="Select type"
@@ -137,8 +137,6 @@ function VehicleRows({ rows, types, onChange }: VehicleRowsProps) {
           value={row.type_id}
           onChange={type_id => change(row, { type_id })}
         />
-      </View>
-      <View style={s.fill}>
         <TextField
           label="Number"
           autoCapitalize="characters"
@@ -197,9 +195,10 @@ function EarlierVisitors({ entry, onChoose, onClose }: EarlierProps) {
 }
 
 const styles = StyleSheet.create({
+  search: { justifyContent: 'flex-start' },
   photo: { width: 75, height: 75, borderRadius: 38 },
   nobody: { fontSize: 32 },
   vehicle: { alignItems: 'flex-end', marginRight: -space.small },
-  count: { paddingBottom: 14 },
+  count: { alignSelf: 'flex-start' },
   window: { backgroundColor: surface.page },
 });

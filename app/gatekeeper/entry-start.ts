@@ -1,14 +1,12 @@
 import {
   visitorType,
   visitPurpose,
+  type EntryUnit,
   type VisitorEntry,
   type VisitorEntryMode,
   type VisitorHost,
 } from '../../protocol/gatekeeper/entries.ts';
 import { assign_empty, fullName } from '../../protocol/values.ts';
-
-/** A cell of the unit grid, with the unit's name. */
-export type EntryUnit = { id?: number; status?: number; show_number: string };
 
 /** The staff member, pass or card holder that an entry begins with. Keys that are not named here travel along. */
 type Starter = Pick<VisitorEntry, 'name' | 'contact' | 'type_id' | 'purpose_id' | 'flat_number'> & {

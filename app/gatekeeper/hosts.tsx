@@ -4,6 +4,7 @@ import {
   MEMEBER_DETAILS_URL,
   VISITOR_ADD_REQUIRED_INFO_URL,
   VISITOR_MEMBER_SEARCH,
+  type EntryUnit,
   type VisitorHost,
 } from '../../protocol/gatekeeper/entries.ts';
 import { gridStatus } from '../../protocol/unit-status.ts';
@@ -21,7 +22,7 @@ import { Frame, useFailureAlert, Waiting } from '../common/screen.tsx';
 import { SearchBox, useSearch } from '../common/search-box.tsx';
 import { s } from '../common/theme.ts';
 import { UnitGrid } from '../common/unit-grid.tsx';
-import type { EntryParams, EntryUnit } from './entry-start.ts';
+import type { EntryParams } from './entry-start.ts';
 import { HostCard } from './host-card.tsx';
 import { useOnClose } from './on-close.ts';
 
@@ -35,10 +36,7 @@ function useHostOfUnit(onFound: (found: Found) => void) {
     title,
     silent: true,
     readOnly: true,
-    done: ({ data }, body) => {
-      const unit = body as typeof body & EntryUnit;
-      onFound({ unit, host: { ...data, flat_number: unit.show_number } });
-    },
+    done: ({ data }, unit) => onFound({ unit, host: { ...data, flat_number: unit.show_number } }),
   });
 }
 

@@ -35,6 +35,9 @@ export function onMessage(listener: Listener): () => void {
   return () => void listeners.delete(listener);
 }
 
+/** A hidden tab misses no message. */
+export const onReturn = (_listener: () => void) => () => {};
+
 /** Handles messages with a `request_type` that arrive while the tab is hidden. */
 export const onBackgroundMessage = (listener: (message: PushMessage) => Promise<void>) => void (handler = listener);
 

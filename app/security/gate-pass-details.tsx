@@ -25,7 +25,8 @@ import { useRole, useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
 import { asPerson } from '../common/visits.tsx';
 
-const isHelpers = ({ type_id, data_id }: GatePass) => same(type_id, visitorType.dailyHelper) && toNumber(data_id) !== 0;
+const isHelperPass = ({ type_id, data_id }: GatePass) =>
+  same(type_id, visitorType.dailyHelper) && toNumber(data_id) !== 0;
 
 export function GatePassView({ navigation: { navigate }, route }: ScreenProps<PassOptions & { data: GatePass }>) {
   const theme = useTheme();
@@ -38,13 +39,13 @@ export function GatePassView({ navigation: { navigate }, route }: ScreenProps<Pa
   const expire = useAction(GATEPASS_CANCEL_URL, { title, question: 'Are you sure you want to expire this gate pass?' });
 
   const reissue = (data: GatePass) =>
-    isHelpers(data)
+    isHelperPass(data)
       ? navigate('GatePassStaffManage', { data, page: 'reissue' })
       : navigate('GatePassManage', { data, type, purpose, page: 'reissue' });
   const actionsOn = (pass: GatePass) => [
     // A helper works for a unit, so only its residents give them a pass.
     same(pass.status, gatePassStatus.expired) &&
-      (isResident || !isHelpers(pass)) && { text: 'Reissue', icon: 'repeat', onPress: () => reissue(pass) },
+      (isResident || !isHelperPass(pass)) && { text: 'Reissue', icon: 'repeat', onPress: () => reissue(pass) },
     same(pass.status, gatePassStatus.valid) && {
       text: 'Expired',
       icon: 'ban',
@@ -74,12 +75,12 @@ export function GatePassView({ navigation: { navigate }, route }: ScreenProps<Pa
                 { value: <Holder pass={pass} /> },
                 {
                   value: (
-                    <Pair
+                    <SideBySide
                       facts={{ 'Valid From': format_date(pass.start_date), 'Valid To': format_date(pass.end_date) }}
                     />
                   ),
                 },
-                hasBoth && { value: <Pair facts={{ Purpose: pass.purpose, Type: pass.type_name }} /> },
+                hasBoth && { value: <SideBySide facts={{ Purpose: pass.purpose, Type: pass.type_name }} /> },
               ]}
             />
             <GateCode uri={qrAddress({ type: 'gatepass', gid: pass.id })} code={pass.code} />
@@ -116,7 +117,7 @@ function Holder({ pass }: { pass: GatePass }) {
 }
 
 /** Values side by side, each below its label. */
-const Pair = ({ facts }: { facts: Record<string, string> }) => (
+const SideBySide = ({ facts }: { facts: Record<string, string> }) => (
   <View style={[s.row, s.gap]}>
     {Object.entries(facts).map(([label, value]) => (
       <View key={label} style={s.fill}>

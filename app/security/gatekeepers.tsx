@@ -9,7 +9,8 @@ import {
 } from '../../protocol/security/gatekeepers.ts';
 import { formStatus } from '../../protocol/security/staff.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { DetailsPage, emailFact, Facts, Menu, PersonCover, phoneFact } from '../common/details.tsx';
+import { DetailsPage, emailFact, Facts, PersonCover, phoneFact } from '../common/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -21,15 +22,9 @@ import { StaffLines } from '../common/staff.tsx';
 
 const { addAdminOrGatekeeper: toAdd, editAdminOrGatekeeper: toEdit, deleteAdminOrGatekeeper: toDelete } = adminMay;
 
-/** Residents only read the accounts. */
-function useMay() {
-  const isAdmin = useRole() === 'admin';
-  const { isDenied } = useRights();
-  return (permission: number | number[]) => isAdmin && !isDenied(permission);
-}
-
 export function GateKeeperUserList({ navigation }: ScreenProps) {
-  const may = useMay();
+  const { isDenied } = useRights();
+  const mayAdd = useRole() === 'admin' && !isDenied(toAdd);
   const load = useLoad(GATE_KEEPER_USER_LIST_URL, {});
   return (
     <ListScreen
@@ -37,7 +32,7 @@ export function GateKeeperUserList({ navigation }: ScreenProps) {
       load={load}
       rows={load.response?.data?.users}
       message={load.response?.data?.message}
-      onAdd={may(toAdd) ? () => navigation.navigate('GateKeeperUserManage', { data: {} }) : undefined}
+      onAdd={mayAdd ? () => navigation.navigate('GateKeeperUserManage', { data: {} }) : undefined}
       row={(guard: GatekeeperAccount) => (
         <Row
           left={<Avatar person={guard} />}
@@ -55,19 +50,15 @@ export function GateKeeperUserList({ navigation }: ScreenProps) {
 export function GateKeeperUserView({ navigation, route }: ScreenProps<{ data: GatekeeperAccount }>) {
   const guard = route.params.data;
   const title = 'Gate Keeper Details';
-  const may = useMay();
   const remove = useAction(GATE_KEEPER_USER_DELETE_URL, {
     title,
-    question: 'Are you sure to delete?',
+    question: deleteQuestion,
     done: () => navigation.exitTo('GateKeeperUserList'),
   });
   const edit = () => navigation.navigate('GateKeeperUserManage', { data: guard });
-  const menu = [
-    may(toEdit) && { text: 'Edit', icon: 'pencil', onPress: edit },
-    may(toDelete) && { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run({ id: guard.id }) },
-  ];
+  const menu = <EditMenu edit={[toEdit, edit]} remove={[toDelete, () => remove.run({ id: guard.id })]} />;
   return (
-    <DetailsPage title={title} busy={remove.busy} right={may([toEdit, toDelete]) && <Menu actions={menu} />}>
+    <DetailsPage title={title} busy={remove.busy} right={menu}>
       <PersonCover person={guard} />
       <Facts facts={[phoneFact(guard.contact), emailFact(guard.email)]} />
     </DetailsPage>

@@ -9,6 +9,7 @@ import {
 import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { Cover, DetailsPage, Facts, Menu } from '../common/details.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, PictureRow } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -59,7 +60,7 @@ export function GateKeeperGateDetail({ navigation, route }: ScreenProps<{ data: 
   const gate = route.params.data;
   const remove = useAction(GATE_NUMBER_DELETE_URL, {
     title: 'Gate Detail',
-    question: 'Are you sure to delete?',
+    question: deleteQuestion,
     done: () => navigation.exitTo('GateKeeperGateList'),
   });
   const menu = [

@@ -5,15 +5,17 @@ import {
   VEHICLE_SAVE_URL,
   type Vehicle,
 } from '../../protocol/security/vehicles.ts';
+import { unitName } from '../../protocol/units.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { Picker } from '../common/choices.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole } from '../common/role.tsx';
-import { Empty, Frame, Waiting } from '../common/screen.tsx';
+import { Frame, Waiting } from '../common/screen.tsx';
 import { UnitGrid } from '../common/unit-grid.tsx';
 
 type Params = {
@@ -44,20 +46,20 @@ export function VehicleManage({ navigation, route }: ScreenProps<Params>) {
   const done = () =>
     isForUnit ? navigation.backTo('UnitVehicle') : navigation.exitTo(isCommittee ? 'VehicleList' : 'MyVehicle');
   const save = useAction(VEHICLE_SAVE_URL, { title, done });
-  const remove = useAction(VEHICLE_DELETE_URL, { title: 'Vehicle', question: 'Are you sure to delete?', done });
+  const remove = useAction(VEHICLE_DELETE_URL, { title: 'Vehicle', question: deleteQuestion, done });
 
   if (isCommittee && !unit)
     return (
       <Frame title={title} load={load}>
-        {!load.response && <Waiting load={load} />}
-        {load.response && !listOf(wings).length && <Empty text="No wings yet." />}
-        {listOf(wings).length > 0 && (
+        {load.response ? (
           <UnitGrid
             wings={listOf(wings)}
             legend={listOf(legend)}
             wing_id={wing_id}
-            onUnit={({ id, number }, wing) => setUnit({ id, name: `${wing.name} ${number}` })}
+            onUnit={(chosen, wing) => setUnit({ id: chosen.id, name: unitName(wing, chosen) })}
           />
+        ) : (
+          <Waiting load={load} />
         )}
       </Frame>
     );

@@ -1,14 +1,11 @@
-import { useState, type ReactNode } from 'react';
-import { Keyboard, View } from 'react-native';
+import { useState } from 'react';
 import { VEHICLE_LIST_URL, VEHICLE_SEARCH_URL, type VehicleOwner } from '../../protocol/security/vehicles.ts';
 import { same } from '../../protocol/values.ts';
-import { TextEntry } from '../common/form.tsx';
-import { ListScreen, Tag } from '../common/list.tsx';
+import { List, Tag } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
-import { Button } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
-import { Empty, Frame } from '../common/screen.tsx';
-import { s } from '../common/theme.ts';
+import { Empty, Frame, useFailureAlert } from '../common/screen.tsx';
+import { SearchForm } from '../common/search-box.tsx';
 import { OwnerRow } from '../common/vehicle-row.tsx';
 
 const title = 'Search Vehicle';
@@ -17,40 +14,29 @@ const title = 'Search Vehicle';
 export function VehicleSearch() {
   const isGuard = useRole() === 'visitor';
   const [text, setText] = useState('');
-  const [search, setSearch] = useState(isGuard ? undefined : '');
-  const find = (again?: () => void) => {
-    Keyboard.dismiss();
-    if (text === search) again?.();
-    else setSearch(text);
-  };
-  const box = (onFind: () => void) => (
-    <View style={[s.pad, s.gap]}>
-      <TextEntry label="Search" kind="search" placeholder="Search" value={text} onChange={setText} onSubmit={onFind} />
-      <Button text="Search" icon="search" onPress={onFind} />
-    </View>
-  );
-  if (search === undefined)
-    return (
-      <Frame title={title}>
-        {box(() => find())}
+  // Counted, so that the same text can be searched again.
+  const [asked, setAsked] = useState(isGuard ? undefined : { search: '', count: 0 });
+  const find = () => setAsked({ search: text, count: (asked?.count ?? 0) + 1 });
+  return (
+    <Frame title={title}>
+      <SearchForm value={text} onChange={setText} onSubmit={find} />
+      {asked ? (
+        <Results key={asked.count} search={asked.search} reload={find} />
+      ) : (
         <Empty text="Search by a vehicle number, or a part of it." />
-      </Frame>
-    );
-  return <Results search={search} find={find} box={box} />;
+      )}
+    </Frame>
+  );
 }
 
-type ResultsProps = { search: string; find: (again: () => void) => void; box: (onFind: () => void) => ReactNode };
-
-function Results({ search, find, box }: ResultsProps) {
+function Results({ search, reload }: { search: string; reload: () => void }) {
   const role = useRole();
   const load = useLoad(role === 'visitor' ? VEHICLE_SEARCH_URL : VEHICLE_LIST_URL, { search });
-  const reload = () => find(load.reload);
+  useFailureAlert(title, load);
   const hidesNumbers = role === 'user' && same(load.response?.contact_hide, 0);
   return (
-    <ListScreen
-      title={title}
+    <List
       load={{ ...load, reload }}
-      above={box(reload)}
       // A member and a visitor may have the same id.
       keyOf={({ id, is_visitor }: VehicleOwner) => `${is_visitor} ${id}`}
       row={(owner: VehicleOwner) => (

@@ -15,8 +15,8 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { Initial, personPicture } from '../common/people.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
-import { font, s, space } from '../common/theme.ts';
-import { VehicleIcon } from '../common/vehicles.tsx';
+import { font, s } from '../common/theme.ts';
+import { VehicleChips } from '../common/vehicle-row.tsx';
 import { asPerson } from '../common/visits.tsx';
 import { useHostDecision } from './host-decision.ts';
 
@@ -51,12 +51,7 @@ export function VisitorDetails({ route }: ScreenProps<{ data: { id: number } }>)
           )}
           <VisitFacts visitor={visitor} />
           {toNumber(visitor.is_verify_unit) !== 0 && <DecisionFacts visitor={visitor} />}
-          <Facts
-            heading="Vehicle Details"
-            facts={[
-              { value: visitor.vehicles?.length ? <Chips vehicles={listOf(visitor.vehicles)} /> : 'No Vehicles.' },
-            ]}
-          />
+          <VehicleFacts vehicles={listOf(visitor.vehicles)} />
         </>
       )}
     </DetailsPage>
@@ -101,21 +96,9 @@ function DecisionFacts({ visitor }: { visitor: Visitor }) {
   );
 }
 
-function Chips({ vehicles }: { vehicles: VisitorVehicle[] }) {
-  const theme = useTheme();
-  return (
-    <View style={[s.wrap, s.gap]}>
-      {vehicles.map(({ number, icon, color }, at) => (
-        <View key={at} style={[s.row, s.gap, styles.chip, { backgroundColor: color || theme.primary }]}>
-          <VehicleIcon icon={icon} mode="lists" styles={theme.vehicle_list_icon} />
-          <Text style={theme.buttonText}>{number}</Text>
-        </View>
-      ))}
-    </View>
-  );
+function VehicleFacts({ vehicles }: { vehicles: VisitorVehicle[] }) {
+  const chips = <VehicleChips vehicles={vehicles.map(vehicle => ({ ...vehicle, vcolor: vehicle.color }))} />;
+  return <Facts heading="Vehicle Details" facts={[{ value: vehicles.length ? chips : 'No Vehicles.' }]} />;
 }
 
-const styles = StyleSheet.create({
-  status: { marginTop: -6, fontFamily: font.bold, fontSize: 18 },
-  chip: { paddingHorizontal: space.medium, paddingVertical: space.small, borderRadius: 6 },
-});
+const styles = StyleSheet.create({ status: { marginTop: -6, fontFamily: font.bold, fontSize: 18 } });

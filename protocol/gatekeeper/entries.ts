@@ -1,4 +1,5 @@
 import { post, type ApiResponse, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import type { Visitor } from '../security/visitors.ts';
 import type { ByUnit } from '../unit-status.ts';
 import type { SentWing, UnitLegend } from '../units.ts';
@@ -21,7 +22,6 @@ export type VisitorEntryMode = (typeof entryModes)[number];
 export const visitorType = { staff: 137, dailyHelper: 156 } as const;
 export const visitPurpose = { householdWork: 155, societyWork: 159 } as const;
 
-type Named = { id: number; name: string };
 /** What a guard can give as the reason for a decision of their own. */
 export type VisitorReason = Named;
 
@@ -34,6 +34,9 @@ export type VisitorHost = {
   contact: string;
   image: string;
 };
+
+/** A cell of the unit grid, with the unit's name. */
+export type EntryUnit = { id?: number; status?: number; show_number: string };
 
 /** The body of a save. The keys of the staff member, pass or card that the form began with travel along. */
 export type VisitorEntry = {
@@ -88,8 +91,7 @@ export const VISITOR_ADD_REQUIRED_INFO_URL = post<{ type: 'unit' | 'add_visitor'
   { roles },
 );
 export const VISITOR_MEMBER_SEARCH = post<{ search: string }, ListResponse<VisitorHost>>('member/search', { roles });
-/** `id` is the unit's. */
-export const MEMEBER_DETAILS_URL = post<{ id?: number; type: 'unit' }, DataResponse<VisitorHost>>('member/details', {
+export const MEMEBER_DETAILS_URL = post<EntryUnit & { type: 'unit' }, DataResponse<VisitorHost>>('member/details', {
   roles,
 });
 export const VISITOR_SAVE_URL = post<

@@ -4,7 +4,7 @@ import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
 export const attendanceStatus = { present: 1, absent: 2 } as const;
 export type AttendanceStatus = (typeof attendanceStatus)[keyof typeof attendanceStatus];
 
-export type AttendanceMonth = DataResponse<DayMarks> & {
+type AttendanceMonth = DataResponse<DayMarks> & {
   presence_count: number;
   absent_count: number;
   /** The first day that can be chosen. */

@@ -1,5 +1,6 @@
 import { download, post, type ApiResponse, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
 import type { VisitorEntryMode, VisitorHost } from '../gatekeeper/entries.ts';
+import type { Named } from '../options.ts';
 import { storage_base_url } from '../settings.ts';
 import type { CardHolder } from './identity.ts';
 import type { Visitor } from './visitors.ts';
@@ -36,7 +37,6 @@ export type GatePass = {
   flat_number: string;
 };
 
-type Named = { id: number; name: string };
 /** The lists of the pass form. */
 export type PassOptions = { type?: Named[]; purpose?: Named[] };
 

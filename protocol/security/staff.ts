@@ -1,7 +1,8 @@
 import { download, post, type ApiResponse, type DataResponse, type Upload } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 
 /** A service that somebody offers: cook, plumber … */
-export type Service = { id: number; name: string };
+export type Service = Named;
 
 /** A member of the society's staff, or a unit's daily helper. Lists give the link's `id`, a search the person's. */
 export type StaffMember = {

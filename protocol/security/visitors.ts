@@ -1,5 +1,6 @@
 import type { MenuResponse } from '../shell/dashboards.ts';
 import { download, post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url, storage_base_url } from '../settings.ts';
 
@@ -88,10 +89,10 @@ export const VISITOR_DETAILS_URL = post<{ id: number }, DataResponse<Visitor & {
   'visitor/details',
   { roles: ['admin', 'user', 'visitor'] },
 );
-export const VISITOR_SETTINGS_GET_URL = post<
-  {},
-  ApiResponse & { options?: { id: number; name: string }[]; gatekeeper_settings?: string }
->('visitor/settings', { roles: ['user'] });
+export const VISITOR_SETTINGS_GET_URL = post<{}, ApiResponse & { options?: Named[]; gatekeeper_settings?: string }>(
+  'visitor/settings',
+  { roles: ['user'] },
+);
 /** `type` is the option that was changed last. */
 export const VISITOR_SETTINGS_SAVE_URL = post<{ permission: VisitorGateSettings; type?: number }>(
   'visitor/settings/save',

@@ -1,9 +1,7 @@
 import { assign_empty } from '../values.ts';
 
-export type DayOfVisits<Visit> = { day: string; data: Visit[] };
-
 /** Groups visits by the day on which they were recorded, in the order of the given records. */
-export function groupVisitorData<Visit extends { created_at: string }>(visits: readonly Visit[]): DayOfVisits<Visit>[] {
+export function groupVisitorData<Visit extends { created_at: string }>(visits: readonly Visit[]) {
   const days = new Map<string, Visit[]>();
   for (const visit of visits) {
     const [day] = assign_empty(visit.created_at).split(' ');

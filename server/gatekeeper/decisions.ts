@@ -24,8 +24,8 @@ const decisionOf = (posted: unknown) => choice(posted, [approved, rejected], 'Yo
 function visitorOfHost({ body, db, person }: Pick<PersonCall<{ id: unknown }>, 'body' | 'db' | 'person'>) {
   const visitor = db.find(Visitors, { id: id(body.id) });
   const host = visitor && db.find(Memberships, { id: visitor.host_id, status: memberStatus.active });
-  if (host?.person_id !== person.id) throw new Refusal('This visitor has not come to you.');
-  return { visitor: visitor!, host };
+  if (!visitor || host?.person_id !== person.id) throw new Refusal('This visitor has not come to you.');
+  return { visitor, host };
 }
 
 /** Screens show no message of success, so a decision that came too late is refused: nobody may act on it. */

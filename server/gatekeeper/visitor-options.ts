@@ -1,4 +1,5 @@
 import { visitorType, visitPurpose } from '../../protocol/gatekeeper/entries.ts';
+import type { Named } from '../../protocol/options.ts';
 import { palette } from '../../protocol/palette.ts';
 import { choice, id } from '../core/read.ts';
 
@@ -38,14 +39,8 @@ export const reasons = [
   { id: 6, name: 'Other' },
 ];
 
-export const nameIn = (list: readonly { id: number; name: string }[], id: number) =>
-  list.find(entry => entry.id === id)?.name ?? '';
+export const nameIn = (list: readonly Named[], id: number) => list.find(entry => entry.id === id)?.name ?? '';
 
 /** The posted id of a list's entry, or 0 where none was chosen. */
-export const optionOf = (list: readonly { id: number }[], posted: unknown, label: string) =>
-  id(posted) &&
-  choice(
-    posted,
-    list.map(entry => entry.id),
-    label,
-  );
+export const optionOf = (list: readonly Named[], posted: unknown, label: string) =>
+  id(posted) && choice(posted, list, label);

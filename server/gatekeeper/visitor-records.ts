@@ -98,6 +98,9 @@ export const unitsNamed = (society_id: number, search: string) => sql`(
   where wings.society_id = ${society_id}
     and instr(lower(replace(wings.name || units.number, ' ', '')), lower(replace(${search}, ' ', ''))))`;
 
+const cameWith = (plate: string) =>
+  sql`exists (select 1 from visitor_vehicles where visitor_id = visitors.id and instr(plate, ${plate}))`;
+
 /**
  * The one selection behind every list, count and PDF. A resident gets their own visitors, a committee member who is
  * limited to a wing those of that wing and those who came for no unit.
@@ -117,16 +120,13 @@ function selection(
       ${when(to, sql`and created_at <= ${`${to} 23:59:59`}`)}
       ${when(only === 'inside', sql`and status = ${constant(approved)} and out_time = ''`)}
       ${when(only === 'waiting', sql`and status = ${constant(waiting)}`)}
-      ${when(
-        withPlate,
-        sql`and exists (select 1 from visitor_vehicles where visitor_id = visitors.id and instr(plate, ${withPlate}))`,
-      )}
+      ${when(withPlate, sql`and ${cameWith(withPlate)}`)}
       ${when(is_staff !== undefined, sql`and is_staff = ${is_staff ?? 0}`)}
       ${when(
         search,
         sql`and (instr(lower(name), lower(${search})) or instr(contact, ${search})
           or +unit_id in ${unitsNamed(society.id, search)}
-          ${when(plate, sql`or exists (select 1 from visitor_vehicles where visitor_id = visitors.id and instr(plate, ${plate}))`)})`,
+          ${when(plate, sql`or ${cameWith(plate)}`)})`,
       )}`;
 }
 

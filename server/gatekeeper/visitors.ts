@@ -71,12 +71,8 @@ answer(['user', 'visitor'], VISITOR_DETAILS_URL, {}, showVisitor);
 answer('visitor', VISITOR_QUEUE_LIST_URL, {}, call => {
   const search = text(call.body.search, 'Search', 100);
   const data = findVisits(call, { only: 'waiting', search }).map(visit => {
-    const {
-      first_name = '',
-      last_name = '',
-      contact = '',
-      image = '',
-    } = call.db.find(Memberships, { id: visit.host_id }) ?? {};
+    const host = call.db.find(Memberships, { id: visit.host_id });
+    const { first_name = '', last_name = '', contact = '', image = '' } = host ?? {};
     return { ...visitorOf(visit), first_name, last_name, user_contact: contact, user_image: image };
   });
   return { total: data.length, data, reasons, message: search ? 'Nobody matches this search.' : 'Nobody is waiting.' };

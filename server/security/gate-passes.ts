@@ -16,7 +16,7 @@ import { fullName } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
 import { qrCard, qrPicture } from '../core/documents.ts';
 import { storeFile } from '../core/files.ts';
-import { date, email, flag, id, integer, phone, required, text } from '../core/read.ts';
+import { date, email, flag, id, integer, required, text } from '../core/read.ts';
 import { Memberships } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied } from '../core/rights.ts';
@@ -26,7 +26,7 @@ import { hostOf } from '../gatekeeper/hosts.ts';
 import { optionOf, purposes, visitorTypes } from '../gatekeeper/visitor-options.ts';
 import { findVisits, visitorOf } from '../gatekeeper/visitor-records.ts';
 import { GatePasses, isUnexpired, newGateCode, passesWhere } from './pass-records.ts';
-import { linkOf } from './staff-links.ts';
+import { linkOf, readMobile } from './staff-links.ts';
 import { photoFolder } from './staff-records.ts';
 
 /** How many expired passes a list has, and how many visits a pass's details. */
@@ -116,8 +116,7 @@ for (const [role, rights] of [
   answer(role, GATEPASS_SAVE_URL, rights, call => {
     const { body } = call;
     const name = required(body.name, 'Name', 100);
-    const contact = required(phone(body.contact), 'Mobile Number');
-    if (contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
+    const contact = readMobile(call);
     const type_id = optionOf(visitorTypes, body.type_id, 'Type');
     if (!type_id) throw new Refusal('Type is required.');
     return issue(call, {

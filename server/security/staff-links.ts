@@ -1,7 +1,7 @@
 import type { StaffForm } from '../../protocol/security/staff.ts';
 import type { MemberCall } from '../core/answer.ts';
 import { deleteFile, storeFile } from '../core/files.ts';
-import { choice, email, id, list, required, text } from '../core/read.ts';
+import { choice, email, id, list, phone, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { idCardFolder, photoFolder, services, StaffLinks, type StaffLink } from './staff-records.ts';
 
@@ -22,13 +22,17 @@ export function linkOf(call: MemberCall, posted: unknown): StaffLink {
   return link;
 }
 
-const serviceIds = services.map(service => service.id);
+export function readMobile({ body }: MemberCall<{ contact?: string }>) {
+  const contact = required(phone(body.contact), 'Mobile Number');
+  if (contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
+  return contact;
+}
 
 const readers = {
   first_name: value => required(value, 'First Name', 60),
   last_name: value => text(value, 'Last Name', 60),
   email: value => email(value),
-  designation_id: value => [...new Set(list(value, one => choice(one, serviceIds, 'Services'), 'Services'))].join(),
+  designation_id: value => [...new Set(list(value, one => choice(one, services, 'Services'), 'Services'))].join(),
   address: value => text(value, 'Address', 500),
   notes: value => text(value, 'Note', 500),
 } satisfies Record<string, (value: unknown) => string>;

@@ -14,13 +14,13 @@ import { unassignWorker } from '../community/ticket-assignees.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
 import { findFile, storeFile, UploadedFile } from '../core/files.ts';
-import { id, phone, required, text } from '../core/read.ts';
+import { id, text } from '../core/read.ts';
 import { Memberships } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
 import { sql } from '../core/sql.ts';
 import { holderOf } from '../society/holders.ts';
-import { linkOf, readStaffForm, registerOf } from './staff-links.ts';
+import { linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {
   isStaffOf,
   membershipFor,
@@ -80,7 +80,7 @@ for (const role of ['admin', 'user'] as const) {
     checkRight(call, isEdit ? edit : add);
     if (isEdit) return editLink(call, register, linkOf(call, call.body.id));
     const entered = readStaffForm(call);
-    return addLink(call, register, mobileOf(call), entered);
+    return addLink(call, register, readMobile(call), entered);
   });
 
   answer(role, STAFF_USER_DELETE_URL, { permission: edit }, call => {
@@ -105,8 +105,6 @@ answer('admin', STAFF_SMS_MESSAGE_SEND_URL, { permission: adminMay.seeStaff }, c
   return { message: 'Message sent.' };
 });
 
-const mobileOf = ({ body }: MemberCall<{ contact?: string }>) => required(phone(body.contact), 'Mobile Number');
-
 const searches: Limit = {
   name: 'staff search',
   minutes: 60,
@@ -121,8 +119,7 @@ const searches: Limit = {
  */
 function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): StaffMember | undefined {
   const { db, person, society } = call;
-  const contact = mobileOf(call);
-  if (contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
+  const contact = readMobile(call);
   if (isOverLimit(call, searches, person.id)) throw new Refusal('Too many searches. Please try again in an hour.');
   countAttempt(call, searches, person.id);
   const found = db.one<StaffMember>`
@@ -161,7 +158,7 @@ function addLink(call: MemberCall, register: Register, contact: string, entered:
 function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
   const { db, body } = call;
   const worker = db.get(Memberships, link.membership_id);
-  const contact = 'contact' in body ? mobileOf(call) : worker.contact;
+  const contact = 'contact' in body ? readMobile(call) : worker.contact;
   let membership_id = worker.id;
   if (contact !== worker.contact) {
     const isTypo =

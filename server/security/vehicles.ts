@@ -164,11 +164,7 @@ function save(call: MemberCall<VehicleFields>) {
   const vehicle = {
     number,
     plate,
-    vt_id: choice(
-      body.vehicle_type ?? before?.vt_id,
-      vehicleTypes.map(type => type.id),
-      'Type',
-    ),
+    vt_id: choice(body.vehicle_type ?? before?.vt_id, vehicleTypes, 'Type'),
     ...(member.role === 'admin' && {
       sticker_number: text(body.sticker_number ?? before?.sticker_number, 'Sticker Number', 30),
       parking_allotment: text(body.parking_allotment ?? before?.parking_allotment, 'Parking Allotment', 60),

@@ -189,7 +189,7 @@ export const pushInBackground = (data: PushMessage) =>
 
 jest
   .mocked(AppState.addEventListener)
-  .mockImplementation((event, listener) => DeviceEventEmitter.addListener(`app state ${event}`, listener));
+  .mockImplementation((event, listener) => DeviceEventEmitter.addListener<string>(`app state ${event}`, listener));
 
 export const returnToApp = () => DeviceEventEmitter.emit('app state change', 'active');
 
