@@ -121,7 +121,7 @@ export const nextStatus = (status: number, legend: readonly UnitLegend[]) =>
   status < legend.length ? status + 1 : unitStatus.owner;
 
 /** The unit's name, its status before the first change, its status now. */
-export type UnitStatusChange = [unit: string, before: string, after: string];
+type UnitStatusChange = [unit: string, before: string, after: string];
 /** By unit id, in ascending order as an object keeps such keys. */
 export type UnitStatusChanges = Record<number, UnitStatusChange>;
 

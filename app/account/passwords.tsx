@@ -6,7 +6,7 @@ import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
-import { RoleProvider, useTheme } from '../common/role.tsx';
+import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
 
 /** Every request of a reset has these keys too. */
@@ -30,25 +30,23 @@ export function ForgetPassword({ navigation }: ScreenProps) {
   const flags = { email_screen: step === 'number', code_screen: step === 'code', password_screen: step === 'password' };
   const submit = () => run({ ...values, ...flags, ...constants });
   return (
-    <RoleProvider role="user">
-      <Page title="Forgot Password" background="soft" onBack={() => navigation.exitTo('Login')}>
-        <View style={theme.get_started_box}>
-          <Text style={theme.cardLabel}>{prompts[step]}</Text>
-          <Form key={step} onSubmit={submit} busy={busy}>
-            {step === 'number' && (
-              <TextField label="Mobile Number" kind="digits" autoComplete="tel-national" {...of('contact')} />
-            )}
-            {step === 'code' && (
-              <TextField label="Enter OTP" kind="digits" autoComplete="one-time-code" autoFocus {...of('code')} />
-            )}
-            {step === 'password' && (
-              <NewPasswordFields password={of('new_password')} confirmation={of('confirm_password')} />
-            )}
-          </Form>
-          <Button text="Submit" onPress={submit} busy={busy} />
-        </View>
-      </Page>
-    </RoleProvider>
+    <Page title="Forgot Password" background="soft" onBack={() => navigation.exitTo('Login')}>
+      <View style={theme.get_started_box}>
+        <Text style={theme.cardLabel}>{prompts[step]}</Text>
+        <Form key={step} onSubmit={submit} busy={busy}>
+          {step === 'number' && (
+            <TextField label="Mobile Number" kind="digits" autoComplete="tel-national" {...of('contact')} />
+          )}
+          {step === 'code' && (
+            <TextField label="Enter OTP" kind="digits" autoComplete="one-time-code" autoFocus {...of('code')} />
+          )}
+          {step === 'password' && (
+            <NewPasswordFields password={of('new_password')} confirmation={of('confirm_password')} />
+          )}
+        </Form>
+        <Button text="Submit" onPress={submit} busy={busy} />
+      </View>
+    </Page>
   );
 }
 

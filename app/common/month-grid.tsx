@@ -12,8 +12,6 @@ export type MonthCalendarProps = {
   marks?: DayMarks;
   /** Days before this one can't be pressed. */
   earliest?: string | null;
-  /** A day of the month that shows first: today unless given. */
-  initial?: string;
   /** Without it no day can be pressed. */
   onDay?: (day: string) => void;
   /** Another month is shown. January is 1. */
@@ -25,7 +23,7 @@ const monday = 1;
 
 /** Screens use `MonthCalendar`. Header and days are our own, because the library's can't be reached by keyboard. */
 export default function MonthGrid(props: MonthCalendarProps) {
-  const [initial] = useState(props.initial || serverDate());
+  const [initial] = useState(() => serverDate());
   return (
     <Days value={props}>
       <Calendar

@@ -96,7 +96,6 @@ export const prefixes = {
   Admin: 'admin',
   StaffUser: 'admin',
   GateKeeper: 'admin',
-  ForgetPassword: 'admin',
   Gatekeeper: 'visitor',
   Worker: 'worker',
   Vendor: 'vendor',

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { is_permission_check, type PermissionMap } from '../../protocol/permissions.ts';
 import { pushToken } from '../platform/push';
-import { onChange, read, remove, write } from '../platform/storage';
+import { onChange, read, remove, write } from '../platform/storage.ts';
 import { useRole } from './role.tsx';
 
 /** The person's record as the server sent it at login. */

@@ -26,7 +26,7 @@ import { font, s, space } from '../common/theme.ts';
 import { Badge } from '../common/tiles.tsx';
 import { deviceFacts } from '../platform/device.ts';
 import { useEntering } from './entering.ts';
-import { Notice } from './notices.tsx';
+import { FullNotice } from './notices.tsx';
 import { useOpeningMessage } from './opening.ts';
 import { preload } from './registries.ts';
 
@@ -88,13 +88,13 @@ function Boxes({ memberships, entering, onPress }: BoxesProps) {
   const connect = () => navigate('SocietySelect');
   if (!memberships.length)
     return (
-      <Notice
+      <FullNotice
         icon="home"
         heading="Welcome to Orvella"
         text="Connect with your building: join it with its code, or set up a new one."
       >
         <Button icon="plus" text="Connect" onPress={connect} />
-      </Notice>
+      </FullNotice>
     );
   return (
     <View style={[s.wrap, styles.boxes]}>

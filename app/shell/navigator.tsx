@@ -46,7 +46,7 @@ function Branch({ of: { kind, routes, sideBar } }: { of: Tree }) {
           {() =>
             typeof target === 'string' ? (
               <ScreenScope>
-                <Page name={target as ScreenName} />
+                <RouteScreen name={target as ScreenName} />
               </ScreenScope>
             ) : (
               <Branch of={target} />
@@ -59,7 +59,7 @@ function Branch({ of: { kind, routes, sideBar } }: { of: Tree }) {
   const animation = useReducedMotion() ? 'none' : 'slide_from_right';
   if (kind === 'stack')
     return <Stack.Navigator screenOptions={{ ...stackOptions, animation }}>{screens}</Stack.Navigator>;
-  return <Drawer.Navigator sideBar={() => <SideBar of={sideBar!} />}>{screens}</Drawer.Navigator>;
+  return <Drawer.Navigator sideBar={() => <RoleSideBar of={sideBar!} />}>{screens}</Drawer.Navigator>;
 }
 
 /** Only the screen in front takes the keyboard. */
@@ -78,7 +78,7 @@ const stackOptions = {
 } as const;
 
 /** One screen, in its role's theme and its own error boundary. Loads the role app's bundle first if needed. */
-function Page({ name }: { name: ScreenName }) {
+function RouteScreen({ name }: { name: ScreenName }) {
   const { key, name: routeName, params } = useRoute() as Route<RouteName>;
   const navigation = useNavigation();
   const [Screen, setScreen] = useState<ComponentType<ScreenProps> | undefined>(() => screenOf(name));
@@ -100,7 +100,7 @@ function Page({ name }: { name: ScreenName }) {
 }
 
 /** The side bar of a role app. If its bundle failed to load, it is requested again when the drawer next opens. */
-function SideBar({ of: name }: { of: Registry }) {
+function RoleSideBar({ of: name }: { of: Registry }) {
   const navigation = useNavigation();
   const [Content, setContent] = useState(() => sideBarOf(name));
   useEffect(() => {

@@ -12,24 +12,24 @@ import { s, space } from '../common/theme.ts';
 
 /** The bundle of the screen's role app failed to load. Opening the screen anew requests it again. */
 export const NotLoaded = ({ navigation, route }: ScreenProps) => (
-  <Notice icon="wifi-off" heading={new Unreachable().message}>
+  <FullNotice icon="wifi-off" heading={new Unreachable().message}>
     <Button text="Try again" onPress={() => navigation.replace(uncheckedRoute(route.name), route.params)} />
-  </Notice>
+  </FullNotice>
 );
 
 /** Stands in for a screen that threw an error. */
 export const Failed = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
   <Page title="Error">
-    <Notice icon="alert-circle" heading={failedText} text={message}>
+    <FullNotice icon="alert-circle" heading={failedText} text={message}>
       <Button text="Try again" onPress={onRetry} />
-    </Notice>
+    </FullNotice>
   </Page>
 );
 
-type NoticeProps = { icon: string; heading: string; text?: string; children?: ReactNode };
+type FullNoticeProps = { icon: string; heading: string; text?: string; children?: ReactNode };
 
 /** A centred message that fills a screen, with its buttons below. */
-export function Notice({ icon, heading, text, children }: NoticeProps) {
+export function FullNotice({ icon, heading, text, children }: FullNoticeProps) {
   const theme = useTheme();
   return (
     <View style={[s.center, s.pad, s.gapWide, styles.notice]}>

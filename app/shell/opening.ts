@@ -4,7 +4,7 @@ import { same } from '../../protocol/values.ts';
 import { paramsOf } from '../common/notifications.tsx';
 import { parse } from '../common/session.ts';
 import { askPermission, onOpening } from '../platform/push';
-import { read, write } from '../platform/storage';
+import { read, write } from '../platform/storage.ts';
 import type { Destination } from './arrival.ts';
 import { ring } from './background.ts';
 

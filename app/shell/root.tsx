@@ -9,7 +9,7 @@ import { RoleProvider } from '../common/role.tsx';
 import { useStored } from '../common/session.ts';
 import { s, themes } from '../common/theme.ts';
 import { onConnection } from '../platform/connectivity';
-import { openStorage } from '../platform/storage';
+import { openStorage } from '../platform/storage.ts';
 import { FullAlerts } from './full-alerts.tsx';
 import { Navigator } from './navigator.tsx';
 import { Pushes } from './pushes.tsx';

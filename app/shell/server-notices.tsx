@@ -11,7 +11,7 @@ import { Page } from '../common/screen.tsx';
 import { s } from '../common/theme.ts';
 import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';
-import { Notice } from './notices.tsx';
+import { FullNotice } from './notices.tsx';
 
 /** Shows a sponsor's picture for the time that the server sets, then replaces itself with the role app. */
 export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPicture; navigate_name: string }>) {
@@ -42,7 +42,7 @@ export function Migration({ route }: ScreenProps<{ data?: { text?: string } }>) 
   const text = route.params.data?.text;
   return (
     <Page title="Migration" left={null}>
-      <Notice icon="tool" heading="Scheduled maintenance" text={check_not_empty(text) ? text : undefined} />
+      <FullNotice icon="tool" heading="Scheduled maintenance" text={check_not_empty(text) ? text : undefined} />
     </Page>
   );
 }
@@ -53,9 +53,9 @@ export function DownloadNewVersion() {
   const update = () => openLink(system === 'android' ? ORVELLA_ANDROID_APP_LINK : ORVELLA_IOS_APP_LINK);
   return (
     <Page title="Update App" left={null}>
-      <Notice icon="download" heading="Kindly download new version by clicking below button.">
+      <FullNotice icon="download" heading="Kindly download new version by clicking below button.">
         <Button text="Click Here!" onPress={update} />
-      </Notice>
+      </FullNotice>
     </Page>
   );
 }

@@ -30,7 +30,8 @@ type Device = { device: string; version: string; brand: string; device_id: strin
 /** With a `route`, `data` is that screen's parameter instead of the list. */
 type Memberships = ApiResponse & {
   data: Membership[] | object;
-  unread_count?: number; /** "no" when the session is unknown. */
+  unread_count?: number;
+  /** "no" when the session is unknown. */
   found?: string;
 };
 

@@ -12,7 +12,11 @@ type PersonSaved = ApiResponse & { data?: { image?: string }; otp_verify?: numbe
 
 /** The profile that a person has in a society. It has every key of the stored membership record, which it updates. */
 export type MemberProfile = Omit<EnteredMember, 'token'> &
-  MemberForm & { flat_number: string; /** The ids of the family's blood groups. */ blood_group: (number | string)[] };
+  MemberForm & {
+    flat_number: string;
+    /** The ids of the family's blood groups. */
+    blood_group: (number | string)[];
+  };
 type MemberProfileResponse = DataResponse<MemberProfile> & {
   /** The options. */
   blood_group?: Named[];

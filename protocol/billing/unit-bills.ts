@@ -25,6 +25,7 @@ type PostedUnitBill = Partial<UnitInvoice> & { bill_item: string; delete_item: s
 
 /** Checks a line and stores nothing. */
 export const BILL_UNIT_ITEM_SAVE_URL = post<UnitLine & { validate: 'true' }>('bills/item/unit/save');
+export const BILL_TYPE_PAID_DELETE_URL = post('bills/item/delete');
 
 export const BILL_UNIT_ALL_ITEM_EDIT_DETAILS_URL = post<
   { balancesheet_id: Figure; is_regular: 1 },

@@ -6,7 +6,7 @@ import { required } from '../core/read.ts';
 import { People } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/schema.ts';
-import { findMember, findPerson, sessionEnded } from '../core/sessions.ts';
+import { findMember, findPerson, noSession } from '../core/sessions.ts';
 import { dialled } from './codes.ts';
 
 /** Suggestions to the app's maker. */
@@ -27,8 +27,7 @@ const sentFeedback: Limit = {
 
 answerAnyone('user', FEEDBACK_SAVE_URL, {}, call => {
   const { body, db, now, settings } = call;
-  const { person } = findPerson(call, body.token) ?? findMember(call, body.token) ?? {};
-  if (!person) throw new Refusal(sessionEnded, { token_not_found: 1 });
+  const { person } = findPerson(call, body.token) ?? findMember(call, body.token) ?? noSession();
   // A line break in a mail's subject would begin another header.
   const subject = required(body.name, 'Subject').replace(/\s+/g, ' ');
   const message = required(body.desc, 'Message', 4000);

@@ -12,7 +12,7 @@ import { checkCode, sendCode, type Purpose } from './codes.ts';
 import { signIn } from './sign-in.ts';
 
 /** Logins with the right password that wait for their code. */
-export const StartedLogins = table(
+const StartedLogins = table(
   'started_logins',
   {
     id: types.key,

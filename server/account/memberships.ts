@@ -19,7 +19,7 @@ import { rightsOf } from '../core/rights.ts';
 import { roleOf } from '../core/roles.ts';
 import { table, types } from '../core/schema.ts';
 import type { Settings } from '../core/settings.ts';
-import { findMember, findPerson, sessionEnded } from '../core/sessions.ts';
+import { findMember, findPerson, noSession } from '../core/sessions.ts';
 import { mayFound, societyRecord } from '../core/societies.ts';
 import { remindToVerify } from './verification.ts';
 
@@ -32,8 +32,7 @@ export const SponsorPictures = table(
 
 answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
   const { body, db, settings } = call;
-  const session = findPerson(call, body.token);
-  if (!session) throw new Refusal(sessionEnded, { found: 'no' });
+  const session = findPerson(call, body.token) ?? noSession({ found: 'no' });
   const notice = noticeFor(session.person, text(body.version), settings);
   if (notice?.route === 'RegisterOTP') remindToVerify(call, session.person);
   if (notice) return notice;
@@ -130,7 +129,6 @@ function storedRights(db: Database, member: Membership) {
 
 /** Every role app uses this one address, so the session may be of any role. */
 answerAnyone('admin', SESSION_CHECK_URL, {}, ({ body, db, now }) => {
-  const session = findMember({ db, now }, body.token);
-  if (!session) throw new Refusal(sessionEnded, { token_not_found: 1 });
+  const session = findMember({ db, now }, body.token) ?? noSession();
   return { ...storedRights(db, session.member), route: roleOf[session.member.role].route };
 });

@@ -9,14 +9,14 @@ import { answer, answerPerson, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { deleteFile, storeFile } from '../core/files.ts';
 import { unitLabel } from '../core/layout.ts';
-import { choice, countryCode, email, list, phone, required, text } from '../core/read.ts';
+import { choice, countryCode, list, phone } from '../core/read.ts';
 import { Memberships, People, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { roleOf } from '../core/roles.ts';
 import { readers } from '../society/member-fields.ts';
 import { bloodGroups, bloodGroupsOf, MemberBloodGroups } from './blood-groups.ts';
 import { sendCode } from './codes.ts';
-import { checkFree, isSameNumber, NewNumbers, readNumber, toVerify } from './verification.ts';
+import { checkFree, isSameNumber, NewNumbers, readNumber, readPerson, toVerify } from './verification.ts';
 
 const folder = '/storage/user/';
 
@@ -33,11 +33,7 @@ answerPerson(PERSONAL_PROFILE_URL, {}, ({ person: { password: _password, created
 
 answerPerson(PERSONAL_PROFILE_SAVE_URL, {}, call => {
   const { body, db, person } = call;
-  const names = {
-    first_name: required(body.first_name, 'First Name', 60),
-    last_name: text(body.last_name, 'Last Name', 60),
-    email: email(body.email),
-  };
+  const entered = readPerson(body);
   const number = readNumber(body);
   const isNew = !isSameNumber(number, person);
   if (isNew && !person.is_verified) throw new Refusal('Please verify your mobile number first.');
@@ -48,7 +44,7 @@ answerPerson(PERSONAL_PROFILE_SAVE_URL, {}, call => {
   if (refusal) return refusal;
 
   const image = replacePicture(db, person.image, body.image);
-  db.update(People, person.id, { ...names, image });
+  db.update(People, person.id, { ...entered, image });
   db.run`delete from new_numbers where person_id = ${person.id}`;
   if (!isNew) return { data: { image }, message: 'Profile saved.' };
   db.insert(NewNumbers, { person_id: person.id, ...number });

@@ -7,22 +7,26 @@ import {
 import { answerAnyone, answerPerson, type PersonCall } from '../core/answer.ts';
 import { claimMemberships } from '../core/people.ts';
 import { newPassword } from '../core/passwords.ts';
-import { email, required, text } from '../core/read.ts';
+import { text } from '../core/read.ts';
 import { People } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { mergeHired } from '../security/merging.ts';
 import { checkCode, dialled, sendCode } from './codes.ts';
 import { signIn } from './sign-in.ts';
-import { checkFree, isSameNumber, isTaken, NewNumbers, numberTaken, readNumber, toVerify } from './verification.ts';
+import {
+  checkFree,
+  isSameNumber,
+  isTaken,
+  NewNumbers,
+  numberTaken,
+  readNumber,
+  readPerson,
+  toVerify,
+} from './verification.ts';
 
 answerAnyone('user', USER_REGISTER_URL, {}, call => {
   const { body, db, now, hash } = call;
-  const record = {
-    first_name: required(body.first_name, 'First Name', 60),
-    last_name: text(body.last_name, 'Last Name', 60),
-    email: email(body.email),
-    ...readNumber(body),
-  };
+  const record = { ...readPerson(body), ...readNumber(body) };
   const password = newPassword(body.password);
   const taken = checkFree(call, record);
   if (taken) return taken;

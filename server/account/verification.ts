@@ -2,7 +2,7 @@ import type { PhoneNumber } from '../../protocol/account/login.ts';
 import type { Call } from '../core/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
 import { personIdByNumber } from '../core/people.ts';
-import { countryCode, phone, required } from '../core/read.ts';
+import { countryCode, email, phone, required, text } from '../core/read.ts';
 import { People, type Person } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/schema.ts';
@@ -53,6 +53,12 @@ export const isSameNumber = (one: PhoneNumber, other: PhoneNumber) =>
 /** Whether somebody has verified this number. */
 export const isTaken = ({ db }: Call, { country_code_1, contact }: PhoneNumber) =>
   personIdByNumber(db, country_code_1, contact) !== null;
+
+export const readPerson = (body: Record<'first_name' | 'last_name' | 'email', unknown>) => ({
+  first_name: required(body.first_name, 'First Name', 60),
+  last_name: text(body.last_name, 'Last Name', 60),
+  email: email(body.email),
+});
 
 export function readNumber(body: Record<keyof PhoneNumber, unknown>): PhoneNumber {
   const country_code_1 = countryCode(body.country_code_1);

@@ -23,7 +23,7 @@ answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
     update notifications set is_read = 1, read_at = ${now} where membership_id = ${member.id} and is_read = 0`;
   const entries = db.all<NotificationEntry>`
     select id, subject, message, created_at, read_at < datetime(${now}, '-1 minute') as is_read, navigate, data
-    from notifications where membership_id = ${member.id} order by id desc limit 200`;
+    from notifications where membership_id = ${member.id} order by created_at desc, id desc limit 200`;
   const new_data = entries.filter(({ is_read }) => !is_read);
   const data = entries.filter(({ is_read }) => is_read);
   return { new_data, data, new_total: new_data.length, old_total: data.length, message: none };
@@ -43,7 +43,8 @@ answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person, now }) => {
     from notifications join memberships on memberships.id = membership_id
       join societies on societies.id = memberships.society_id
     where person_id = ${person.id}
-    order by notifications.id desc limit ${pageSize} offset ${pageSize * integer(body.page, 'Page')}`;
+    order by notifications.created_at desc, notifications.id desc
+    limit ${pageSize} offset ${pageSize * integer(body.page, 'Page')}`;
   db.run`
     update notifications set is_read = 1, read_at = ${now}
     where is_read = 0 and membership_id in (select id from memberships where person_id = ${person.id} and not ${isActive})`;

@@ -9,7 +9,7 @@ import type { Outbox } from './outbox.ts';
 import type { Pushes } from './push.ts';
 import { Refusal } from './refusal.ts';
 import { checkRight, notAllowed } from './rights.ts';
-import { findMember, findPerson, sessionEnded } from './sessions.ts';
+import { findMember, findPerson, noSession } from './sessions.ts';
 import type { Settings } from './settings.ts';
 
 type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outbox; pushes: Pushes };
@@ -86,8 +86,4 @@ function checkSession(work: Work, { session: kind, role, permission }: Handler, 
   if (session.member.role !== role) throw new Refusal(notAllowed);
   checkRight({ db: work.db, member: session.member }, permission);
   return session;
-}
-
-function noSession(): never {
-  throw new Refusal(sessionEnded, { token_not_found: 1 });
 }

@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { timeToLive, type PushSender, type PushMessage } from './push.ts';
 
 /** The fields that we need of a Firebase service account file. */
-export type ServiceAccount = { project_id: string; client_email: string; private_key: string; token_uri: string };
+type ServiceAccount = { project_id: string; client_email: string; private_key: string; token_uri: string };
 
 type Options = {
   host?: string;

@@ -6,7 +6,7 @@ import type { Pushes } from './push.ts';
 import { integer } from './read.ts';
 import { Refusal } from './refusal.ts';
 import { fingerprint } from './secrets.ts';
-import { findPerson, sessionEnded, Sessions } from './sessions.ts';
+import { findPerson, noSession, Sessions } from './sessions.ts';
 
 /** A browser has one stream, but the server may not have noticed yet that its earlier ones are dead. */
 const maxPerSession = 3;
@@ -22,7 +22,7 @@ export function openPushStreams(db: Database, transaction: Transact, pushes: Pus
 
   function open(body: Body): Response {
     const after = integer(body.after, 'The last message');
-    if (!transaction(work => findPerson(work, body.token))) throw new Refusal(sessionEnded, { token_not_found: 1 });
+    if (!transaction(work => findPerson(work, body.token))) noSession();
     const { token, person_id, app_token } = db.find(Sessions, { token: fingerprint(String(body.token)) })!;
     if (!app_token.startsWith(browserToken)) throw new Refusal('Only browsers can listen here.');
 

@@ -12,7 +12,7 @@ export type { PushMessage };
  * Messages that browsers may not have received yet. An id is the time in microseconds, so a browser can go on after the
  * last one that it knows even when the database was replaced in between.
  */
-export const StoredPushes = table(
+const StoredPushes = table(
   'pushes',
   { id: types.id, app_token: types.text, person_id: types.of(People, 'cascade'), message: types.json },
   { indexes: ['app_token', 'person_id'] },

@@ -3,7 +3,7 @@ import type { Database } from './database.ts';
 
 /** How tables, SQL functions and migrations are declared. `migrate.ts` brings a database in line with them. */
 
-export type Column<Value = SQLInputValue, IsOptional extends boolean = boolean> = {
+type Column<Value = SQLInputValue, IsOptional extends boolean = boolean> = {
   /** The column's definition after its name. */
   definition: (name: string) => string;
   /** The name of the table that it refers to. */

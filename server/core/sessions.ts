@@ -2,6 +2,7 @@ import { memberStatus } from '../../protocol/society/members.ts';
 import { dayOf } from './clock.ts';
 import type { Database } from './database.ts';
 import { Memberships, People, Societies, type Membership, type Person, type Society } from './records.ts';
+import { Refusal } from './refusal.ts';
 import { table, types } from './schema.ts';
 import { fingerprint, newToken } from './secrets.ts';
 
@@ -60,7 +61,10 @@ export const endSession = (db: Database, token: unknown) =>
 export const endOtherSessions = (db: Database, person_id: number, token?: unknown) =>
   db.run`delete from sessions where person_id = ${person_id} and coalesce(login, token) <> ${keyOf(token)}`;
 
-export const sessionEnded = 'Your session has ended.';
+/** The app starts over when it finds this mark in a refusal. */
+export function noSession(mark: Record<string, unknown> = { token_not_found: 1 }): never {
+  throw new Refusal('Your session has ended.', mark);
+}
 
 export type PersonSession = { person: Person };
 export type MemberSession = PersonSession & { member: Membership; society: Society };
