@@ -5,11 +5,13 @@ import { pathFor, type ApiResponse, type Download, type Endpoint, type Role } fr
 import { openServer } from './core/server.ts';
 import './features.ts';
 import { builder } from './scenarios/build.ts';
+import { testZone } from './testing-zone.ts';
 
 export { readDocument, unzip } from './testing-documents.ts';
 
 /** A society server for one test, in memory, with a builder for its records. */
 export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
+  if (!setup.clock) setup.timeZone ??= testZone;
   const server = openServer(Object.assign(setup, { strictEncoding: setup.strictEncoding ?? true }));
 
   /** Posts as the app does and returns the response, also a refusal. */
@@ -33,7 +35,7 @@ export async function startServer(
   DATABASE: string,
   { script = join(import.meta.dirname, 'index.ts'), args = [] as string[] } = {},
 ) {
-  const env = { ...process.env, DATABASE, PORT: '0' };
+  const env = { ...process.env, DATABASE, PORT: '0', TIME_ZONE: testZone };
   const child = spawn(process.execPath, [script, ...args], { env });
   const ended = once(child, 'exit');
   const [output] = await Promise.race([once(child.stdout, 'data'), ended]);

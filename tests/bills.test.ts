@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { addDays, serverDate } from '../protocol/dates.ts';
+import { addDays } from '../protocol/dates.ts';
+import { dayOf } from '../server/core/clock.ts';
 import { Units } from '../server/core/records.ts';
 import { createBook } from '../server/money/books.ts';
 import { choose, fill, fromMenu, openJourney, sees, tap, toTab } from './browser.ts';
@@ -30,7 +31,7 @@ test('a bill is built from items of each price type, kept as a draft for one win
   await tap(page, 'OK');
   await fill(page, 'Name', 'April');
   await choose(page, 'Balancesheet', 'Main');
-  await page.getByLabel('Due Date').fill(addDays(serverDate(), 10));
+  await page.getByLabel('Due Date').fill(addDays(dayOf(make.now()), 10));
   await tap(page, 'Remove B');
 
   const items = [

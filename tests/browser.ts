@@ -7,6 +7,7 @@ import type { Browser, BrowserContextOptions, FileChooser, Locator, Page, Reques
 import { browserToken, PUSH_STREAM } from '../protocol/push.ts';
 import { People, type Membership, type Person } from '../server/core/records.ts';
 import type { Settings } from '../server/core/settings.ts';
+import { testZone } from '../server/testing-zone.ts';
 import { testServer } from '../server/testing.ts';
 import type { Name } from './trails.ts';
 
@@ -44,7 +45,7 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
     ).newContext({
       viewport: { width: 390, height: 800 },
       reducedMotion: 'reduce',
-      timezoneId: 'Asia/Kolkata',
+      timezoneId: testZone,
       ...options,
     });
     const page = await context.newPage();
@@ -61,11 +62,13 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
   }
 
   /** The phone of somebody who has signed in, at their list of memberships. It hears their pushes. */
-  function phoneOf(who: Person | Membership, options?: BrowserContextOptions) {
+  async function phoneOf(who: Person | Membership, options?: BrowserContextOptions) {
     const { id, first_name } = 'person_id' in who ? server.db.get(People, who.person_id!) : who;
     const app_token = browserToken + id;
     const primary_token = server.signIn({ id }, app_token);
-    return phone({ app_token, primary_token, primary_user: JSON.stringify({ first_name }) }, options);
+    const page = await phone({ app_token, primary_token, primary_user: JSON.stringify({ first_name }) }, options);
+    await settle(page);
+    return page;
   }
 
   /** The code in the latest text to this mobile number. */

@@ -3,9 +3,10 @@ import { after, test } from 'node:test';
 import { TRANSACTION_ASSETS_REPORTS_URL } from '../protocol/accounting/reports.ts';
 import { GENERATE_BILL_URL } from '../protocol/billing/bill-forms.ts';
 import { MEMBER_WALLET_STATEMENT_LIST_URL, WALLET_URL } from '../protocol/collection/wallet.ts';
-import { addDays, serverDate } from '../protocol/dates.ts';
+import { addDays } from '../protocol/dates.ts';
 import { ledgerGroup } from '../protocol/money/kinds.ts';
 import { twoDecimals } from '../protocol/values.ts';
+import { dayOf } from '../server/core/clock.ts';
 import { Notifications } from '../server/core/notify.ts';
 import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
@@ -17,7 +18,7 @@ const { db, phoneOf, close, transaction, request, ...make } = await openJourney(
 after(close);
 
 const back = /^Back$/;
-const today = serverDate();
+const today = dayOf(make.now());
 
 /** Two flats with their owners. `generate` bills each of them 1,000, with a penalty of 50. */
 function setUp() {

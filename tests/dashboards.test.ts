@@ -7,7 +7,7 @@ import { uncheckedRoute } from '../protocol/routes.ts';
 import { notify } from '../server/core/notify.ts';
 import { AdminRoles, type Person } from '../server/core/records.ts';
 import { Gates } from '../server/security/gate-records.ts';
-import { attach, enterSociety, fill, fromMenu, namesOf, openJourney, picture, sees, tap } from './browser.ts';
+import { attach, enterSociety, fill, fromMenu, namesOf, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 
 const { db, now, origin, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -44,8 +44,7 @@ test('a committee member with a limited role sees what it allows, and looks afte
   await code.waitFor();
   assert.deepEqual((await buttons(page)).slice(-3), ['Members', 'My Building', 'Gate Keeper']);
 
-  await code.click();
-  await page.getByRole('status').waitFor();
+  await Promise.all([sees(page, /^Copied/), tapOn(code)]);
   const invitation = await page.evaluate(() => navigator.clipboard.readText());
   assert.match(invitation, new RegExp(`^Step 1 : .+\r\n${origin}/website\r\n.+joining code ${society.code}\r\n`, 's'));
 

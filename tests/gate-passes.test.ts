@@ -77,8 +77,11 @@ test('a resident shares a pass, the guard scans its picture, and once it is expi
   await tapOn(resident.getByRole('radio', { name: 'Guest' }));
   for (const label of ['Valid From', 'Valid To']) await resident.getByLabel(label).fill(now().slice(0, 10));
   await tap(resident, 'Save', 'OK');
-  const [shared] = await Promise.all([resident.waitForEvent('download'), tap(resident, 'Share: Ravi Kumar')]);
-  await sees(resident, /^Copied/);
+  const [shared] = await Promise.all([
+    resident.waitForEvent('download'),
+    sees(resident, /^Copied/),
+    tap(resident, 'Share: Ravi Kumar'),
+  ]);
   const [code] = /\d{10}/.exec(await resident.evaluate(() => navigator.clipboard.readText()))!;
 
   await showToCamera(resident, readFileSync(await shared.path()));

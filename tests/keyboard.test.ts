@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { Memberships } from '../server/core/records.ts';
-import { openJourney, sees } from './browser.ts';
+import { openJourney, sees, settle } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();
 after(close);
@@ -34,6 +34,7 @@ async function press(page: Page, ...keys: string[]) {
 
 /** Tabs to a control, once it is there, and presses the keys on it. */
 async function tabTo(page: Page, name: RegExp, ...keys: string[]) {
+  await settle(page);
   await page.getByLabel(name).or(page.getByText(name)).filter({ visible: true }).first().waitFor();
   for (let stops = 0; !name.test(await focusOf(page)); stops++) {
     assert.ok(stops < 60, `Tab never reaches ${name}`);

@@ -30,8 +30,11 @@ test('somebody with two memberships enters one after the other, follows a notifi
   await fill(page, 'Password', 'secret');
   await tap(page, 'Login');
 
-  await tap(page, 'Green Meadows, Committee');
-  await page.getByRole('img', { name: 'From our sponsor' }).waitFor();
+  await seesButton('Green Meadows, Committee');
+  await Promise.all([
+    page.getByRole('img', { name: 'From our sponsor' }).waitFor(),
+    tap(page, 'Green Meadows, Committee'),
+  ]);
   await seesButton('Green Meadows, my properties');
   const office = await stored(page, 'token');
   await page.goBack();

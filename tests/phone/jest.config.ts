@@ -1,6 +1,10 @@
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import type { Config } from 'jest';
+import { testZone } from '../../server/testing-zone.ts';
+
+// The phone is in its server's time zone, whatever the machine's is.
+process.env.TZ = testZone;
 
 const { resolve } = createRequire(import.meta.url);
 

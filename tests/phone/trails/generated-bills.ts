@@ -1,9 +1,10 @@
+import { testZone } from '../../../server/testing-zone.ts';
 import type { Trail } from '../../trails.ts';
 
 const from = { role: 'admin', from: 'AdminGeneratedBills' } as const;
 const newBill = () => ({ data: { id: 1 }, balancesheet_id: 1, unit_details: { id: 1 } });
 /** In a month's first days the list has last month's water bill too, whose readings are all entered. */
-const water = new RegExp(`^Water ${new Date().toLocaleString('en', { month: 'long', timeZone: 'Asia/Kolkata' })}`);
+const water = new RegExp(`^Water ${new Date().toLocaleString('en', { month: 'long', timeZone: testZone })}`);
 
 export const trails: Trail[] = [
   { role: 'admin', from: 'AdminBillsIndex', steps: [/^Print Bills/] },
