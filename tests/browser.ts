@@ -146,8 +146,10 @@ export async function tapOn(all: Locator) {
       await all.filter({ visible: true }).last().click({ timeout: 10_000 });
       break;
     } catch (error) {
-      const isUntouched = error instanceof errors.TimeoutError && !error.message.includes('performing click action');
-      if (!isUntouched || Date.now() > deadline) throw error;
+      if (!(error instanceof errors.TimeoutError)) throw error;
+      // A busy page can be late in confirming a click, which must not be repeated.
+      if (error.message.includes('performing click action')) break;
+      if (Date.now() > deadline) throw error;
     }
   }
   await settle(page);
