@@ -29,6 +29,7 @@ const project = (platform: string) => ({
 
 export default {
   projects: [project('android'), project('ios')],
-  testTimeout: 60_000,
+  // With an empty cache, the first test that enters a role also compiles its app.
+  testTimeout: 180_000,
   passWithNoTests: false,
 } satisfies Config;
