@@ -1,17 +1,70 @@
+import type { ComponentType } from 'react';
 import { Text } from 'react-native';
-import { ANNOUNCEMENT_UPLOAD_URL, type Announcement } from '../../protocol/community/announcements.ts';
+import type { AnnouncementKind } from '../../protocol/community/announcement-kinds.ts';
+import {
+  ANNOUNCEMENT_UPLOAD_URL,
+  type Announcement,
+  type AudienceChoices,
+} from '../../protocol/community/announcements.ts';
 import { format, format_date_time } from '../../protocol/dates.ts';
+import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.ts';
 import { typeOfFile } from '../platform/file-names.ts';
 import { StoredAttachment } from '../common/attachment-field.tsx';
 import { Facts, RecordName, type Fact } from '../common/details.tsx';
 import { share_content } from '../common/downloads.ts';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
+import { ListScreen } from '../common/list.tsx';
+import { useAction, useLoad } from '../common/loading.ts';
+import { useNavigation } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
+import { rowsOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
+import { useRights } from '../common/session.ts';
 
 /** What the screens of announcements and of meetings have in common. Polls and events use some of it. */
 
 type Props = { item: Announcement };
+
+export type ItemRowProps = Props & { onPress: () => void };
+export type ViewParams = AudienceChoices & { data: { id: number } };
+
+type ListProps = { kind: AnnouncementKind; title: string; ItemRow: ComponentType<ItemRowProps> };
+
+export function ItemList({ kind: { name, list, is_meeting }, title, ItemRow }: ListProps) {
+  const { navigate } = useNavigation();
+  const { isDenied } = useRights();
+  const load = useLoad(list, { is_meeting });
+  const { wings, types } = load.response ?? {};
+  const mayAdd = useRole() === 'admin' && load.response && !isDenied(adminMay.addAnnouncementOrMeeting);
+  return (
+    <ListScreen
+      title={title}
+      load={load}
+      rows={rowsOf(load.response ?? {})}
+      onAdd={mayAdd ? () => navigate(`${name}Manage`, { data: {}, wings, types }) : undefined}
+      row={data => <ItemRow item={data} onPress={() => navigate(`${name}View`, { data, wings, types })} />}
+    />
+  );
+}
+
+/** The header of an item's page, with the committee's menu once the item has loaded. */
+export function useItemHeader(
+  kind: AnnouncementKind,
+  title: string,
+  { wings, types }: ViewParams,
+  data?: Announcement,
+) {
+  const { navigate, exitTo } = useNavigation();
+  const remove = useAction(kind.remove, { title, question: deleteQuestion, done: () => exitTo(`${kind.name}List`) });
+  const right = data && (
+    <EditMenu
+      edit={[kind.may.edit, () => navigate(`${kind.name}Manage`, { data, wings, types })]}
+      remove={[kind.may.remove, () => remove.run(data)]}
+    />
+  );
+  return { title, right, busy: remove.busy };
+}
 
 export const attachmentUrl = ({ image }: Partial<Announcement>) =>
   check_not_empty(image) ? ANNOUNCEMENT_UPLOAD_URL + image : undefined;
@@ -35,24 +88,22 @@ export function ShareButton({ item, pattern }: Props & { pattern: string }) {
   return <IconButton icon="share-alt" label={`Share ${item.name}`} color={theme.primary} onPress={share} />;
 }
 
+export const Paragraph = ({ text }: { text: string }) => <Text style={useTheme().paragraph}>{text}</Text>;
+
 /** A row for a text of several sentences, left out when it is empty. */
-export const useTextFact = () => {
-  const theme = useTheme();
-  return (icon: string, label: string, text: string): Fact | false =>
-    check_not_empty(text) && { icon, label, value: <Text style={theme.paragraph}>{text}</Text> };
-};
+export const textFact = (text: string, label = 'Description', icon = 'align-left'): Fact | false =>
+  check_not_empty(text) && { icon, label, value: <Paragraph text={text} /> };
 
 /** The item's name and its facts. Only the committee sees whom it is for. */
-export function ItemFacts({ item, textLabel = 'Description' }: Props & { textLabel?: string }) {
+export function ItemFacts({ item, textLabel }: Props & { textLabel?: string }) {
   const isAdmin = useRole() === 'admin';
-  const textFact = useTextFact();
   return (
     <>
       <RecordName name={item.name} />
       <Facts
         facts={[
           { icon: 'calendar', label: 'When', value: format_date_time(item.meeting_datetime) },
-          textFact('align-left', textLabel, item.desc),
+          textFact(item.desc, textLabel),
           { icon: 'user', label: 'Created By', value: item.created_name },
           isAdmin && { icon: 'building', label: 'Wing', value: item.wing_name },
           isAdmin && { icon: 'users', label: 'Type', value: item.unit_status_name },

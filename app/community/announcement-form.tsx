@@ -1,10 +1,5 @@
-import {
-  ANNOUNCEMENT_LIST_URL,
-  ANNOUNCEMENT_SAVE_URL,
-  type Announcement,
-  type AudienceChoices,
-} from '../../protocol/community/announcements.ts';
-import { MEETING_LIST_URL, MEETING_SAVE_URL } from '../../protocol/community/meetings.ts';
+import { announcementKind, meetingKind } from '../../protocol/community/announcement-kinds.ts';
+import type { Announcement, AudienceChoices } from '../../protocol/community/announcements.ts';
 import { format, serverDate } from '../../protocol/dates.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { assign_empty, withIds } from '../../protocol/values.ts';
@@ -18,25 +13,19 @@ import { listOf } from '../common/responses.ts';
 import { attachmentUrl } from './announcement-blocks.tsx';
 
 const announcement = {
-  is_meeting: 0,
-  name: 'Announcement',
+  ...announcementKind,
+  title: 'Announcement',
   textLabel: 'Description',
   dateLabel: 'Date and Time',
   attachLabel: 'Choose Attachement(optional)',
-  listUrl: ANNOUNCEMENT_LIST_URL,
-  saveUrl: ANNOUNCEMENT_SAVE_URL,
-  list: 'AnnouncementList',
-} as const;
+};
 const meeting = {
-  is_meeting: 1,
-  name: 'Meeting Request',
+  ...meetingKind,
+  title: 'Meeting Request',
   textLabel: 'Agenda',
   dateLabel: 'Meeting Date and Time',
   attachLabel: 'Choose Attachement (optional)',
-  listUrl: MEETING_LIST_URL,
-  saveUrl: MEETING_SAVE_URL,
-  list: 'MeetingList',
-} as const;
+};
 
 type Params = AudienceChoices & { data?: Partial<Announcement> };
 type Props = Params & { kind: typeof announcement | typeof meeting };
@@ -53,7 +42,7 @@ const Editor = (props: Props) => (props.wings && props.types ? <Form {...props} 
 
 /** A page that a notification has opened has no wings and types to hand on. */
 function FormWithChoices(props: Props) {
-  const load = useLoad(props.kind.listUrl, { is_meeting: props.kind.is_meeting });
+  const load = useLoad(props.kind.list, { is_meeting: props.kind.is_meeting });
   return <Form {...props} load={load} wings={load.response?.wings} types={load.response?.types} />;
 }
 
@@ -65,7 +54,7 @@ type Edits = Partial<Pick<Announcement, 'name' | 'desc' | 'meeting_datetime'>> &
 
 function Form({ kind, data = {}, load, ...choices }: Props & { load?: Load<ApiResponse> }) {
   const { exitTo } = useNavigation();
-  const save = useAction(kind.saveUrl, { title: kind.name, done: () => exitTo(kind.list) });
+  const save = useAction(kind.save, { title: kind.title, done: () => exitTo(`${kind.name}List`) });
   const { name, desc } = data;
   const form = useForm<Edits>({
     name,
@@ -95,7 +84,7 @@ function Form({ kind, data = {}, load, ...choices }: Props & { load?: Load<ApiRe
   );
   return (
     <FormPage
-      title={`${data.id ? 'Update' : 'Add'} ${kind.name}`}
+      title={`${data.id ? 'Update' : 'Add'} ${kind.title}`}
       load={load}
       busy={save.busy}
       onSave={() => save.run({ ...data, ...texts, wing_id, types, image: attachment?.image, is_meeting })}

@@ -1,69 +1,52 @@
 import { StyleSheet, Text, View } from 'react-native';
-import {
-  ANNOUNCEMENT_DELETE_URL,
-  ANNOUNCEMENT_DETAILS_URL,
-  ANNOUNCEMENT_LIST_URL,
-  type Announcement,
-  type AudienceChoices,
-} from '../../protocol/community/announcements.ts';
+import { announcementKind } from '../../protocol/community/announcement-kinds.ts';
+import { ANNOUNCEMENT_DETAILS_URL } from '../../protocol/community/announcements.ts';
 import { format_date_time } from '../../protocol/dates.ts';
-import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
 import { DetailsPage } from '../common/details.tsx';
-import { EditMenu } from '../common/edit-menu.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
+import { Row } from '../common/list.tsx';
+import { useLoad, useMarksRead } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
-import { rowsOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
-import { ItemAttachment, ItemFacts, ShareButton } from './announcement-blocks.tsx';
+import {
+  ItemAttachment,
+  ItemFacts,
+  ItemList,
+  ShareButton,
+  useItemHeader,
+  type ItemRowProps,
+  type ViewParams,
+} from './announcement-blocks.tsx';
 
 const title = 'Announcement';
 
-export function AnnouncementList({ navigation }: ScreenProps) {
-  const isAdmin = useRole() === 'admin';
-  const { isDenied } = useRights();
-  const load = useLoad(ANNOUNCEMENT_LIST_URL, { is_meeting: 0 });
-  const { wings, types } = load.response ?? {};
-  const mayAdd = isAdmin && load.response && !isDenied(adminMay.addAnnouncementOrMeeting);
-  const Item = isAdmin ? CommitteeItem : AnnouncementItem;
-  return (
-    <ListScreen
-      title={title}
-      load={load}
-      rows={rowsOf(load.response ?? {})}
-      onAdd={mayAdd ? () => navigation.navigate('AnnouncementManage', { data: {}, wings, types }) : undefined}
-      row={data => <Item data={data} onPress={() => navigation.navigate('AnnouncementView', { data, wings, types })} />}
-    />
-  );
-}
+export const AnnouncementList = () => (
+  <ItemList kind={announcementKind} title={title} ItemRow={useRole() === 'admin' ? CommitteeItem : AnnouncementItem} />
+);
 
-type ItemProps = { data: Announcement; onPress: () => void };
-
-function CommitteeItem({ data, onPress }: ItemProps) {
+function CommitteeItem({ item, onPress }: ItemRowProps) {
   const theme = useTheme();
-  const when = format_date_time(data.meeting_datetime);
+  const when = format_date_time(item.meeting_datetime);
   return (
-    <Row onPress={onPress} beside={<ShareButton item={data} pattern="DD MMM YYYY HH:mm" />}>
+    <Row onPress={onPress} beside={<ShareButton item={item} pattern="DD MMM YYYY HH:mm" />}>
       <Text numberOfLines={1} style={theme.cardTitle}>
-        {data.name}
+        {item.name}
       </Text>
       {!!when && <Text style={[theme.caption, { color: theme.primary }]}>{when}</Text>}
-      {check_not_empty(data.desc) && (
+      {check_not_empty(item.desc) && (
         <Text numberOfLines={2} style={theme.cardLabel}>
-          {data.desc}
+          {item.desc}
         </Text>
       )}
-      <Text style={theme.caption}>Created By: {assign_empty(data.created_name)}</Text>
+      <Text style={theme.caption}>Created By: {assign_empty(item.created_name)}</Text>
     </Row>
   );
 }
 
-function AnnouncementItem({ data, onPress }: ItemProps) {
+function AnnouncementItem({ item, onPress }: ItemRowProps) {
   const theme = useTheme();
-  const when = format_date_time(data.meeting_datetime);
+  const when = format_date_time(item.meeting_datetime);
   const date = (
     <View style={styles.when}>
       <Text style={theme.caption}>When</Text>
@@ -73,37 +56,22 @@ function AnnouncementItem({ data, onPress }: ItemProps) {
   return (
     <Row onPress={onPress} right={when ? date : undefined}>
       <Text numberOfLines={1} style={theme.cardTitle}>
-        {data.name}
+        {item.name}
       </Text>
       <Text numberOfLines={1} style={theme.cardDescription}>
-        {assign_empty(data.desc)}
+        {assign_empty(item.desc)}
       </Text>
     </Row>
   );
 }
 
-export function AnnouncementView({ navigation, route }: ScreenProps<AudienceChoices & { data: { id: number } }>) {
-  const { data: given, wings, types } = route.params;
+export function AnnouncementView({ navigation, route: { params } }: ScreenProps<ViewParams>) {
   const isAdmin = useRole() === 'admin';
-  const load = useLoad(ANNOUNCEMENT_DETAILS_URL, { id: given.id });
+  const load = useLoad(ANNOUNCEMENT_DETAILS_URL, { id: params.data.id });
   useMarksRead(load);
-  const remove = useAction(ANNOUNCEMENT_DELETE_URL, {
-    title,
-    question: 'Are you sure to delete?',
-    done: () => navigation.exitTo('AnnouncementList'),
-  });
-  const data = load.response?.data;
-  const menu = isAdmin && data && (
-    <EditMenu
-      edit={[
-        adminMay.editMemberOrAnnouncement,
-        () => navigation.navigate('AnnouncementManage', { data, wings, types }),
-      ]}
-      remove={[adminMay.deleteReceiptOrAnnouncement, () => remove.run(data)]}
-    />
-  );
+  const header = useItemHeader(announcementKind, title, params, load.response?.data);
   return (
-    <DetailsPage title={title} load={load} busy={remove.busy} right={menu}>
+    <DetailsPage {...header} load={load}>
       {({ data }) => (
         <>
           <ItemFacts item={data} />

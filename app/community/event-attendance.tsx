@@ -14,7 +14,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { unitName, type Unit, type Wing } from '../../protocol/units.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
-import { EditMenu } from '../common/edit-menu.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -32,7 +32,7 @@ export function AdminEventWings({ navigation, route }: ScreenProps<{ data: Socie
   const answers = attendance.response?.data?.event_users;
   const remove = useAction(EVENT_DELETE_URL, {
     title,
-    question: 'Are you sure to delete?',
+    question: deleteQuestion,
     done: () => navigation.exitTo('EventList'),
   });
   const openUnit = (unit: Unit, wing: Wing) => {
@@ -43,6 +43,7 @@ export function AdminEventWings({ navigation, route }: ScreenProps<{ data: Socie
   return (
     <UnitStatusScreen
       title={assign_empty(event.name) || title}
+      alertTitle={title}
       view="event"
       load={attendance}
       entries={answers}

@@ -14,7 +14,7 @@ import { useTheme } from '../common/role.tsx';
 import { Empty } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { useTextFact } from './announcement-blocks.tsx';
+import { textFact } from './announcement-blocks.tsx';
 
 export function AdminEventList({ navigation }: ScreenProps) {
   const theme = useTheme();
@@ -99,7 +99,6 @@ export function AdminEventManage({ navigation, route }: ScreenProps<{ data?: Par
 
 export function UserEventView({ navigation, route }: ScreenProps<{ data?: SocietyEvent }>) {
   const theme = useTheme();
-  const textFact = useTextFact();
   const event = route.params.data;
   const title = assign_empty(event?.name) || 'Event';
   const decline = useAction(EVENT_SAVE_URL, { title, silent: true, done: () => navigation.exitTo('EventList') });
@@ -109,10 +108,7 @@ export function UserEventView({ navigation, route }: ScreenProps<{ data?: Societ
         <>
           <RecordName name={event.name} />
           <Facts
-            facts={[
-              { icon: 'calendar', label: 'Event Date', value: format_date(event.date) },
-              textFact('align-left', 'Description', event.desc),
-            ]}
+            facts={[{ icon: 'calendar', label: 'Event Date', value: format_date(event.date) }, textFact(event.desc)]}
           />
           <Text style={[theme.main_title, s.centered]}>Going?</Text>
           <View style={[s.row, s.gapWide]}>

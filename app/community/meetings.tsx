@@ -1,10 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import type { Announcement, AudienceChoices } from '../../protocol/community/announcements.ts';
+import { meetingKind } from '../../protocol/community/announcement-kinds.ts';
 import {
-  MEETING_DELETE_URL,
   MEETING_DETAILS_URL,
-  MEETING_LIST_URL,
   MEETING_RESULT_PDF_DOWNLOAD_URL,
   MEETING_RESULT_SAVE_URL,
   MEETING_STATUS_UPDATE_URL,
@@ -20,44 +18,36 @@ import { divider, ink } from '../common/colors.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
 import { Dialog } from '../common/dialogs.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
-import { EditMenu } from '../common/edit-menu.tsx';
 import { Heading, TextField } from '../common/form.tsx';
-import { ListScreen, Row, Tag } from '../common/list.tsx';
+import { Row, Tag } from '../common/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button, Paused, Press } from '../common/press.tsx';
-import { rowsOf } from '../common/responses.ts';
 import { useRole, useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
 import { font, s, space } from '../common/theme.ts';
-import { ItemAttachment, ItemFacts, ShareButton, useTextFact } from './announcement-blocks.tsx';
+import {
+  ItemAttachment,
+  ItemFacts,
+  ItemList,
+  ShareButton,
+  textFact,
+  useItemHeader,
+  type ItemRowProps,
+  type ViewParams,
+} from './announcement-blocks.tsx';
 import { ReplyButtons, ReplyDialog } from './meeting-reply.tsx';
 
 const titles = { admin: 'Meeting Request', user: 'Meeting Details' };
 
-export function MeetingList({ navigation }: ScreenProps) {
-  const isAdmin = useRole() === 'admin';
-  const { isDenied } = useRights();
-  const load = useLoad(MEETING_LIST_URL, { is_meeting: 1 });
-  const { wings, types } = load.response ?? {};
-  const mayAdd = isAdmin && load.response && !isDenied(adminMay.addAnnouncementOrMeeting);
-  return (
-    <ListScreen
-      title={isAdmin ? 'Society Meeting' : 'Meetings'}
-      load={load}
-      rows={rowsOf(load.response ?? {})}
-      onAdd={mayAdd ? () => navigation.navigate('MeetingManage', { data: {}, wings, types }) : undefined}
-      row={data => (
-        <MeetingItem data={data} onPress={() => navigation.navigate('MeetingView', { data, wings, types })} />
-      )}
-    />
-  );
-}
+export const MeetingList = () => (
+  <ItemList kind={meetingKind} title={useRole() === 'admin' ? 'Society Meeting' : 'Meetings'} ItemRow={MeetingItem} />
+);
 
-function MeetingItem({ data, onPress }: { data: Announcement; onPress: () => void }) {
+function MeetingItem({ item, onPress }: ItemRowProps) {
   const theme = useTheme();
   const isAdmin = useRole() === 'admin';
-  const part = (pattern: string) => format(data.meeting_datetime, pattern);
+  const part = (pattern: string) => format(item.meeting_datetime, pattern);
   const date = (
     <View style={[s.center, styles.date]}>
       <Text style={[styles.day, { color: theme.primary }]}>{part('DD')}</Text>
@@ -69,22 +59,20 @@ function MeetingItem({ data, onPress }: { data: Announcement; onPress: () => voi
     <Row
       onPress={onPress}
       left={date}
-      beside={isAdmin ? <ShareButton item={data} pattern="DD MMM YYYY LT" /> : undefined}
+      beside={isAdmin ? <ShareButton item={item} pattern="DD MMM YYYY LT" /> : undefined}
     >
       <Text style={[theme.cardLabel, { color: isAdmin ? theme.primary : theme.credit_color }]}>{part('LT')}</Text>
       <Text numberOfLines={1} style={theme.cardTitle}>
-        {data.name}
+        {item.name}
       </Text>
       <Text numberOfLines={2} style={theme.cardDescription}>
-        {assign_empty(data.desc)}
+        {assign_empty(item.desc)}
       </Text>
     </Row>
   );
 }
 
-type ViewProps = ScreenProps<AudienceChoices & { data: { id: number } }>;
-
-export function UserMeetingManage({ route }: ViewProps) {
+export function UserMeetingManage({ route }: ScreenProps<ViewParams>) {
   const load = useLoad(MEETING_DETAILS_URL, { id: route.params.data.id });
   useMarksRead(load);
   return (
@@ -101,28 +89,16 @@ export function UserMeetingManage({ route }: ViewProps) {
   );
 }
 
-export function AdminMeetingView({ navigation, route }: ViewProps) {
-  const { data: given, wings, types } = route.params;
+export function AdminMeetingView({ navigation, route: { params } }: ScreenProps<ViewParams>) {
   const { isDenied } = useRights();
   const pdfAddress = useAddress(MEETING_RESULT_PDF_DOWNLOAD_URL);
-  const load = useLoad(MEETING_DETAILS_URL, { id: given.id });
+  const load = useLoad(MEETING_DETAILS_URL, { id: params.data.id });
   useMarksRead(load);
-  const remove = useAction(MEETING_DELETE_URL, {
-    title: titles.admin,
-    question: 'Are you sure to delete?',
-    done: () => navigation.exitTo('MeetingList'),
-  });
-  const data = load.response?.data;
-  const menu = data && (
-    <EditMenu
-      edit={[adminMay.editMeeting, () => navigation.navigate('MeetingManage', { data, wings, types })]}
-      remove={[adminMay.deleteMeeting, () => remove.run(data)]}
-    />
-  );
+  const header = useItemHeader(meetingKind, titles.admin, params, load.response?.data);
   const download = ({ id, meeting_datetime }: Meeting) =>
     DOWNLOAD_PDF(pdfAddress({ id }), `Meeting_${format_date(meeting_datetime)}`);
   return (
-    <DetailsPage title={titles.admin} load={load} busy={remove.busy} right={menu}>
+    <DetailsPage {...header} load={load}>
       {({ data, meeting_reject }) => (
         <Paused when={load.outdated} style={s.gapWide}>
           <ItemFacts item={data} />
@@ -140,10 +116,9 @@ export function AdminMeetingView({ navigation, route }: ViewProps) {
   );
 }
 
-function Result({ meeting }: { meeting: Meeting }) {
-  const textFact = useTextFact();
-  return <Facts facts={[textFact('gavel', 'Result', meeting.result_note)]} />;
-}
+const Result = ({ meeting }: { meeting: Meeting }) => (
+  <Facts facts={[textFact(meeting.result_note, 'Result', 'gavel')]} />
+);
 
 /** The reader's reply, and while the meeting is open the way to give or change it. */
 function OwnReply({ meeting, reasons }: { meeting: Meeting; reasons?: Choice[] }) {

@@ -10,7 +10,7 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { parse } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
-import { useTextFact } from './announcement-blocks.tsx';
+import { textFact } from './announcement-blocks.tsx';
 
 /** What the committee's page of a poll and the ballot have in common. */
 
@@ -19,15 +19,12 @@ export const isSecret = (poll: Poll) => same(poll.is_result_confidential, PollSe
 
 export const hasVoted = ({ option_id }: Pick<Poll, 'option_id'>) => check_not_empty(option_id) && !same(option_id, 0);
 
-export function PollQuestion({ poll }: { poll: Poll }) {
-  const textFact = useTextFact();
-  return (
-    <>
-      <RecordName name={poll.name} />
-      <Facts facts={[textFact('align-left', 'Description', poll.notes)]} />
-    </>
-  );
-}
+export const PollQuestion = ({ poll }: { poll: Poll }) => (
+  <>
+    <RecordName name={poll.name} />
+    <Facts facts={[textFact(poll.notes)]} />
+  </>
+);
 
 export function Note({ text }: { text: string }) {
   return <Text style={[useTheme().paragraph, styles.note]}>{text}</Text>;

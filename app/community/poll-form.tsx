@@ -16,6 +16,7 @@ import { serverDate } from '../../protocol/dates.ts';
 import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
 import { MultiPicker, Picker, Radios, type Choice } from '../common/choices.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { DateField, FormPage, Heading, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
@@ -55,7 +56,7 @@ export function DeletePollButton({ poll }: { poll: { id: number } }) {
   const navigation = useNavigation();
   const remove = useAction(POLL_DELETE_URL, {
     title: 'Voting Details',
-    question: 'Are you sure to delete?',
+    question: deleteQuestion,
     done: () => navigation.exitTo('PollList'),
   });
   return remove.busy ? null : <IconButton icon="trash" label="Delete" onPress={() => remove.run(poll)} />;

@@ -1,19 +1,18 @@
-import { Text } from 'react-native';
 import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from '../../protocol/community/rules.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
-import { EditMenu } from '../common/edit-menu.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { rowsOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
+import { useRole } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
+import { Paragraph } from './announcement-blocks.tsx';
 
 export function RuleList({ navigation }: ScreenProps) {
-  const theme = useTheme();
   const isAdmin = useRole() === 'admin';
   const { isDenied } = useRights();
   const load = useLoad(RULE_LIST_URL, {});
@@ -27,7 +26,7 @@ export function RuleList({ navigation }: ScreenProps) {
       onAdd={mayAdd ? () => navigation.navigate('RuleManage', { data: {} }) : undefined}
       row={({ rule, number }) => (
         <Row onPress={isAdmin ? () => navigation.navigate('RuleView', { data: rule }) : undefined}>
-          <Text style={theme.paragraph}>{`${number}. ${assign_empty(rule.rules)}`}</Text>
+          <Paragraph text={`${number}. ${assign_empty(rule.rules)}`} />
         </Row>
       )}
     />
@@ -35,11 +34,10 @@ export function RuleList({ navigation }: ScreenProps) {
 }
 
 export function AdminRuleView({ navigation, route }: ScreenProps<{ data: SocietyRule }>) {
-  const theme = useTheme();
   const rule = route.params.data;
   const remove = useAction(RULE_DELETE_URL, {
     title: 'Rule',
-    question: 'Are you sure to delete?',
+    question: deleteQuestion,
     done: () => navigation.exitTo('RuleList'),
   });
   const menu = (
@@ -50,7 +48,7 @@ export function AdminRuleView({ navigation, route }: ScreenProps<{ data: Society
   );
   return (
     <DetailsPage title="Rule" busy={remove.busy} right={menu}>
-      <Facts facts={[{ value: <Text style={theme.paragraph}>{assign_empty(rule.rules)}</Text> }]} />
+      <Facts facts={[{ value: <Paragraph text={assign_empty(rule.rules)} /> }]} />
     </DetailsPage>
   );
 }

@@ -11,7 +11,7 @@ import { useRole, useTheme } from '../common/role.tsx';
 import { s, space } from '../common/theme.ts';
 
 /** "Priority: High", with the value in its colour. */
-export function Pair({ label, value, color }: { label: string; value?: string; color?: string }) {
+export function TicketFact({ label, value, color }: { label: string; value?: string; color?: string }) {
   const theme = useTheme();
   return (
     <Text style={[theme.cardLabel, s.shrink, { color: ink.muted }]}>
@@ -47,21 +47,25 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
           {!!status && <Tag text={status} color={ticket.color || undefined} />}
         </View>
         <View style={[s.between, s.gap]}>
-          <Pair label="Priority" value={ticket.prority_name} color={ticket.prority_color} />
+          <TicketFact label="Priority" value={ticket.prority_name} color={ticket.prority_color} />
           {!isTask && <Text style={theme.caption}>{format_date(ticket.created_at)}</Text>}
         </View>
         <View style={[s.between, s.gap]}>
-          <Pair label="Type" value={ticket.cat_name} color={ticket.cat_color} />
+          <TicketFact label="Type" value={ticket.cat_name} color={ticket.cat_color} />
           {!isTask && (isComplaint || role === 'admin') && (
             <Text style={theme.caption}>{same(ticket.is_public, 1) ? 'Public' : 'Private'}</Text>
           )}
         </View>
-        <Pair label={isComplaint && role !== 'admin' ? 'Complained by' : 'Created by'} value={ticket.created_name} />
-        {(isTask || (isComplaint && role === 'admin')) && <Pair label="Assign To" value={assignees.join(', ')} />}
+        <TicketFact
+          label={isComplaint && role !== 'admin' ? 'Complained by' : 'Created by'}
+          value={ticket.created_name}
+        />
+        {(isTask || (isComplaint && role === 'admin')) && <TicketFact label="Assign To" value={assignees.join(', ')} />}
         {isTask && (
           <View style={[s.wrap, styles.dates]}>
             {dates.map(
-              ([label, date]) => !!format_date(date) && <Pair key={label} label={label} value={format_date(date)} />,
+              ([label, date]) =>
+                !!format_date(date) && <TicketFact key={label} label={label} value={format_date(date)} />,
             )}
           </View>
         )}

@@ -9,7 +9,7 @@ import {
   type TicketView,
 } from '../../protocol/community/tickets.ts';
 import { Menu } from '../common/details.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { useDownloadActions } from '../common/downloads.ts';
 import { useFilter } from '../common/filter.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad, useMarksRead } from '../common/loading.ts';
@@ -41,12 +41,11 @@ function KindList({ kind }: { kind: TicketKind }) {
   const { navigate } = useNavigation();
   const { isDenied } = useRights();
   const { route, may, listPdf } = ticketKinds[kind];
-  const address = useAddress(listPdf);
   const filter = useFilter(noFilter, { keepsChoices: true });
   const load = filter.applyOnReload(useTickets(kind, role === 'user' ? {} : filter.applied));
   const lists: OptionLists | undefined = load.response;
 
-  const download = () => DOWNLOAD_PDF(address(filter.values), textsOf(kind, role).list);
+  const download = useDownloadActions(filter.values).pdf(listPdf, textsOf(kind, role).list);
   const mayAdd = role === 'user' || (role === 'admin' && !isDenied(may.add));
 
   return (
@@ -58,7 +57,7 @@ function KindList({ kind }: { kind: TicketKind }) {
         role !== 'user' && (
           <>
             {kind !== 'task' && <TicketFilterButton filter={filter} />}
-            <Menu actions={[{ text: 'Download PDF', icon: 'file-pdf-o', onPress: download }]} />
+            <Menu actions={[download]} />
           </>
         )
       }

@@ -15,7 +15,8 @@ import { assign_empty, same } from '../../protocol/values.ts';
 import { Picker } from '../common/choices.tsx';
 import { divider, surface } from '../common/colors.ts';
 import { Menu } from '../common/details.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { useDownloadActions } from '../common/downloads.ts';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
@@ -29,7 +30,7 @@ import { tokenFor, useRights } from '../common/session.ts';
 import { SwitchField } from '../common/switch.tsx';
 import { s, space } from '../common/theme.ts';
 import { MessageThread } from '../common/thread.tsx';
-import { Pair } from './ticket-card.tsx';
+import { TicketFact } from './ticket-card.tsx';
 import { formLists } from './ticket-forms.tsx';
 import { textsOf } from './ticket-texts.ts';
 
@@ -126,20 +127,11 @@ function useManaging(kind: TicketKind, ticket: TicketRef, loaded?: Partial<Threa
   const { isDenied } = useRights();
   const { route, may, ...endpoints } = ticketKinds[kind];
   const { thread: title, list } = textsOf(kind, role);
-  const address = useAddress(endpoints.detailsPdf);
   const setPublic = useAction(endpoints.reply, { title, silent: true });
-  const remove = useAction(endpoints.remove, {
-    title,
-    question: 'Are you sure to delete?',
-    done: () => exitTo(`${route}List`),
-  });
+  const remove = useAction(endpoints.remove, { title, question: deleteQuestion, done: () => exitTo(`${route}List`) });
 
   const fileName = kind === 'complain' ? list : `${ticket.name}-${kind}`;
-  const download = {
-    text: 'Download PDF',
-    icon: 'file-pdf-o',
-    onPress: () => DOWNLOAD_PDF(address({ id: ticket.id }), fileName),
-  };
+  const download = useDownloadActions({ id: ticket.id }).pdf(endpoints.detailsPdf, fileName);
   if (role === 'vendor') return { menu: <Menu actions={[download]} /> };
   if (role !== 'admin' || !loaded || isDenied([may.edit, may.remove])) return {};
 
@@ -168,9 +160,9 @@ function StatusStrip({ ticket, onPress }: { ticket: TicketRef; onPress?: () => v
   const style = [s.between, s.wrap, styles.strip];
   const pairs = (
     <>
-      <Pair label="Status" value={ticket.status_name} color={ticket.color} />
-      <Pair label="Priority" value={ticket.prority_name} color={ticket.prority_color} />
-      <Pair label="Type" value={ticket.cat_name} color={ticket.cat_color} />
+      <TicketFact label="Status" value={ticket.status_name} color={ticket.color} />
+      <TicketFact label="Priority" value={ticket.prority_name} color={ticket.prority_color} />
+      <TicketFact label="Type" value={ticket.cat_name} color={ticket.cat_color} />
     </>
   );
   return onPress ? (

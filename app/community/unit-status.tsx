@@ -23,7 +23,7 @@ const reminderQuestions = {
   poll: 'This will send notification to all users who have not the voted yet.',
 };
 
-type Props = Pick<FrameProps, 'title' | 'right' | 'onBack' | 'busy'> &
+type Props = Pick<FrameProps, 'title' | 'alertTitle' | 'right' | 'onBack' | 'busy'> &
   Pick<UnitGridProps, 'wing_id' | 'onUnit' | 'onWing'> & {
     view: keyof typeof reminderQuestions;
     load: Load<ApiResponse & { data?: StatusGrid }>;

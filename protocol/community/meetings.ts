@@ -19,7 +19,7 @@ export type MeetingReply = { status_id: number; note: string; reject_reason_id: 
 export const replyFor = { unit: 'unit', committee: 'custom' } as const;
 export type ReplyFor = (typeof replyFor)[keyof typeof replyFor];
 
-export type ReplyGrid = StatusGrid & { attend_lists: ByUnit<{ is_attend: number }>; admin_lists: CommitteeReply[] };
+type ReplyGrid = StatusGrid & { attend_lists: ByUnit<{ is_attend: number }>; admin_lists: CommitteeReply[] };
 
 export type UnitDetails = {
   member_details: Participant & { flat_number: string };

@@ -6,7 +6,7 @@ export const smsParts = (text: string) => Math.ceil(text.length / smsLength);
 
 export type SmsHistoryEntry = { id: number; name: string; created_at: string; notes: string; count: number };
 
-export type SmsSettings = {
+type SmsSettings = {
   module: { id: number; name: string }[];
   /** JSON text of the switches: "md" and a module's id to 1 or 0. */
   module_settings: string;
@@ -15,7 +15,7 @@ export type SmsSettings = {
 export type SmsSwitches = Record<string, number | string>;
 
 /** `total` is the credits that one part of a message to this wing takes. The id 0 stands for all wings. */
-export type SmsWing = { id: number; name: string; total: number };
+type SmsWing = { id: number; name: string; total: number };
 type Compose = { wing_id: number; text: string };
 
 export const SMS_SUMMERY_URL = post<

@@ -1,7 +1,6 @@
+import { announcementKind, meetingKind, type AnnouncementKind } from '../../protocol/community/announcement-kinds.ts';
 import { ANNOUNCEMENT_ALERT_URL, type Announcement } from '../../protocol/community/announcements.ts';
-import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format_date_time } from '../../protocol/dates.ts';
-import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName, shorten } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
@@ -38,44 +37,15 @@ export const Announcements = table(
 );
 export type AnnouncementRow = Row<typeof Announcements>;
 
-/** What differs between the two. */
-export const announcementKind = {
-  is_meeting: 0,
-  name: 'Announcement',
-  notice: noticeKinds.announcement,
-  route: 'AnnouncementView',
-  sms: 'announcement',
-  may: {
-    see: adminMay.seeAnnouncements,
-    edit: adminMay.editMemberOrAnnouncement,
-    delete: adminMay.deleteReceiptOrAnnouncement,
-    read: residentMay.seeAnnouncements,
-  },
-} as const;
-export const meetingKind = {
-  is_meeting: 1,
-  name: 'Meeting',
-  notice: noticeKinds.meeting,
-  route: 'MeetingView',
-  sms: 'meeting',
-  may: {
-    see: adminMay.seeMeetings,
-    edit: adminMay.editMeeting,
-    delete: adminMay.deleteMeeting,
-    read: residentMay.seeMeetings,
-  },
-} as const;
-export type Kind = typeof announcementKind | typeof meetingKind;
-
-export const kindOf = ({ is_meeting }: AnnouncementRow): Kind => (is_meeting ? meetingKind : announcementKind);
+export const kindOf = ({ is_meeting }: AnnouncementRow) => (is_meeting ? meetingKind : announcementKind);
 
 /** The rows that a member may see. Every committee member is invited to every meeting, whatever their wing. */
-export const visibleTo = (member: Membership, { is_meeting }: Kind) =>
+export const visibleTo = (member: Membership, { is_meeting }: AnnouncementKind) =>
   sql`society_id = ${member.society_id} and is_meeting = ${is_meeting}
     and ${is_meeting && member.role === 'admin' ? sql`true` : isFor(member)}`;
 
 /** The announcement or meeting with a posted id. Refuses one that is not for the caller. */
-export function announcementOf(call: MemberCall, kind: Kind, posted: unknown): AnnouncementRow {
+export function announcementOf(call: MemberCall, kind: AnnouncementKind, posted: unknown): AnnouncementRow {
   const item = own(call, Announcements, posted);
   if (!call.db.one`select 1 from announcements where id = ${id(posted)} and ${visibleTo(call.member, kind)}`)
     throw new Refusal(notAllowed);
@@ -110,13 +80,13 @@ const summaryOf = ({ meeting_datetime, description }: AnnouncementRow) =>
 
 /** Notifies members of an item, under its name with a prefix such as "Reminder: ". Only a new announcement rings. */
 export function notifyAbout(work: Work, item: AnnouncementRow, members: number[], prefix = '', text = summaryOf(item)) {
-  const { notice: kind, route } = kindOf(item);
+  const { notice: kind, name } = kindOf(item);
   notify(work, members, {
     kind,
     record_id: item.id,
     subject: prefix + item.name,
     message: shorten(text, 200),
-    route,
+    route: `${name}View`,
     params: { data: { id: item.id } },
     push: item.is_meeting || prefix ? undefined : ringing,
   });
@@ -133,9 +103,9 @@ export function markSeen(call: MemberCall, item: AnnouncementRow) {
 
 /** Who hears of an item: the addressed residents, and of a meeting the committee too, except `author`. */
 export function recipientsOf(db: ReadOnlyDatabase, item: AnnouncementRow, author?: Membership) {
-  const { may } = kindOf(item);
+  const { may, residentMay } = kindOf(item);
   const committee = item.is_meeting ? committeeOf(db, item.society_id, may.see).map(({ id }) => id) : [];
-  return [...residentsOf(db, item, may.read), ...committee.filter(id => id !== author?.id)];
+  return [...residentsOf(db, item, residentMay), ...committee.filter(id => id !== author?.id)];
 }
 
 type Draft = Pick<AnnouncementRow, 'is_meeting' | 'name' | 'wing_ids' | 'type_ids'> & Partial<AnnouncementRow>;
@@ -149,6 +119,7 @@ export function publish(call: Work & Pick<MemberCall, 'society' | 'member'>, dra
   const recipients = recipientsOf(db, item, member);
   const prefix = item.is_meeting ? 'Meeting: ' : '';
   notifyAbout(call, item, recipients, prefix);
-  sendAutomaticSms(call, kindOf(item).sms, recipients, `${prefix}${item.name}. ${summaryOf(item)}`.trim());
+  const module = item.is_meeting ? 'meeting' : 'announcement';
+  sendAutomaticSms(call, module, recipients, `${prefix}${item.name}. ${summaryOf(item)}`.trim());
   return item;
 }

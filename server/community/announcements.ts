@@ -1,11 +1,5 @@
-import {
-  ANNOUNCEMENT_DELETE_URL,
-  ANNOUNCEMENT_DETAILS_URL,
-  ANNOUNCEMENT_LIST_URL,
-  ANNOUNCEMENT_SAVE_URL,
-  type SavedAnnouncement,
-} from '../../protocol/community/announcements.ts';
-import { MEETING_DELETE_URL, MEETING_LIST_URL, MEETING_SAVE_URL } from '../../protocol/community/meetings.ts';
+import { announcementKind, meetingKind, type AnnouncementKind } from '../../protocol/community/announcement-kinds.ts';
+import { ANNOUNCEMENT_DETAILS_URL, type SavedAnnouncement } from '../../protocol/community/announcements.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { deleteFile, storeFile } from '../core/files.ts';
@@ -15,17 +9,14 @@ import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/rights.ts';
 import { sql } from '../core/sql.ts';
 import {
-  announcementKind,
   announcementOf,
   Announcements,
-  meetingKind,
   markSeen,
   publish,
   recipientsOf,
   recordMaker,
   visibleTo,
   type AnnouncementRow,
-  type Kind,
 } from './announcement-records.ts';
 import { audienceChoices, checkManages, readChoices } from './audience.ts';
 
@@ -33,7 +24,7 @@ import { audienceChoices, checkManages, readChoices } from './audience.ts';
 
 const folder = '/uploads/announcement/';
 
-function list({ db, society, member }: MemberCall, kind: Kind) {
+function list({ db, society, member }: MemberCall, kind: AnnouncementKind) {
   const rows = db.all<AnnouncementRow>`
     select * from announcements where ${visibleTo(member, kind)}
     order by ${kind.is_meeting ? sql`meeting_datetime desc, id desc` : sql`id desc`}`;
@@ -41,13 +32,13 @@ function list({ db, society, member }: MemberCall, kind: Kind) {
   return { total: rows.length, data: rows.map(recordMaker(db, society.id)), message };
 }
 
-function managed(call: MemberCall<{ id?: number }>, kind: Kind) {
+function managed(call: MemberCall<{ id?: number }>, kind: AnnouncementKind) {
   const item = announcementOf(call, kind, call.body.id);
   checkManages(call.member, item);
   return item;
 }
 
-function save(call: MemberCall<SavedAnnouncement>, kind: Kind) {
+function save(call: MemberCall<SavedAnnouncement>, kind: AnnouncementKind) {
   const { db, body } = call;
   checkRight(call, id(body.id) ? kind.may.edit : adminMay.addAnnouncementOrMeeting);
   const before = id(body.id) ? managed(call, kind) : undefined;
@@ -72,15 +63,12 @@ function save(call: MemberCall<SavedAnnouncement>, kind: Kind) {
   return { message: `${kind.name} saved.` };
 }
 
-for (const [kind, listUrl, saveUrl, deleteUrl] of [
-  [announcementKind, ANNOUNCEMENT_LIST_URL, ANNOUNCEMENT_SAVE_URL, ANNOUNCEMENT_DELETE_URL],
-  [meetingKind, MEETING_LIST_URL, MEETING_SAVE_URL, MEETING_DELETE_URL],
-] as const) {
-  const { may } = kind;
-  answer('admin', listUrl, { permission: may.see }, call => ({ ...list(call, kind), ...audienceChoices(call) }));
-  answer('user', listUrl, { permission: may.read }, call => list(call, kind));
-  answer('admin', saveUrl, { permission: [adminMay.addAnnouncementOrMeeting, may.edit] }, call => save(call, kind));
-  answer('admin', deleteUrl, { permission: may.delete }, call => {
+for (const kind of [announcementKind, meetingKind]) {
+  const { may, residentMay } = kind;
+  answer('admin', kind.list, { permission: may.see }, call => ({ ...list(call, kind), ...audienceChoices(call) }));
+  answer('user', kind.list, { permission: residentMay }, call => list(call, kind));
+  answer('admin', kind.save, { permission: [adminMay.addAnnouncementOrMeeting, may.edit] }, call => save(call, kind));
+  answer('admin', kind.remove, { permission: may.remove }, call => {
     const { db } = call;
     const item = managed(call, kind);
     deleteFile(db, folder, item.image);
@@ -96,4 +84,4 @@ function details(call: MemberCall<{ id: number }>) {
   return { data: recordMaker(call.db, item.society_id)(item) };
 }
 answer('admin', ANNOUNCEMENT_DETAILS_URL, { permission: announcementKind.may.see }, details);
-answer('user', ANNOUNCEMENT_DETAILS_URL, { permission: announcementKind.may.read }, details);
+answer('user', ANNOUNCEMENT_DETAILS_URL, { permission: announcementKind.residentMay }, details);

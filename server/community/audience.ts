@@ -1,3 +1,4 @@
+import type { Named } from '../../protocol/society/committee.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import type { MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
@@ -8,12 +9,11 @@ import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, isDenied } from '../core/rights.ts';
 import { types } from '../core/schema.ts';
-import { listOf, sql, when } from '../core/sql.ts';
+import { listOf, sql, when, type Fragment } from '../core/sql.ts';
 
 /** Whom an announcement, a meeting, a poll or an event is for. An owner belongs to the wing of each of their units. */
 
 type Context = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
-type Named = { id: number; name: string };
 
 /** For the table of such items: the ids of the wings and of the member types, each as a JSON list. */
 export const audienceColumns = { wing_ids: types.textOr('[]'), type_ids: types.textOr('[]') };
@@ -48,24 +48,30 @@ export function checkManages(member: Membership, { wing_ids }: Audience) {
  * The condition on a table with `audienceColumns` for the rows that a member may see: a resident what is addressed to
  * them, a committee member what reaches their wing.
  */
-export function isFor({ id, role, unit_id, unit_status_id, permission_wing_id }: Membership) {
-  if (role === 'admin')
-    return permission_wing_id ? sql`${permission_wing_id} in (select value from json_each(wing_ids))` : sql`true`;
-  return sql`${unit_status_id} in (select value from json_each(type_ids)) and exists (
-    select 1 from json_each(wing_ids) where value in (select wing_id from units where ${isUnitOf(id, unit_id)}))`;
+export function isFor(member: Membership) {
+  const { role, unit_status_id, permission_wing_id: limit } = member;
+  if (role === 'admin') return limit ? concerns(limit) : sql`true`;
+  return sql`${unit_status_id} in (select value from json_each(type_ids)) and ${concernsHomeOf(member)}`;
 }
 
-const isUnitOf = (membership_id: number, unit_id: number | null) =>
-  sql`units.id in (select ${unit_id} union all select unit_id from extra_units where membership_id = ${membership_id})`;
+/** The condition on a table with `wing_ids` for the rows that name this wing, or one of a subquery's. */
+export const concerns = (wings: Fragment | number) =>
+  sql`exists (select 1 from json_each(wing_ids) where value in (${wings}))`;
 
-const isAmong = (column: ReturnType<typeof sql>, ids?: string) =>
+export const concernsHomeOf = (resident: Membership) =>
+  concerns(sql`select wing_id from units where ${isUnitOf(resident)}`);
+
+const isUnitOf = ({ id, unit_id }: Membership) =>
+  sql`units.id in (select ${unit_id} union all select unit_id from extra_units where membership_id = ${id})`;
+
+const isAmong = (column: Fragment, ids?: string) =>
   when(ids, sql`and ${column} in (select value from json_each(${ids ?? null}))`);
 
 /** The ids of a resident's units in the addressed wings, the one that they are registered on first. */
-export const addressedUnitsOf = (db: ReadOnlyDatabase, { wing_ids }: Audience, { id, unit_id }: Membership) =>
+export const addressedUnitsOf = (db: ReadOnlyDatabase, { wing_ids }: Audience, resident: Membership) =>
   db.all<{ id: number }>`
-    select id from units where ${isUnitOf(id, unit_id)} ${isAmong(sql`wing_id`, wing_ids)}
-    order by id <> ${unit_id}, id`.map(unit => unit.id);
+    select id from units where ${isUnitOf(resident)} ${isAmong(sql`wing_id`, wing_ids)}
+    order by id <> ${resident.unit_id}, id`.map(unit => unit.id);
 
 /** A subquery with a row of `membership_id` and `unit_id` for each addressed resident and each of their addressed units. */
 export const addressed = ({ society_id, wing_ids, type_ids }: Audience) => {

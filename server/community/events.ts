@@ -15,10 +15,10 @@ import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { byUnit } from '../core/layout.ts';
 import { deleteNotifications, markRead } from '../core/notify.ts';
-import { dateTime, id, integer, required, text } from '../core/read.ts';
+import { dateTime, integer, required, text } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight, checkWing, own } from '../core/rights.ts';
+import { checkWing, edited, own } from '../core/rights.ts';
 import { sql, when, type Fragment } from '../core/sql.ts';
 import { unitOf } from '../society/residents.ts';
 import { residentsOf } from './audience.ts';
@@ -55,8 +55,7 @@ answer('user', EVENT_LIST_URL, asResident, call => {
 
 answer('admin', EVENT_SAVE_URL, { permission: [adminMay.addEvent, adminMay.editEvent] }, call => {
   const { db, body, today } = call;
-  const before = id(body.id) ? own(call, Events, body.id) : undefined;
-  checkRight(call, before ? adminMay.editEvent : adminMay.addEvent);
+  const before = edited(call, Events, [adminMay.addEvent, adminMay.editEvent]);
   const name = required(body.name, 'Name');
   const date = dateTime(required(body.date, 'Event Date'), 'Event Date');
   if (date < today && date !== before?.date) throw new Refusal('Event Date must not be in the past.');

@@ -1,5 +1,6 @@
 import type { Meeting, MeetingReply } from '../../protocol/community/meetings.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
+import { fullName } from '../../protocol/values.ts';
 import type { Fields, MemberCall, Work } from '../core/answer.ts';
 import { choice, id, text } from '../core/read.ts';
 import { Memberships, Units, type Membership } from '../core/records.ts';
@@ -52,16 +53,14 @@ export function saveReply(
   { db }: Pick<Work, 'db'>,
   meeting: AnnouncementRow,
   repliers: Replier[],
-  { first_name, last_name }: Membership,
+  author: Membership,
   posted: Fields<MeetingReply>,
 ) {
   checkOpen(meeting);
   const is_attend = choice(posted.status_id, Object.values(meetingAnswer), 'Will you attend');
-  const reasons = meeting_reject.map(({ id }) => id);
   const hasReason = is_attend === meetingAnswer.no && id(posted.reject_reason_id);
-  const reject_reason_id = hasReason ? choice(posted.reject_reason_id, reasons, 'Reason For') : 0;
-  const name = `${first_name} ${last_name}`.trim();
-  const reply = { is_attend, reject_reason_id, name, note: text(posted.note, 'Note', 500) };
+  const reject_reason_id = hasReason ? choice(posted.reject_reason_id, meeting_reject, 'Reason For') : 0;
+  const reply = { is_attend, reject_reason_id, name: fullName(author), note: text(posted.note, 'Note', 500) };
   for (const replier of repliers) {
     const whose = { meeting_id: meeting.id, ...replier };
     const before = db.find(MeetingReplies, whose);

@@ -1,3 +1,4 @@
+import { meetingKind } from '../../protocol/community/announcement-kinds.ts';
 import {
   MEETING_DETAILS_URL,
   MEETING_RESULT_PDF_DOWNLOAD_URL,
@@ -18,7 +19,6 @@ import {
   announcementOf,
   Announcements,
   markSeen,
-  meetingKind,
   notifyAbout,
   recipientsOf,
   recordMaker,
@@ -36,7 +36,7 @@ import {
 
 /** A meeting's page: one's own reply, the result and its PDF. */
 
-const { may } = meetingKind;
+const { may, residentMay } = meetingKind;
 
 function details(call: MemberCall<{ id: number }>) {
   const meeting = announcementOf(call, meetingKind, call.body.id);
@@ -44,9 +44,9 @@ function details(call: MemberCall<{ id: number }>) {
   return { data: meetingRecord(call, meeting), meeting_reject };
 }
 answer('admin', MEETING_DETAILS_URL, { permission: may.see }, details);
-answer('user', MEETING_DETAILS_URL, { permission: may.read }, details);
+answer('user', MEETING_DETAILS_URL, { permission: residentMay }, details);
 
-answer('user', MEETING_STATUS_UPDATE_URL, { permission: may.read }, call => {
+answer('user', MEETING_STATUS_UPDATE_URL, { permission: residentMay }, call => {
   const meeting = announcementOf(call, meetingKind, call.body.id);
   const saved = saveReply(call, meeting, repliersOf(call, meeting), call.member, call.body);
   return { ...saved, data: meetingRecord(call, meeting) };
@@ -70,10 +70,8 @@ answerDownload('admin', MEETING_RESULT_PDF_DOWNLOAD_URL, { permission: may.see }
   const { db, society, member, body } = call;
   const meeting = announcementOf(call, meetingKind, body.id);
   if (!meeting.is_closed) throw new Refusal('This meeting has no result yet.');
-  const { name, desc, meeting_datetime, created_name, wing_name, unit_status_name, result_note } = recordMaker(
-    db,
-    society.id,
-  )(meeting);
+  const { name, description, meeting_datetime, created_name, result_note } = meeting;
+  const { wing_name, unit_status_name } = recordMaker(db, society.id)(meeting);
   const page: Page = {
     society,
     title: 'Meeting Result',
@@ -85,7 +83,7 @@ answerDownload('admin', MEETING_RESULT_PDF_DOWNLOAD_URL, { permission: may.see }
       Type: unit_status_name,
     },
     body: [
-      ...(desc ? [{ title: 'Agenda', text: desc }] : []),
+      ...(description ? [{ title: 'Agenda', text: description }] : []),
       { title: 'Result', text: result_note },
       ...(isDenied(db, member, adminMay.seeParticipants) ? [] : replyTables(call, meeting)),
     ],

@@ -40,7 +40,7 @@ import { legends, participant, reminded, statusGridOf, withinReach } from './uni
 
 const asAdmin = { permission: adminMay.seePolls };
 
-const wingIdsOf = ({ member }: MemberCall, poll: StoredPoll) => idsOf(withinReach(member, poll).wing_ids);
+const wingsInReach = ({ member }: MemberCall, poll: StoredPoll) => idsOf(withinReach(member, poll).wing_ids);
 
 function committeeGrid({ db }: MemberCall, poll: StoredPoll) {
   const admin_lists = committeeVotersOf(db, poll).map(admin => ({
@@ -54,7 +54,7 @@ function committeeGrid({ db }: MemberCall, poll: StoredPoll) {
 function unitGrid(call: MemberCall, poll: StoredPoll) {
   const voted = call.db.all<{ unit_id: number }>`
     select unit_id from poll_votes cross join units on units.id = unit_id
-    where poll_id = ${poll.id} and wing_id in ${listOf(wingIdsOf(call, poll))}`;
+    where poll_id = ${poll.id} and wing_id in ${listOf(wingsInReach(call, poll))}`;
   return { ...statusGridOf(call, poll, noticeKinds.poll), poll_users: byUnit(voted), admin_lists: [] };
 }
 
@@ -100,7 +100,7 @@ function memberResult(call: MemberCall<{ id: number; wing_id: number | string }>
     message,
   });
   if (isOfCommittee(poll)) return respond([committeeTab], votersIn(call, poll, []), 'Nobody has voted.');
-  const reached = wingIdsOf(call, poll);
+  const reached = wingsInReach(call, poll);
   // An addressed wing may have been deleted since.
   const wings = db.findAll(Wings, { society_id: society.id }).filter(wing => reached.includes(wing.id));
   const wing_id = id(body.wing_id) || (wings.at(0)?.id ?? reached[0]);
@@ -119,7 +119,7 @@ answerDownload('admin', POLL_RESULT_PDF_DOWNLOAD_URL, asAdmin, call => {
     Votes: ({ count }) => count,
     Share: ({ count }) => shareOf(count, voting_count).percent,
   });
-  const voters = isSecret(poll) ? [] : votersIn(call, poll, wingIdsOf(call, poll));
+  const voters = isSecret(poll) ? [] : votersIn(call, poll, wingsInReach(call, poll));
   const votes = tableOf(voters, {
     Unit: ({ show_number }) => show_number || committeeTab.name,
     Member: fullName,

@@ -175,7 +175,7 @@ function vote(call: MemberCall<Partial<PollVote>>) {
   const { option_id, unit_voted } = ownVoteOf(call, poll);
   if (option_id) throw new Refusal('You have voted already.');
   if (unit_voted) throw new Refusal('Your unit has voted already. Each unit has one vote.');
-  const offered = db.findAll(PollOptions, { poll_id: poll.id }).map(option => option.id);
+  const offered = db.findAll(PollOptions, { poll_id: poll.id });
   const chosen = [...new Set(list(body.selected_options, value => choice(value, offered, 'Option'), 'Option'))];
   if (!chosen.length) throw new Refusal('Please choose an option.');
   if (chosen.length > 1 && poll.is_multiple === PollChoiceMode.single)

@@ -1,3 +1,4 @@
+import { announcementKind, meetingKind } from '../../protocol/community/announcement-kinds.ts';
 import {
   ANNOUNCEMENT_REMINDER_URL,
   ANNOUNCEMENT_VIEW_STATISTICS_URL,
@@ -22,15 +23,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkWing, committeeOf, own } from '../core/rights.ts';
 import { sql, when } from '../core/sql.ts';
 import { memberOf, unitOf } from '../society/residents.ts';
-import {
-  announcementKind,
-  announcementOf,
-  Announcements,
-  kindOf,
-  meetingKind,
-  notifyAbout,
-  type AnnouncementRow,
-} from './announcement-records.ts';
+import { announcementOf, Announcements, kindOf, notifyAbout, type AnnouncementRow } from './announcement-records.ts';
 import { idsOf, residentsOf } from './audience.ts';
 import { checkOpen, meeting_reject, MeetingReplies, reasonName, saveReply, type Replier } from './meeting-records.ts';
 import { legends, participant, reminded, statusGridOf, withinReach } from './unit-status.ts';
@@ -110,7 +103,7 @@ answer('admin', MEETING_STATUS_UPDATE_URL, { permission: adminMay.recordReply },
 function remind(call: MemberCall, item: AnnouncementRow, answered: number[] = [], committee: number[] = []) {
   checkReaches(call.member, item);
   checkOpen(item);
-  const residents = residentsOf(call.db, withinReach(call.member, item), kindOf(item).may.read, answered);
+  const residents = residentsOf(call.db, withinReach(call.member, item), kindOf(item).residentMay, answered);
   const members = [...residents, ...committee];
   notifyAbout(call, item, members, 'Reminder: ');
   return reminded(members);

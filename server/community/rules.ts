@@ -4,9 +4,9 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/answer.ts';
 import { deleteNotifications, markRead, notify } from '../core/notify.ts';
-import { id, required } from '../core/read.ts';
+import { required } from '../core/read.ts';
 import { Societies } from '../core/records.ts';
-import { checkRight, own } from '../core/rights.ts';
+import { edited, own } from '../core/rights.ts';
 import { table, types } from '../core/schema.ts';
 import { residentsOf } from './audience.ts';
 
@@ -34,10 +34,10 @@ answer('user', RULE_LIST_URL, {}, call => {
 
 answer('admin', RULE_SAVE_URL, { permission: [adminMay.addRule, adminMay.editRule] }, call => {
   const { db, society, body } = call;
-  checkRight(call, id(body.id) ? adminMay.editRule : adminMay.addRule);
+  const before = edited(call, Rules, [adminMay.addRule, adminMay.editRule]);
   const rules = required(body.rules, 'Rule', 2000);
-  if (id(body.id)) {
-    db.update(Rules, own(call, Rules, body.id).id, { rules });
+  if (before) {
+    db.update(Rules, before.id, { rules });
     return { message: 'Rule saved.' };
   }
   const record_id = db.insert(Rules, { society_id: society.id, rules });

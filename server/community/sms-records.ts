@@ -49,7 +49,7 @@ export const smsModules = {
   poll: { id: 6, name: 'Voting' },
   complaint: { id: 7, name: 'Complaints' },
 };
-export type SmsModule = keyof typeof smsModules;
+type SmsModule = keyof typeof smsModules;
 
 export const remainingCredits = (db: ReadOnlyDatabase, society_id: number) =>
   db.value<number>`

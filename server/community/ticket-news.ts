@@ -33,13 +33,13 @@ export function tell(call: MemberCall, ticket: TicketRow, ids: number[], subject
 }
 
 /** The committee members whose wing limit covers a ticket. */
-const committeeFor = ({ db }: MemberCall, { society_id, wing_ids }: TicketRow) =>
+const adminsInCharge = ({ db }: MemberCall, { society_id, wing_ids }: TicketRow) =>
   committeeOf(db, society_id)
     .filter(({ permission_wing_id: limit }) => !limit || idsOf(wing_ids).includes(limit))
     .map(({ id }) => id);
 
 export function tellCommittee(call: MemberCall, ticket: TicketRow, except: number[]) {
-  const ids = committeeFor(call, ticket).filter(id => !except.includes(id));
+  const ids = adminsInCharge(call, ticket).filter(id => !except.includes(id));
   tell(call, ticket, ids, `New ${nouns[ticket.kind].toLowerCase()}`, `${ticket.created_name}: ${ticket.name}`);
 }
 
@@ -49,7 +49,7 @@ export function tellInvolved(call: MemberCall, ticket: TicketRow, message: strin
     select creator_id as id from tickets where id = ${ticket.id} and creator_id is not null
     union select membership_id from ticket_assignees where ticket_id = ${ticket.id}
     union select sender_id from ticket_messages
-      where ticket_id = ${ticket.id} and sender_id in ${listOf(committeeFor(call, ticket))}`;
+      where ticket_id = ${ticket.id} and sender_id in ${listOf(adminsInCharge(call, ticket))}`;
   const ids = involved.map(({ id }) => id).filter(id => !except.includes(id));
   tell(call, ticket, ids, `${nouns[ticket.kind]}: ${ticket.name}`, message);
 }

@@ -20,7 +20,7 @@ import { Memberships, Societies, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types, type NewRow, type Row } from '../core/schema.ts';
 import { sql, when, type Fragment } from '../core/sql.ts';
-import { audienceChoices, checkManages, idsOf } from './audience.ts';
+import { audienceChoices, checkManages, concerns, concernsHomeOf, idsOf } from './audience.ts';
 import { categories, categoryColor, optionOf, priorities, priority, statuses } from './ticket-options.ts';
 
 /** Complaints, proposals, suggestions and tasks. They share their ids, because a to-do list mixes two of the kinds. */
@@ -50,7 +50,7 @@ export const Tickets = table(
 );
 export type TicketRow = Row<typeof Tickets>;
 
-export const TicketMessages = table(
+const TicketMessages = table(
   'ticket_messages',
   {
     id: types.id,
@@ -103,9 +103,6 @@ export const viewsByRole = [...kindNames, 'todo' as const].flatMap(view =>
 type Reader = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
 export type Writer = Pick<MemberCall, 'db' | 'now' | 'member'>;
 
-const concerns = (wings: Fragment | number) =>
-  sql`exists (select 1 from json_each(wing_ids) where value in (${wings}))`;
-
 /** The condition on `tickets` for what a member sees in a view. */
 function isShown({ society, member }: Reader, view: TicketView) {
   const isAssigned = sql`tickets.id in (select ticket_id from ticket_assignees where membership_id = ${member.id})`;
@@ -117,9 +114,7 @@ function isShown({ society, member }: Reader, view: TicketView) {
     return sql`${ofKind} ${when(limit, sql`and (${concerns(limit)} or ${isOwn} or ${isAssigned})`)}`;
   }
   if (member.role !== 'user') return sql`${ofKind} and ${isAssigned}`;
-  const wings = sql`select wing_id from units where units.id in (
-    select ${member.unit_id} union all select unit_id from extra_units where membership_id = ${member.id})`;
-  return sql`${ofKind} and (${isOwn} or is_public and ${concerns(wings)})`;
+  return sql`${ofKind} and (${isOwn} or is_public and ${concernsHomeOf(member)})`;
 }
 
 /** The ticket with a posted id. One that the member may not see is refused as if it did not exist. */
@@ -135,7 +130,7 @@ export const checkChanges = (
   { society_id, wing_ids }: Pick<TicketRow, 'society_id' | 'wing_ids'>,
 ) => checkManages(member, { society_id, wing_ids: wing_ids === '[]' ? undefined : wing_ids });
 
-export const nameInSql = sql`trim(first_name || ' ' || last_name)`;
+const nameInSql = sql`trim(first_name || ' ' || last_name)`;
 
 /** The records that meet a condition, the newest first. */
 function recordsWhere(db: ReadOnlyDatabase, condition: Fragment): Ticket[] {

@@ -53,16 +53,9 @@ for (const { view, role, rights } of viewsByRole)
 
 type SaveCall = MemberCall<TicketDraft>;
 
-const readOption = (posted: unknown, options: TicketOption[], label: string) =>
-  choice(
-    posted,
-    options.map(option => option.id),
-    label,
-  );
-
 /** An option that may be left unchosen. */
 const readOptional = (posted: unknown, options: TicketOption[], label: string) =>
-  id(posted) ? readOption(posted, options, label) : undefined;
+  id(posted) ? choice(posted, options, label) : undefined;
 
 /** The task form's choice, a list of at most one id, wins over the stored id that is posted beside it. */
 const selected = (chosen: unknown, stored: unknown) => (chosen === undefined ? stored : list(chosen, id)[0]);
@@ -71,7 +64,7 @@ const selected = (chosen: unknown, stored: unknown) => (chosen === undefined ? s
 function readContent({ db, body }: SaveCall, kind: TicketKind, before?: TicketRow) {
   return {
     name: required(body.name, 'Name', 120),
-    category_id: readOption(selected(body.selectedCategory, body.category_id), categories[kind], 'Category'),
+    category_id: choice(selected(body.selectedCategory, body.category_id), categories[kind], 'Category'),
     description: text(body.desc, 'Description') || before?.description,
     image: storeFile(db, folders[kind], body.image) || before?.image,
   };
@@ -182,14 +175,9 @@ answer('admin', COMPLAIN_ASSIGN_SAVE_URL, { permission: complain.may.see }, call
   checkChanges(call.member, ticket);
   const added = assign(call, ticket);
   const { creator_id, name } = ticket;
-  if (creator_id && added.length && !added.some(person => person.id === creator_id))
-    tell(
-      call,
-      ticket,
-      [creator_id],
-      `Complaint: ${name}`,
-      `Assigned to ${added.map(person => person.name).join(', ')}.`,
-    );
+  const names = added.map(person => person.name).join(', ');
+  if (creator_id && names && !added.some(person => person.id === creator_id))
+    tell(call, ticket, [creator_id], `Complaint: ${name}`, `Assigned to ${names}.`);
   return { message: 'Assignment saved.' };
 });
 
