@@ -95,6 +95,11 @@ test('a spreadsheet keeps numbers, dates and texts what they are', async () => {
   assert.match(files['xl/workbook.xml'], /name="Members".*name="Vehicles &amp; more"/);
 });
 
+test('emoji are printed between the letters around them', async () => {
+  const bytes = await pdf({ society, title: 'Note', body: [{ text: 'Fixed 🙏🏽 धन्यवाद' }] });
+  assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' धन्यवाद']);
+});
+
 test('a damaged picture is left out of a PDF', async () => {
   const picture = new Uint8Array([0xff, 0xd8, 0xff, 1]);
   const bytes = await pdf({ society, title: 'Note', picture, body: [{ text: 'Thank you.' }] });

@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { create, type Font, type GlyphRun } from 'fontkit';
 
-/** Noto Sans has the letters of Hindi and Marathi too, which names and messages are written in. */
-function open(name: string): Font {
-  const file = import.meta.resolve(`@expo-google-fonts/noto-sans/${name}/NotoSans_${name}.ttf`);
+function open(family: 'Sans' | 'Emoji', weight: string): Font {
+  const file = import.meta.resolve(
+    `@expo-google-fonts/noto-${family.toLowerCase()}/${weight}/Noto${family}_${weight}.ttf`,
+  );
   const font = create(readFileSync(new URL(file))) as Font;
   const layout = font.layout.bind(font);
   font.layout = (text: string) => (/^[\d.,:+-]+ ?$/.test(text) ? layOutNumber(font, text) : layout(text));
@@ -25,4 +26,9 @@ function layOutNumber(font: Font, text: string) {
   return run as GlyphRun;
 }
 
-export const fonts = { regular: open('400Regular'), bold: open('700Bold') };
+/** Noto Sans has the letters of Hindi and Marathi too, which names and messages are written in. */
+export const fonts = {
+  regular: open('Sans', '400Regular'),
+  bold: open('Sans', '700Bold'),
+  emoji: open('Emoji', '400Regular'),
+};

@@ -1,12 +1,10 @@
-import type { fonts } from './fonts.ts';
-
 export const ink = '#1d2433';
 export const pale = '#5d6778';
 const rule = '#cfd5df';
 const margin = 42;
 
 export type Style = {
-  font?: keyof typeof fonts;
+  font?: 'regular' | 'bold';
   size?: number;
   color?: string;
   /** Above and below the text. */
@@ -20,6 +18,11 @@ export type Box = { text: string; x?: number; width?: number; align?: 'right' | 
 export type Writer = ReturnType<typeof openWriter>;
 
 export const linesOf = (text: string) => text.replaceAll('\t', ' ').split(/\r?\n/);
+
+/** Emoji have a font of their own. */
+const emoji = /((?:\p{RGI_Emoji}|[\p{Extended_Pictographic}--[©®™]])+)/v;
+/** Looking for emoji in every cell would slow a long list down. */
+const isAscii = (text: string) => /^[ -~]*$/.test(text);
 
 /** Writes A4 sheets from top to bottom and begins a new one where the last is full. */
 export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landscape') {
@@ -44,9 +47,24 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
     if (y + height > bottom && y > top) newSheet();
   }
 
-  const setStyle = ({ font = 'regular', size = 9, color = ink }: Style) => void doc.font(font, size).fillColor(color);
+  let textFont = 'regular';
+  function setStyle({ font = 'regular', size = 9, color = ink }: Style) {
+    textFont = font;
+    doc.font(font, size).fillColor(color);
+  }
 
-  const widthOf = (text: string) => doc.widthOfString(text);
+  /** Goes through a line's runs of letters and of emoji, each in its font, and returns the line's width. */
+  function eachRun(line: string, visit?: (run: string, offset: number) => void) {
+    let width = 0;
+    line.split(emoji).forEach((run, at) => {
+      doc.font(at % 2 ? 'emoji' : textFont);
+      visit?.(run, width);
+      width += doc.widthOfString(run);
+    });
+    return width;
+  }
+
+  const widthOf = (text: string) => (isAscii(text) ? doc.widthOfString(text) : eachRun(text));
 
   function wrap(text: string, width: number): string[] {
     // Allows for rounding errors in sums of widths.
@@ -69,7 +87,10 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
 
   function put(text: string, at: number, { x = 0, width = room, align }: Omit<Box, 'text'> = {}) {
     const free = align ? width - widthOf(text.trimEnd()) : 0;
-    doc.text(text, margin + x + (align === 'center' ? free / 2 : free), at, { lineBreak: false });
+    const left = margin + x + (align === 'center' ? free / 2 : free);
+    const draw = (run: string, offset = 0) => doc.text(run, left + offset, at, { lineBreak: false });
+    if (isAscii(text)) draw(text);
+    else eachRun(text, draw);
   }
 
   const drawLine = (at: number, color: string) =>
