@@ -43,18 +43,16 @@ export default function tickets({ db, meadows, members, daysAgo }: Demo) {
   for (const { category, days, assignees = [], messages, ...fields } of stories) {
     const [[creator, description], ...replies] = messages;
     const byCommittee = creator.role === 'admin';
-    const ticket = addTicket(
-      { ...daysAgo(days), member: creator },
-      {
-        ...fields,
-        description,
-        category_id: categories[fields.kind].find(({ name }) => name === category)!.id,
-        wing_ids: JSON.stringify(byCommittee ? wings : wings.slice(0, 1)),
-        is_public: Number(byCommittee),
-        ...(fields.kind === 'task' && { start_date: daysAgo(days).today, end_date: daysAgo(days - 7).today }),
-      },
-    );
+    const writer = (member: Membership, hour: number) => ({ db, member, now: `${daysAgo(days).today} ${hour}:20:00` });
+    const ticket = addTicket(writer(creator, 10), {
+      ...fields,
+      description,
+      category_id: categories[fields.kind].find(({ name }) => name === category)!.id,
+      wing_ids: JSON.stringify(byCommittee ? wings : wings.slice(0, 1)),
+      is_public: Number(byCommittee),
+      ...(fields.kind === 'task' && { start_date: daysAgo(days).today, end_date: daysAgo(days - 7).today }),
+    });
     for (const { id } of assignees) db.insert(TicketAssignees, { ticket_id: ticket.id, membership_id: id });
-    replies.forEach(([member, text], at) => addMessage({ ...daysAgo(days - (at + 1) / 8), member }, ticket, text));
+    replies.forEach(([member, text], at) => addMessage(writer(member, 13 + 3 * at), ticket, text));
   }
 }
