@@ -102,10 +102,16 @@ const headers = (by: By, c: Palette) =>
   }) satisfies Styles;
 
 const cards = (by: By, c: Palette) => {
-  const row = { ...s.row, gap: space.medium, minHeight: 56, padding: space.medium, paddingHorizontal: space.large };
   return {
-    cardItem: { ...row, borderBottomWidth: 1, borderColor: divider },
-    cardItem_no_border: row,
+    cardItem: {
+      ...s.row,
+      gap: space.medium,
+      minHeight: 56,
+      padding: space.medium,
+      paddingHorizontal: space.large,
+      borderBottomWidth: 1,
+      borderColor: divider,
+    },
     cardTitle: text(16, by('#3C485E', { admin: '#5a5a5a', visitor: '#5a5a5a' })),
     cardDescription: text(by(14, { admin: 12, visitor: 12 }), by('gray', { user: '#72797F' })),
     description: text(14, 'gray'),

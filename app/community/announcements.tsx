@@ -54,7 +54,7 @@ function AnnouncementItem({ item, onPress }: ItemRowProps) {
     </View>
   );
   return (
-    <Row onPress={onPress} right={when ? date : undefined}>
+    <Row onPress={onPress} right={!!when && date}>
       <Text numberOfLines={1} style={theme.cardTitle}>
         {item.name}
       </Text>

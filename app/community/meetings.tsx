@@ -105,7 +105,7 @@ export function AdminMeetingView({ navigation, route: { params } }: ScreenProps<
           <OwnReply meeting={data} reasons={meeting_reject} />
           <Result meeting={data} />
           {!isDenied(adminMay.writeMeetingResult) && <ResultButton meeting={data} />}
-          {same(data.is_closed, 1) && <Button text="Download" onPress={() => download(data)} />}
+          {same(data.is_closed, 1) && <Button text="Download" icon="download" onPress={() => download(data)} />}
           {!isDenied(adminMay.seeParticipants) && (
             <Button text="VIEW PARTICIPANTS" onPress={() => navigation.navigate('MeetingAttendList', { data })} />
           )}

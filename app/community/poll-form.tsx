@@ -24,7 +24,6 @@ import { IconButton } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { Frame, Waiting } from '../common/screen.tsx';
-import { s } from '../common/theme.ts';
 
 type Params = { data?: PollDraft; wings?: Named[]; types?: Named[] };
 
@@ -101,7 +100,7 @@ function PollForm({ data, wings, types }: Params) {
       )}
       <View>
         <Radios label="Secret or Open" options={pollSecrecies} {...form.of('is_result_confidential')} />
-        <Text style={[theme.caption, s.centered]}>
+        <Text style={theme.caption}>
           {same(is_result_confidential, PollSecrecy.secret)
             ? "Voter's identity will stay hidden."
             : "Voter's identity will be visible."}

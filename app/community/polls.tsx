@@ -1,12 +1,10 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { POLL_LIST_URL, PollAudience, type PollRow } from '../../protocol/community/polls.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
 import elections from '../assets/elections.png';
-import { Actions } from '../common/action-card.tsx';
-import { divider } from '../common/colors.ts';
+import { ActionCard, type Action } from '../common/action-card.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -25,22 +23,22 @@ export function AdminPollList({ navigation }: ScreenProps) {
   const row = (data: PollRow) => {
     const open = () => navigation.navigate('PollView', { data });
     const vote = () => navigation.navigate('PollVote', { data });
-    const isCommittees = same(data.member_type_id, PollAudience.committee);
-    return (
-      <PollCard poll={data} badge={isClosed(data) ? 'Closed' : 'Open'} onPress={open}>
-        <View style={styles.actions}>
-          <Actions
-            actions={[
-              isCommittees && { text: 'Vote', icon: elections, onPress: vote },
-              { text: 'Details', icon: 'eye', onPress: open },
-            ]}
-          />
-        </View>
-      </PollCard>
-    );
+    const actions = [
+      same(data.member_type_id, PollAudience.committee) && { text: 'Vote', icon: elections, onPress: vote },
+      { text: 'Details', icon: 'eye', onPress: open },
+    ];
+    return <PollCard poll={data} badge={isClosed(data) ? 'Closed' : 'Open'} onPress={open} actions={actions} />;
   };
   const add = () => navigation.navigate('PollManage', { data: {}, wings, types });
-  return <ListScreen title="Voting" load={polls} row={row} onAdd={isDenied(adminMay.addPoll) ? undefined : add} />;
+  return (
+    <ListScreen
+      title="Voting"
+      background="shaded"
+      load={polls}
+      row={row}
+      onAdd={isDenied(adminMay.addPoll) ? undefined : add}
+    />
+  );
 }
 
 export function UserPollList({ navigation }: ScreenProps) {
@@ -52,17 +50,17 @@ export function UserPollList({ navigation }: ScreenProps) {
       onPress={() => navigation.navigate('PollView', { data })}
     />
   );
-  return <ListScreen title="Voting" load={polls} row={row} />;
+  return <ListScreen title="Voting" background="shaded" load={polls} row={row} />;
 }
 
-type CardProps = { poll: PollRow; badge: keyof typeof badgeColors; onPress: () => void; children?: ReactNode };
+type CardProps = { poll: PollRow; badge: keyof typeof badgeColors; onPress: () => void; actions?: (Action | false)[] };
 
-function PollCard({ poll, badge, onPress, children }: CardProps) {
+function PollCard({ poll, badge, onPress, actions = [] }: CardProps) {
   const theme = useTheme();
   const lines = { Choice: poll.choice_name, Vote: poll.type_name, 'Created By': poll.created_name };
   return (
-    <View style={styles.card}>
-      <Press onPress={onPress} style={[theme.cardItem_no_border, styles.top]}>
+    <ActionCard actions={actions}>
+      <Press onPress={onPress} style={styles.body}>
         <View style={[s.fill, styles.lines]}>
           <Text numberOfLines={1} style={theme.cardTitle}>
             {poll.name}
@@ -81,15 +79,12 @@ function PollCard({ poll, badge, onPress, children }: CardProps) {
           <Text style={[theme.main_title, { color: badgeColors[badge] }]}>{badge}</Text>
         </View>
       </Press>
-      {children}
-    </View>
+    </ActionCard>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { borderBottomWidth: 1, borderColor: divider },
-  top: { alignItems: 'flex-start' },
+  body: { flexDirection: 'row', gap: space.medium, paddingVertical: space.medium, paddingHorizontal: space.large },
   lines: { gap: 2 },
   state: { alignItems: 'flex-end', gap: space.tiny, paddingTop: 2 },
-  actions: { paddingHorizontal: space.large, paddingBottom: space.medium },
 });
