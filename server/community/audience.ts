@@ -1,4 +1,4 @@
-import type { Named } from '../../protocol/society/committee.ts';
+import type { Named } from '../../protocol/options.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import type { MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
