@@ -46,7 +46,7 @@ test('a committee member with a limited role sees what it allows, and looks afte
 
   await Promise.all([sees(page, /^Copied/), tapOn(code)]);
   const invitation = await page.evaluate(() => navigator.clipboard.readText());
-  assert.match(invitation, new RegExp(`^Step 1 : .+\r\n${origin}/website\r\n.+joining code ${society.code}\r\n`, 's'));
+  assert.match(invitation, new RegExp(`^Step 1 : .+\r\n${origin}/\r\n.+joining code ${society.code}\r\n`, 's'));
 
   await tap(page, 'Gate Keeper');
   await page.getByRole('heading', { name: 'Gate Keeper' }).waitFor();
