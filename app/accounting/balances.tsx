@@ -11,15 +11,18 @@ import { entryType } from '../../protocol/money/records.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { Radios } from '../common/choices.tsx';
 import { DetailsPage, Facts } from '../common/details.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { FootButton, FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { Amount, useEntryColor } from '../common/money.tsx';
+import { MonthFilterBar, thisMonth } from '../common/month-filter.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
+import { DrawerButton } from '../common/screen.tsx';
 import { BookCard } from './books.tsx';
-import { Bar, MenuButton, MonthFilterBar, thisMonth } from './registers.tsx';
+import { TotalBar } from './statements.tsx';
 
 const title = 'Balance';
 
@@ -35,9 +38,9 @@ export function AdminBalance({ navigation }: ScreenProps) {
   return (
     <ListScreen
       title={title}
-      left={<MenuButton />}
+      left={<DrawerButton />}
       load={load}
-      above={check_not_empty(balance) && <Bar text={`Current Balance : Rs ${balance}`} />}
+      above={check_not_empty(balance) && <TotalBar text={`Current Balance : Rs ${balance}`} />}
       footer={<FootButton text="Add Balance" onPress={() => navigation.navigate('BalanceManage', { data: {} })} />}
       row={entry => (
         <Row
@@ -64,7 +67,7 @@ export function AdminBalanceManage({ navigation, route }: ScreenProps<{ data?: P
   const { id } = form.values;
   const done = () => navigation.exitTo('Balance');
   const save = useAction(BALANCE_SAVE_URL, { title, done });
-  const remove = useAction(BALANCE_DELETE_URL, { title, question: 'Are you sure to delete?', done });
+  const remove = useAction(BALANCE_DELETE_URL, { title, question: deleteQuestion, done });
   return (
     <FormPage
       title={title}
@@ -86,10 +89,10 @@ export function UserBalance() {
   return (
     <ListScreen
       title={title}
-      left={<MenuButton />}
+      left={<DrawerButton />}
       load={load}
       above={<MonthFilterBar filter={filter} />}
-      footer={balance != null && <Bar text={`Current Balance : ₹  ${balance}`} />}
+      footer={balance != null && <TotalBar text={`Current Balance : ₹  ${balance}`} />}
       row={book => <BookCard book={book} />}
     />
   );

@@ -3,6 +3,7 @@ import { BANK_DELETE_URL, BANK_LIST_URL, BANK_SAVE_URL, type BankDetail } from '
 import { adminMay } from '../../protocol/permissions.ts';
 import { ink } from '../common/colors.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -67,7 +68,7 @@ export function AdminBankManage({ navigation, route }: ScreenProps<{ data?: Part
   const form = useForm<Partial<BankDetail>>(stored ?? blank);
   const done = () => navigation.exitTo('BankList');
   const save = useAction(BANK_SAVE_URL, { title, done });
-  const remove = useAction(BANK_DELETE_URL, { title, question: 'Are you sure to delete?', done });
+  const remove = useAction(BANK_DELETE_URL, { title, question: deleteQuestion, done });
   return (
     <FormPage
       title={stored ? 'Update Bank' : 'Add Bank'}

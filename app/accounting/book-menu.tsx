@@ -2,7 +2,7 @@ import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { adminMay, residentMay, showsEntry } from '../../protocol/permissions.ts';
 import { confirm } from '../common/alerts.tsx';
 import { MenuCard } from '../common/cards.tsx';
-import { Menu } from '../common/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { useRole } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';
@@ -103,23 +103,19 @@ export function ReportMenu({ navigation: { navigate }, route }: ScreenProps<{ ba
 
 export function BookMenu({ navigation: { navigate }, route }: ScreenProps<{ data: AccountingBook }>) {
   const book = route.params.data;
-  const { map, isDenied, pwid } = useRights();
+  const { map, pwid } = useRights();
   const isAdmin = useRole() === 'admin';
-  const mayChange = isAdmin && pwid === '0' && !isDenied([adminMay.editBook, adminMay.deleteBook]);
+  const edit = () => navigate('BalanceSheetManage', { data: book });
   const remove = async () => {
-    if (await confirm(book.name, 'Are you sure to delete?'))
+    if (await confirm(book.name, deleteQuestion))
       navigate('PasswordAsk', { data: { ...book, type: 'BalanceSheet', navigate: 'BalanceSheet' } });
   };
-  const actions = [
-    !isDenied(adminMay.editBook) && {
-      text: 'Edit',
-      icon: 'pencil',
-      onPress: () => navigate('BalanceSheetManage', { data: book }),
-    },
-    !isDenied(adminMay.deleteBook) && { text: 'Delete', icon: 'trash', destructive: true, onPress: remove },
-  ];
   return (
-    <Page title={book.name} background="shaded" right={mayChange && <Menu actions={actions} />}>
+    <Page
+      title={book.name}
+      background="shaded"
+      right={pwid === '0' && <EditMenu edit={[adminMay.editBook, edit]} remove={[adminMay.deleteBook, remove]} />}
+    >
       {[...(isAdmin ? accounting_menu : residentsMenu)]
         .filter(({ module_id }) => showsEntry(map, module_id))
         .map(row => (

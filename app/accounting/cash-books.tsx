@@ -20,21 +20,23 @@ import { FilterButton, FilterPanel, useFilter } from '../common/filter.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import { MoneyRow } from '../common/money.tsx';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
+import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useRole } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
 import { TransactionSummary, VoucherRow } from './transaction-parts.tsx';
 
 const kinds = {
-  cash: {
+  AccoutingReportCash: {
     title: 'Cash Book',
+    category_id: ledgerGroup.cash,
     excel: TRANSACTION_CASH_EXCEL_DOWNLOAD_URL,
     pdf: TRANSACTION_CASH_PDF_DOWNLOAD_URL,
     fileName: 'Cash-Transactions',
   },
-  bank: {
+  AccoutingReportBank: {
     title: 'Bank Book',
+    category_id: ledgerGroup.bank,
     excel: TRANSACTION_BANK_EXCEL_DOWNLOAD_URL,
     pdf: TRANSACTION_BANK_PDF_DOWNLOAD_URL,
     fileName: 'Bank_Transactions',
@@ -44,19 +46,10 @@ const kinds = {
 const isReceipt = (row: TransactionEntry | ReceiptEntry): row is ReceiptEntry =>
   same(row.voucher_type_id, voucherKind.billCollection);
 
-type Props = ScreenProps<{ balancesheet: AccountingBook }>;
-
-export function CashBook({ route }: Props) {
-  return <MoneyBook kind="cash" balancesheet={route.params.balancesheet} />;
-}
-
-export function BankBook({ route }: Props) {
-  return <MoneyBook kind="bank" balancesheet={route.params.balancesheet} />;
-}
-
-function MoneyBook({ kind, balancesheet }: { kind: keyof typeof kinds; balancesheet: AccountingBook }) {
-  const { title, excel, pdf, fileName } = kinds[kind];
-  const { navigate } = useNavigation();
+/** The cash book or the bank book. */
+export function CashBook({ navigation: { navigate }, route }: ScreenProps<{ balancesheet: AccountingBook }>) {
+  const { title, category_id, excel, pdf, fileName } = kinds[route.name as keyof typeof kinds];
+  const { balancesheet } = route.params;
   const isAdmin = useRole() === 'admin';
   const { isDenied } = useRights();
   const mayDownload = isAdmin && !isDenied(adminMay.downloadReports);
@@ -64,7 +57,7 @@ function MoneyBook({ kind, balancesheet }: { kind: keyof typeof kinds; balancesh
   const [hasPicked, setPicked] = useState(false);
   const balancesheet_id = balancesheet.id;
   const load = filter.applyOnReload(
-    useLoad(TRANSACTION_ASSETS_REPORTS_URL, { ...filter.applied, category_id: ledgerGroup[kind], balancesheet_id }),
+    useLoad(TRANSACTION_ASSETS_REPORTS_URL, { ...filter.applied, category_id, balancesheet_id }),
   );
   const downloads = useDownloadActions({ ...filter.values, balancesheet_id });
   const { response } = load;
@@ -99,7 +92,7 @@ function MoneyBook({ kind, balancesheet }: { kind: keyof typeof kinds; balancesh
         isReceipt(data) ? (
           <ReceiptRow
             receipt={data}
-            namesMethod={isAdmin && kind === 'bank'}
+            namesMethod={isAdmin && category_id === ledgerGroup.bank}
             onPress={isAdmin ? () => navigate('BillSummeryView', { data, is_action: 0 }) : undefined}
           />
         ) : (

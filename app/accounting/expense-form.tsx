@@ -7,6 +7,7 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { Picker } from '../common/choices.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { DateField, FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -39,7 +40,7 @@ export function AdminExpenseManage({ navigation, route }: ScreenProps<{ data?: P
   const accounts = useLoad(LEDGER_ACCOUNT_DD_URL, opened);
   const done = () => navigation.exitTo(uncheckedRoute('Expenses'));
   const save = useAction(VOUCHER_SAVE_URL, { title: 'Balance Manager', done });
-  const remove = useAction(EXPENSE_DELETE_URL, { title, question: 'Are you sure to delete?', done });
+  const remove = useAction(EXPENSE_DELETE_URL, { title, question: deleteQuestion, done });
   const { from_arr, to_arr } = accounts.response?.data ?? {};
   return (
     <FormPage
@@ -61,7 +62,7 @@ export function AdminExpenseManage({ navigation, route }: ScreenProps<{ data?: P
       <TextField label="Amount" kind="amount" {...form.of('amount')} />
       <TextField label="Payment Notes" kind="lines" {...form.of('notes')} />
       <DateField label="Transaction Date" placeholder="select date" {...form.of('transaction_date')} />
-      <PictureField title={title} value={image} onChange={setImage} busy={save.busy} />
+      <PictureField title="Choose Image" cameraTitle={title} value={image} onChange={setImage} busy={save.busy} />
       <Attachments entry={opened} />
     </FormPage>
   );

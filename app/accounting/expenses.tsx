@@ -11,13 +11,14 @@ import { FootButton, useForm } from '../common/form.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import { Amount } from '../common/money.tsx';
+import { MonthFilterBar, thisMonth } from '../common/month-filter.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
+import { DrawerButton } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
-import { Bar, MenuButton, MonthFilterBar, thisMonth } from './registers.tsx';
-import { byPosition, LineFacts, LineRow, StatementTotals } from './statements.tsx';
+import { byPosition, LineFacts, LineRow, StatementTotals, TotalBar } from './statements.tsx';
 
 // The expense register. Its screens open each other by name, but no navigator has their routes.
 
@@ -30,7 +31,7 @@ export function AdminExpenses({ navigation: { navigate } }: ScreenProps) {
   return (
     <ListScreen
       title="Balance Manager"
-      left={<MenuButton />}
+      left={<DrawerButton />}
       load={load}
       above={<MonthFilterBar filter={filter} books={listOf(load.response?.balancesheet)} />}
       top={<StatementTotals {...load.response} />}
@@ -84,10 +85,10 @@ export function UserExpenses({ navigation }: ScreenProps) {
   return (
     <ListScreen
       title="Expenses"
-      left={<MenuButton />}
+      left={<DrawerButton />}
       load={load}
       above={<MonthFilterBar oneMonth filter={filter} />}
-      footer={load.response && !load.stale && <Bar text={`Total : ₹  ${load.response.total_expense ?? 0}`} />}
+      footer={load.response && !load.stale && <TotalBar text={`Total : ₹  ${load.response.total_expense ?? 0}`} />}
       keyOf={byPosition}
       row={entry => (
         <LineRow

@@ -26,7 +26,7 @@ import { font, s, space } from '../common/theme.ts';
 import { BalanceCarousel } from '../common/totals.tsx';
 
 const reports = {
-  balanceSheet: {
+  AccoutingReportBS: {
     title: 'BalanceSheet',
     endpoint: REPORTS_BALANCESHEET_URL,
     download: DOWNLOAD_BALANCESHEET_URL,
@@ -34,7 +34,7 @@ const reports = {
     period: financialYear,
     headings: ['Liablities', 'Assets'],
   },
-  income: {
+  AccoutingReportPL: {
     title: 'Income and Expenditure',
     endpoint: REPORTS_PL_URL,
     download: DOWNLOAD_PL_URL,
@@ -44,21 +44,12 @@ const reports = {
   },
 };
 
-type Props = ScreenProps<{ balancesheet: AccountingBook }>;
-
-export function BalanceSheetReport({ route }: Props) {
-  return <Report kind="balanceSheet" book={route.params.balancesheet} />;
-}
-
-export function IncomeReport({ route }: Props) {
-  return <Report kind="income" book={route.params.balancesheet} />;
-}
-
-function Report({ kind, book }: { kind: keyof typeof reports; book: AccountingBook }) {
-  const { title, endpoint, download, fileName, period, headings } = reports[kind];
+export function Report({ route }: ScreenProps<{ balancesheet: AccountingBook }>) {
+  const { title, endpoint, download, fileName, period, headings } = reports[route.name as keyof typeof reports];
+  const book = route.params.balancesheet;
   const theme = useTheme();
   const { isDenied } = useRights();
-  const [isAdmin, isSheet] = [useRole() === 'admin', kind === 'balanceSheet'];
+  const [isAdmin, isSheet] = [useRole() === 'admin', route.name === 'AccoutingReportBS'];
   const filter = useFilter(period());
   const load = filter.applyOnReload(useLoad(endpoint, { balancesheet_id: book.id, ...filter.applied }));
   const downloads = useDownloadActions({ ...filter.values, balancesheet_id: book.id });

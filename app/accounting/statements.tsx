@@ -1,4 +1,5 @@
 import { useEffect, type ComponentProps } from 'react';
+import { Text } from 'react-native';
 import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import {
   BALANCE_SHEET_STATEMENT_LIST_URL,
@@ -17,13 +18,14 @@ import { useForm } from '../common/form.tsx';
 import { ListScreen } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
 import { Amount, MoneyRow, useEntryColor } from '../common/money.tsx';
+import { MonthFilterBar, thisMonth } from '../common/month-filter.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { IconButton } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
-import { useRole } from '../common/role.tsx';
+import { useRole, useTheme } from '../common/role.tsx';
 import { useRights } from '../common/session.ts';
+import { s, space } from '../common/theme.ts';
 import { Totals } from '../common/totals.tsx';
-import { MonthFilterBar, thisMonth } from './registers.tsx';
 
 export function BalanceStatement({ navigation, route }: ScreenProps<{ data?: AccountingBook }>) {
   const book = route.params.data;
@@ -84,6 +86,16 @@ export const StatementTotals = ({ total_income, total_expense }: Partial<Stateme
     ]}
   />
 );
+
+/** A total across the screen, above or below a list. */
+export function TotalBar({ text }: { text: string }) {
+  const { bright, primary, buttonText } = useTheme();
+  return (
+    <Text style={[buttonText, s.centered, { padding: space.medium, color: bright, backgroundColor: primary }]}>
+      {text}
+    </Text>
+  );
+}
 
 type LineRowProps = Pick<ComponentProps<typeof MoneyRow>, 'date' | 'onPress' | 'lines' | 'color'> & {
   line: BookStatementLine;

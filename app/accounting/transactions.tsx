@@ -17,6 +17,7 @@ import { same } from '../../protocol/values.ts';
 import { Picker } from '../common/choices.tsx';
 import { Menu } from '../common/details.tsx';
 import { useDownloadActions } from '../common/downloads.ts';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { FilterButton, FilterPanel, useFilter } from '../common/filter.tsx';
 import { TextField } from '../common/form.tsx';
 import { ListScreen } from '../common/list.tsx';
@@ -60,7 +61,7 @@ export function Transactions({ navigation, route }: ScreenProps<Params>) {
 
   const remove = useAction(LEDGER_ACCOUNT_DELETE_URL, {
     title,
-    question: 'Are you sure to delete?',
+    question: deleteQuestion,
     done: () => navigation.backTo('LedgerAccounts'),
   });
   const download = useDownloadActions(filter.values);

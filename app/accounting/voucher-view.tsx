@@ -4,14 +4,14 @@ import {
   EXPENSE_IMAGE_URL,
   VOUCHER_DELETE_URL,
   VOUCHER_PAYMENT_DOWNLOAD_URL,
-  type AccountingVoucher,
 } from '../../protocol/accounting/vouchers.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { StoredAttachment } from '../common/attachment-field.tsx';
-import { DetailsPage, Facts, Menu } from '../common/details.tsx';
+import { DetailsPage, Facts } from '../common/details.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
+import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { Amount } from '../common/money.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
@@ -52,29 +52,20 @@ export function VoucherView({ navigation, route }: ScreenProps<Params>) {
   const address = useAddress(VOUCHER_PAYMENT_DOWNLOAD_URL);
   const remove = useAction(VOUCHER_DELETE_URL, {
     title,
-    question: 'Are you sure to delete?',
+    question: deleteQuestion,
     done: () => navigation.exitTo('Transactions', { balancesheet }),
   });
   const { editVoucher, deleteVoucher } = adminMay;
-  const actionsOn = (data: AccountingVoucher) => [
-    !isDenied(editVoucher) && {
-      text: 'Edit',
-      icon: 'pencil',
-      onPress: () => navigation.push(uncheckedRoute(data.route_name), { data, balancesheet }),
-    },
-    !isDenied(deleteVoucher) && { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run(data) },
-  ];
-  const loaded = load.response?.data;
-  const mayChange = isAdmin && is_action === undefined && !isDenied([editVoucher, deleteVoucher]);
+  const data = load.response?.data;
+  const menu = is_action === undefined && !!data?.route_name && (
+    <EditMenu
+      edit={[editVoucher, () => navigation.push(uncheckedRoute(data.route_name), { data, balancesheet })]}
+      remove={[deleteVoucher, () => remove.run(data)]}
+    />
+  );
   const label = isAdmin ? labels.admin : labels.user;
   return (
-    <DetailsPage
-      title={title}
-      load={load}
-      waitText="Loading..."
-      busy={remove.busy}
-      right={mayChange && !!loaded?.route_name && <Menu actions={actionsOn(loaded)} />}
-    >
+    <DetailsPage title={title} load={load} busy={remove.busy} right={menu}>
       {({ data: voucher }) => (
         <>
           <Facts

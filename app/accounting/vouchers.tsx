@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { LEDGER_ACCOUNT_DD_URL } from '../../protocol/accounting/ledgers.ts';
-import { VOUCHER_SAVE_URL, type AccountingVoucher } from '../../protocol/accounting/vouchers.ts';
+import { VOUCHER_SAVE_URL, voucherParts, type AccountingVoucher } from '../../protocol/accounting/vouchers.ts';
 import { serverDate } from '../../protocol/dates.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { AttachmentField } from '../common/attachment-field.tsx';
@@ -36,24 +36,6 @@ export function AdminVoucher({ navigation, route }: ScreenProps<{ balancesheet: 
   );
 }
 
-/** The text parts of a save, before the kind and the book. Each is sent, be it empty. */
-const parts = [
-  'amount',
-  'notes',
-  'id',
-  'name',
-  'main_from_id',
-  'main_to_id',
-  'to_id',
-  'from_id',
-  'transaction_date',
-  'type',
-  'payment_method',
-  'payment_notes',
-  'voucher_type_id',
-  'balancesheet_id',
-] as const;
-
 type FormParams = { balancesheet: AccountingBook; data?: Partial<AccountingVoucher>; voucher_id?: number };
 
 /** Records or edits a voucher of the kind that its route stands for. */
@@ -79,7 +61,7 @@ export function VoucherForm({ navigation, route }: ScreenProps<FormParams>) {
   const submit = () =>
     save.run({
       image: attachment?.image,
-      ...Object.fromEntries(parts.map(key => [key, assign_empty(form.values[key])])),
+      ...Object.fromEntries(voucherParts.map(key => [key, assign_empty(form.values[key])])),
     });
   const { from_arr, to_arr } = accounts.response?.data ?? {};
   return (

@@ -16,7 +16,7 @@ import { DateField, TextField } from '../common/form.tsx';
 import { listOf } from '../common/responses.ts';
 import { SwitchField } from '../common/switch.tsx';
 import { s } from '../common/theme.ts';
-import { field, type Editing } from './line-form.tsx';
+import { type Editing } from './line-form.tsx';
 import { isOn, withId } from './records.ts';
 
 /** The groups of fields that the bill forms and the single-charge forms are made of. */
@@ -36,7 +36,7 @@ const PenaltyTimeOptions = [
 ];
 
 export const PenaltyTypePicker = ({ form }: Props) => (
-  <Picker label="Penalty Type" options={PenaltyTypeOptions} {...field(form, 'penalty_type_id')} />
+  <Picker label="Penalty Type" options={PenaltyTypeOptions} {...form.of('penalty_type_id')} />
 );
 
 export const PenaltySwitch = ({ form }: Props) => (
@@ -56,13 +56,13 @@ export function PenaltyCard({ form, accounts }: Props & { accounts: Named[] }) {
       <PenaltySwitch form={form} />
       {isOn(penalty_enabled) && (
         <>
-          <Picker label="Select Occurance" options={PenaltyTimeOptions} {...field(form, 'penalty_time')} />
+          <Picker label="Select Occurance" options={PenaltyTimeOptions} {...form.of('penalty_time')} />
           {same(penalty_time, penaltyOccurrence.recurring) && (
             <TextField
               label="Day(s)"
               kind="digits"
               note="set how many days after penalty calcuate again."
-              {...field(form, 'penalty_days')}
+              {...form.of('penalty_days')}
             />
           )}
           <PenaltyTypePicker form={form} />
@@ -70,10 +70,10 @@ export function PenaltyCard({ form, accounts }: Props & { accounts: Named[] }) {
             <TextField
               label={same(penalty_type_id, penaltyType.fixed) ? 'Fixed Price' : 'Percentage (%)'}
               kind="amount"
-              {...field(form, 'penalty')}
+              {...form.of('penalty')}
             />
           )}
-          <Picker label="Ledger Account" options={accounts} {...field(form, 'penalty_ledger_account_id')} />
+          <Picker label="Ledger Account" options={accounts} {...form.of('penalty_ledger_account_id')} />
         </>
       )}
     </Section>
@@ -87,26 +87,26 @@ export function PeriodFields({ form, isOptional, isEdit }: Props & { isOptional:
     <>
       <View style={[s.row, s.gap]}>
         <View style={s.fill}>
-          <DateField compact label={`From${suffix}`} placeholder={placeholder('From')} {...field(form, 'start_date')} />
+          <DateField compact label={`From${suffix}`} placeholder={placeholder('From')} {...form.of('start_date')} />
         </View>
         <View style={s.fill}>
-          <DateField compact label={`To${suffix}`} placeholder={placeholder('To')} {...field(form, 'end_date')} />
+          <DateField compact label={`To${suffix}`} placeholder={placeholder('To')} {...form.of('end_date')} />
         </View>
       </View>
-      <DateField compact label="Due Date" placeholder={placeholder('Select Due Date')} {...field(form, 'due_date')} />
-      {!isEdit && <DateField compact label="Invoice Date" {...field(form, 'invoice_date')} />}
+      <DateField label="Due Date" placeholder={placeholder('Select Due Date')} {...form.of('due_date')} />
+      {!isEdit && <DateField label="Invoice Date" {...form.of('invoice_date')} />}
     </>
   );
 }
 
 export const ScheduleFields = ({ form, loaded }: Props & { loaded: BillTypeDetails }) => (
   <>
-    <DateField compact label="Start From" earliest={serverDate()} {...field(form, 'schedule_start_from')} />
-    <Picker label="Duration" options={listOf(loaded.schedule_duration)} {...field(form, 'schedule_duration_month')} />
+    <DateField label="Start From" earliest={serverDate()} {...form.of('schedule_start_from')} />
+    <Picker label="Duration" options={listOf(loaded.schedule_duration)} {...form.of('schedule_duration_month')} />
     <Picker
       label="Due duration from Bill date (days)"
       options={listOf(loaded.bill_due_creation_range)}
-      {...field(form, 'schedule_due_day_of_month')}
+      {...form.of('schedule_due_day_of_month')}
     />
     <Notice text={scheduleSentence(form.values)} />
   </>

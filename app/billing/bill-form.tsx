@@ -11,7 +11,6 @@ import {
 } from '../../protocol/billing/bill-forms.ts';
 import { lineChange, type BillItem, type Figure } from '../../protocol/billing/item-templates.ts';
 import { serverDate } from '../../protocol/dates.ts';
-import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/alerts.tsx';
@@ -20,7 +19,7 @@ import { leavesOf, Picker } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
 import { Form } from '../common/form-keys.tsx';
 import { FootButton, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad, type Load } from '../common/loading.ts';
+import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf, type Received } from '../common/responses.ts';
 import { Page } from '../common/screen.tsx';
@@ -28,8 +27,8 @@ import { SwitchField } from '../common/switch.tsx';
 import { s } from '../common/theme.ts';
 import { LineDetails, PenaltyCard, PeriodFields, RecipientsField, ScheduleFields } from './bill-fields.tsx';
 import { billKinds, namesOf, recipientsWith, wingIdsOf, type BillForm } from './bill-kinds.ts';
-import { asTexts, field, MinimumFields } from './line-form.tsx';
-import { LineCards, useLines } from './lines.tsx';
+import { asTexts, MinimumFields } from './line-form.tsx';
+import { LineCards, LoadingBill, useLines } from './lines.tsx';
 import { isOn, withId } from './records.ts';
 
 const noBook = 'There is none yet. Add one under "Accounting" on the dashboard first.';
@@ -78,12 +77,6 @@ function startingRecord(name: BillForm, { new_flag, data, wings }: BillTypeDetai
   };
 }
 
-const Unloaded = (props: { title: string; load: Load<ApiResponse> }) => (
-  <Page {...props} isForm>
-    {() => null}
-  </Page>
-);
-
 /** Makes a regular or a special bill, or a schedule: from nothing, or from a stored type. */
 export function NewBill(props: Props) {
   const name = props.route.name as BillForm;
@@ -91,8 +84,8 @@ export function NewBill(props: Props) {
   const [type] = useState(props.route.params.data);
   const load = useLoad(BILL_TYPE_DETAILS_URL, { ...type, is_regular, ...(isSchedule && { scheduler: 1 }) });
   const loaded = load.response;
-  if (!loaded) return <Unloaded title={title} load={load} />;
-  return <BillEditor {...props} loaded={loaded} initial={() => startingRecord(name, loaded)} />;
+  if (!loaded) return <LoadingBill title={title} alertTitle="Bill Types" load={load} />;
+  return <BillEditor {...props} loaded={loaded} initial={startingRecord(name, loaded)} />;
 }
 
 function storedRecord({ data, wings, members_arr }: Received<GeneratedBillDetails>, isRegular: number): BillRecord {
@@ -106,21 +99,16 @@ export function EditBill(props: ScreenProps<{ data: BillRecord; refresh?: boolea
   const [generate_bill_id] = useState(props.route.params.data.id!);
   const load = useLoad(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id, is_regular });
   const loaded = load.response;
-  if (!loaded?.data) return <Unloaded title={title} load={load} />;
-  return <BillEditor {...props} loaded={loaded} initial={() => storedRecord(loaded, is_regular)} />;
+  if (!loaded?.data) return <LoadingBill title={title} alertTitle="Edit Bill" load={load} />;
+  return <BillEditor {...props} loaded={loaded} initial={storedRecord(loaded, is_regular)} />;
 }
 
 const marked = (line: BillItem) => ({ ...line, is_dirty: line.id ? lineChange.edited : lineChange.added });
 
-function BillEditor({
-  navigation,
-  route,
-  loaded,
-  initial,
-}: Props & { loaded: BillTypeDetails; initial: () => BillRecord }) {
+function BillEditor({ navigation, route, loaded, initial }: Props & { loaded: BillTypeDetails; initial: BillRecord }) {
   const name = route.name as BillForm;
   const { title, is_regular, isEdit, isSchedule, endpoint, page_name, confirmation } = billKinds[name];
-  const form = useForm(useState(initial)[0]);
+  const form = useForm(initial);
   const items = useLines(listOf(loaded.bill_item), route.params, isEdit ? marked : undefined);
   const { values: bill } = form;
   const { bill_item, delete_item } = items;
@@ -198,12 +186,8 @@ function BillEditor({
     <Page title={title} background="shaded" isForm busy={busy} footer={footer}>
       <Form onSubmit={submit} busy={busy}>
         <Section title="Bill Details">
-          <TextField label="Name" {...field(form, 'name')} />
-          <TextField
-            label={is_regular ? 'Note (optional)' : 'Notes (optional)'}
-            kind="lines"
-            {...field(form, 'desc')}
-          />
+          <TextField label="Name" {...form.of('name')} />
+          <TextField label={is_regular ? 'Note (optional)' : 'Notes (optional)'} kind="lines" {...form.of('desc')} />
           {isEdit ? (
             <Pair label="Balancesheet: " value={book?.name} />
           ) : (
@@ -239,13 +223,13 @@ function BillEditor({
         {isPlain && !is_regular && same(bill.type, priceType.metered) && <MinimumFields form={form} wording="line" />}
         {!isEdit && !!is_regular && (
           <Section>
-            <SwitchField label="Advanced Payment Settlement" {...field(form, 'is_advanced_settlement')} />
+            <SwitchField label="Advanced Payment Settlement" {...form.of('is_advanced_settlement')} />
           </Section>
         )}
         {isPlain && (
           <Section>
-            <SwitchField label="Save as Template" {...field(form, 'save_as_template')} />
-            {isOn(bill.save_as_template) && <TextField label="Template Name" {...field(form, 'template_name')} />}
+            <SwitchField label="Save as Template" {...form.of('save_as_template')} />
+            {isOn(bill.save_as_template) && <TextField label="Template Name" {...form.of('template_name')} />}
           </Section>
         )}
       </Form>

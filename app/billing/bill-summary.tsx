@@ -41,7 +41,7 @@ function Summary({ bill, book, lines, accounts, isRegular, occupancies, children
     <>
       <Section title="Bill Details">
         <Pair label="Name : " value={bill.name} />
-        <Pair label={isRegular ? 'Note : ' : 'Notes : '} value={bill.desc} />
+        {!!assign_empty(bill.desc) && <Pair label={isRegular ? 'Note : ' : 'Notes : '} value={bill.desc} />}
         <Pair label="Balancesheet : " value={book} />
         {children}
       </Section>
@@ -171,7 +171,7 @@ export function BillDetails({ navigation, route }: ScreenProps<{ data: { id: num
   const edit = () => navigation.navigate(isRegular ? 'GenerateEditBill' : 'GroupGenerateEditBill', { data: row });
   const right = load.response && !isDenied(adminMay.editBill) && <IconButton icon="edit" label="Edit" onPress={edit} />;
   return (
-    <DetailsPage title={load.response?.data?.name ?? row.name} load={load} right={right}>
+    <DetailsPage title={load.response?.data?.name ?? row.name} alertTitle="Edit Bill" load={load} right={right}>
       {({ data: bill, balancesheet, bill_item, wings, members_arr }) => {
         const book = withId(balancesheet, bill.balancesheet_id);
         return (

@@ -10,11 +10,9 @@ import {
 import { BILLS_PDF_DOWNLOAD_UNIT_ALL_URL } from '../../protocol/collection/collection.ts';
 import { format_date, lastDays } from '../../protocol/dates.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
-import { MonthOptions, YearOptions } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, Price_Label, rupees, same } from '../../protocol/values.ts';
 import { Pair, Section } from '../common/cards.tsx';
-import { PickerBox } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
 import { Menu, type MenuAction } from '../common/details.tsx';
 import { useDownloadActions } from '../common/downloads.ts';
@@ -22,11 +20,11 @@ import { PeriodBar, useFilter } from '../common/filter.tsx';
 import { FootButton, Heading, useForm } from '../common/form.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useLoad, type Load } from '../common/loading.ts';
+import { MonthFilterBar } from '../common/month-filter.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
-import { Page, type FrameProps } from '../common/screen.tsx';
+import { DrawerButton, Page, type FrameProps } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s, space } from '../common/theme.ts';
 
@@ -79,9 +77,9 @@ function BillList({ kind, actions, ...list }: ListProps) {
           <View style={[s.row, s.gap]}>
             <View style={[s.fill, styles.lines]}>
               {!kind && (
-                <Text
-                  style={theme.cardLabel}
-                >{`${Price_Label(bill.type)} : ${assign_empty(bill.generate_amount)}`}</Text>
+                <Text style={theme.cardLabel}>
+                  {Price_Label(bill.type)} : {assign_empty(bill.generate_amount)}
+                </Text>
               )}
               <Text style={theme.cardLabel}>Created By : {assign_empty(bill.member_name)}</Text>
               <Text style={theme.caption}>{format_date(bill.created_at)}</Text>
@@ -141,18 +139,9 @@ export function AdminAdvance({ navigation }: ScreenProps) {
     <BillList
       title="Bills"
       alertTitle="Generated Bills"
-      left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
+      left={<DrawerButton />}
       load={useLoad(GENERATED_BILLS_LIST_URL, filter.values)}
-      above={
-        <View style={[s.row, s.gap, s.pad]}>
-          <View style={s.fill}>
-            <PickerBox label="Month" options={MonthOptions} {...filter.of('month')} />
-          </View>
-          <View style={s.fill}>
-            <PickerBox label="Year" options={YearOptions()} {...filter.of('year')} />
-          </View>
-        </View>
-      }
+      above={<MonthFilterBar filter={filter} />}
       actions={[
         download.excel(DOWNLOAD_BILLS_URL),
         download.pdf(BILLS_DOWNLOAD_ALL_URL, 'Bills'),

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { DD_BILLS_URL, DOWNLOAD_BILLS_URL, type BulkDownload } from '../../protocol/billing/generated-bills.ts';
-import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL, type BillSettingsRecord } from '../../protocol/billing/settings.ts';
 import { BILLS_PDF_DOWNLOAD_UNIT_ALL_URL } from '../../protocol/collection/collection.ts';
 import { addDays, monthSoFar } from '../../protocol/dates.ts';
 import { adminMay, showsEntry } from '../../protocol/permissions.ts';
@@ -10,8 +9,8 @@ import { MultiPicker, Picker } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { DOWNLOAD_PDF, useAddress, useDownload } from '../common/downloads.ts';
-import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
+import { DateField, useForm } from '../common/form.tsx';
+import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
@@ -73,14 +72,14 @@ const BillsMenuItems: Entry[] = [
   },
 ];
 
-function thisMonth() {
-  const { start_date } = monthSoFar();
+function wholeMonth(day?: string) {
+  const { start_date } = monthSoFar(day);
   return { start_date, end_date: addDays(monthSoFar(addDays(start_date, 31)).start_date, -1) };
 }
 
 export function AdminBillsIndex({ navigation }: ScreenProps) {
   const { map } = useRights();
-  const form = useForm<BulkDownload>(thisMonth());
+  const form = useForm<BulkDownload>(wholeMonth());
   const [action, setAction] = useState<Action>();
   return (
     <Page title="Bills" background="shaded">
@@ -109,8 +108,10 @@ function DownloadDialog({ action, form, onClose }: DialogProps) {
   const [pdfAddress, openSheet] = [useAddress(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL), useDownload(DOWNLOAD_BILLS_URL)];
 
   function startOn(start_date: string) {
-    form.set({ start_date });
-    ask({ ...form.values, start_date, wing_id, selectedItems });
+    // A start after the end would be refused, and the lists would stay those of the old period.
+    const { end_date } = start_date > form.values.end_date ? wholeMonth(start_date) : form.values;
+    form.set({ start_date, end_date });
+    ask({ start_date, end_date, wing_id, selectedItems });
     choice.set({ wing_id: undefined, selectedItems: [] });
   }
   function go() {
@@ -142,24 +143,5 @@ function DownloadDialog({ action, form, onClose }: DialogProps) {
         <Button text="Cancel" color={ink.muted} onPress={onClose} style={s.fill} />
       </View>
     </Dialog>
-  );
-}
-
-export function BillSettings({ navigation, route }: ScreenProps) {
-  const title = 'Settings';
-  const load = useLoad(BILL_SETTINGS_URL, {});
-  const form = useForm<BillSettingsRecord>({});
-  const record = { ...load.response?.data, ...form.values };
-  const save = useAction(BILL_SETTINGS_SAVE_URL, { title, done: navigation.goBack });
-  return (
-    <FormPage title={title} load={load} busy={save.busy} onSave={() => save.run(record)}>
-      <TextField
-        label="Bill Instruction"
-        kind="lines"
-        note={route.name === 'BillSettings' ? 'This text visible at Bill Instruction download PDF.' : undefined}
-        {...form.of('bill_instruction')}
-        value={record.bill_instruction}
-      />
-    </FormPage>
   );
 }

@@ -17,7 +17,7 @@ import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
-import { asTexts, field, LimitFields, NameFields, PriceFields } from './line-form.tsx';
+import { asTexts, LimitFields, NameFields, PriceFields } from './line-form.tsx';
 import { withId } from './records.ts';
 
 /** By the `page_name` of the screen that asks for a line: the line form that opens, and where the line goes. */
@@ -42,6 +42,7 @@ export function AdminBillItemLists({ navigation, route }: ScreenProps<ListParams
   return (
     <ListScreen
       title="Items"
+      alertTitle="Item Types"
       load={templates}
       onAdd={() => navigation.navigate('BillItemCreate', { data: {}, category })}
       row={template => (
@@ -74,7 +75,7 @@ export function AdminBillItemCreate({ navigation, route }: ScreenProps<{ data?: 
         <NameFields form={form} />
       </Section>
       <Section>
-        <Picker label="Type" options={listOf(category)} {...field(form, 'type')} />
+        <Picker label="Type" options={listOf(category)} {...form.of('type')} />
         {type && <Heading text={type.help_text} />}
         {!!form.values.type && <PriceFields form={form} category={category} />}
       </Section>

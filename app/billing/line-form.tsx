@@ -21,13 +21,7 @@ import { SwitchField } from '../common/switch.tsx';
 import { isOn, withId } from './records.ts';
 
 /** What fields need of a `useForm` whose record has at least these keys. */
-export type Editing<Fields> = { values: Partial<Fields>; set: (change: Partial<Fields>) => void };
-
-/** The `value` and `onChange` of one key. */
-export const field = <Fields, Key extends keyof Fields>({ values, set }: Editing<Fields>, key: Key) => ({
-  value: values[key],
-  onChange: (value: Fields[Key]) => set({ [key]: value } as unknown as Partial<Fields>),
-});
+export type Editing<Fields> = ReturnType<typeof useForm<Partial<Fields>>>;
 
 /** A copy of the record in which these keys hold texts, as their fields will write them. */
 export const asTexts = <Row extends object>(row: Row, keys: readonly string[]): Row => ({
@@ -82,7 +76,7 @@ export function LineForm({ params, form, endpoint, wording, added, children }: L
     <FormPage title={title} background="shaded" busy={check.busy} onSave={save}>
       <Section>
         <NameFields form={form} />
-        <Picker label="Ledger Account" options={listOf(params.ledger_accounts)} {...field(form, 'ledger_account_id')} />
+        <Picker label="Ledger Account" options={listOf(params.ledger_accounts)} {...form.of('ledger_account_id')} />
       </Section>
       {children}
       {same(form.values.type, priceType.metered) && <LimitFields form={form} wording={wording} />}
@@ -105,8 +99,8 @@ export function AdminBillItemManage({ route: { params } }: ScreenProps<LineParam
 
 export const NameFields = ({ form }: { form: Editing<{ name: string; desc: string }> }) => (
   <>
-    <TextField label="Item Name" {...field(form, 'name')} />
-    <TextField label="Notes (optional)" kind="lines" {...field(form, 'desc')} />
+    <TextField label="Item Name" {...form.of('name')} />
+    <TextField label="Notes (optional)" kind="lines" {...form.of('desc')} />
   </>
 );
 
@@ -121,7 +115,7 @@ export const PriceFields = ({ form, category, labels = priceLabels }: PriceField
       label={labels[at]}
       kind="amount"
       note={withId(category, form.values.type)?.desc}
-      {...field(form, key)}
+      {...form.of(key)}
     />
   ));
 
@@ -145,10 +139,10 @@ export const MinimumFields = ({ form, wording }: LimitProps) => (
     <SwitchField
       label={wordings[wording].minimum}
       note="set limit for mimimum units consumed"
-      {...field(form, 'is_minimum')}
+      {...form.of('is_minimum')}
     />
     {isOn(form.values.is_minimum) && (
-      <TextField label="Minimum units consumed" kind="amount" {...field(form, 'minimum_amount')} />
+      <TextField label="Minimum units consumed" kind="amount" {...form.of('minimum_amount')} />
     )}
   </Section>
 );
@@ -157,9 +151,9 @@ export const LimitFields = ({ form, wording }: LimitProps) => (
   <>
     <MinimumFields form={form} wording={wording} />
     <Section>
-      <SwitchField label={wordings[wording].free} note={wordings[wording].freeNote} {...field(form, 'is_free')} />
+      <SwitchField label={wordings[wording].free} note={wordings[wording].freeNote} {...form.of('is_free')} />
       {isOn(form.values.is_free) && (
-        <TextField label="Free units consumed" kind="amount" {...field(form, 'free_usage_amount')} />
+        <TextField label="Free units consumed" kind="amount" {...form.of('free_usage_amount')} />
       )}
     </Section>
   </>

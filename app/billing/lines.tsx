@@ -1,15 +1,19 @@
 import { useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
+import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { confirm } from '../common/alerts.tsx';
 import { Section } from '../common/cards.tsx';
 import { ink, surface } from '../common/colors.ts';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { Icon } from '../common/icon.tsx';
+import type { Load } from '../common/loading.ts';
 import { IconButton, Press } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
+import { Page } from '../common/screen.tsx';
 import { s, space } from '../common/theme.ts';
 
-export type EditableLine = { id?: Figure; name: string; index?: number };
+type EditableLine = { id?: Figure; name: string; index?: number };
 
 /** How a line form hands its line back. It takes the place of the `data` with which the screen was opened. */
 export type HandBack = { data?: object; refresh?: boolean };
@@ -23,20 +27,21 @@ export function useLines<Line extends EditableLine>(
   params: HandBack,
   receive = (line: Line) => line,
 ) {
-  const [state, setState] = useState({ lines: initial, removed: [] as Line[], taken: params.data });
+  const [state, setState] = useState({ lines: initial, removed: [] as Line[], taken: params.data, isChanged: false });
   if (params.refresh && params.data && params.data !== state.taken) {
     const line = receive(params.data as Line);
     const others = state.lines;
     const lines =
       line.index === undefined ? [...others, line] : others.map((old, at) => (at === line.index ? line : old));
-    setState({ ...state, lines, taken: params.data });
+    setState({ ...state, lines, taken: params.data, isChanged: true });
   }
-  const { lines, removed } = state;
+  const { lines, removed, isChanged } = state;
 
   async function remove(line: Line) {
-    if (!(await confirm(`Delete Bill item ${line.name}`, 'Are you sure to delete?'))) return;
+    if (!(await confirm(`Delete Bill item ${line.name}`, deleteQuestion))) return;
     setState(before => ({
       ...before,
+      isChanged: true,
       lines: before.lines.filter(other => other !== line),
       removed: line.id ? [...before.removed, line] : before.removed,
     }));
@@ -45,12 +50,19 @@ export function useLines<Line extends EditableLine>(
     lines,
     remove,
     /** False until a line has come back or was removed. */
-    isChanged: lines !== useState(initial)[0],
+    isChanged,
     /** The lines that remain and the stored ones that were removed, as requests carry them. */
     bill_item: JSON.stringify(lines),
     delete_item: JSON.stringify(removed),
   };
 }
+
+/** A bill's form until its load has a response. */
+export const LoadingBill = (props: { title: string; alertTitle: string; load: Load<ApiResponse> }) => (
+  <Page {...props} isForm>
+    {() => null}
+  </Page>
+);
 
 type LineCardsProps<Line> = {
   lines: readonly Line[];

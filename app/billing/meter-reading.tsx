@@ -9,26 +9,29 @@ import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
 import { Captioned, Section } from '../common/cards.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
+import { Icon } from '../common/icon.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Enlargeable, Picture } from '../common/picture.tsx';
-import { Button, IconButton } from '../common/press.tsx';
+import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
-import { Empty, Page } from '../common/screen.tsx';
+import { DrawerButton, Empty, Page } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
 import { s } from '../common/theme.ts';
 import { MeterFields } from './unit-line-form.tsx';
 
 function Photo({ image, isLarge }: { image?: string; isLarge?: boolean }) {
+  const theme = useTheme();
   const uri = assign_empty(image) && BILL_IMAGE_URL + image;
+  if (!uri) return null;
+  const fallback = <Icon family="Feather" name="image" style={theme.field_icon} />;
   return (
     <Enlargeable uri={uri} label="Photo of the meter" style={!isLarge && styles.thumbnail}>
-      <Picture uri={uri} fallback={NO_IMAGE_URL} style={isLarge ? styles.photo : styles.thumbnail} />
+      <Picture uri={uri} fallback={fallback} style={isLarge ? styles.photo : styles.thumbnail} />
     </Enlargeable>
   );
 }
@@ -126,13 +129,13 @@ export function AdminBillView({ route }: ScreenProps<{ data?: MeterReading }>) {
   );
 }
 
-export function AdminBillManage({ navigation }: ScreenProps) {
+export function AdminBillManage() {
   const form = useForm<{ unit: string; image?: Upload }>({ unit: '' });
   const save = useAction(BILL_SAVE_URL, { title: 'Bill' });
   return (
     <FormPage
       title="Bill"
-      left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
+      left={<DrawerButton />}
       busy={save.busy}
       onSave={() => (form.values.image ? save.run(form.values) : inform('Bill', 'Please choose image'))}
     >

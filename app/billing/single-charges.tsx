@@ -13,6 +13,7 @@ import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/
 import { assign_empty } from '../../protocol/values.ts';
 import { Section } from '../common/cards.tsx';
 import { Picker, Radios } from '../common/choices.tsx';
+import { deleteQuestion } from '../common/edit-menu.tsx';
 import { FootButton, FormPage, Labelled, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
@@ -23,7 +24,7 @@ import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
 import { SwitchField } from '../common/switch.tsx';
 import { PenaltySwitch, PenaltyTypePicker, RecipientsField } from './bill-fields.tsx';
-import { asTexts, field, PriceFields, type Editing } from './line-form.tsx';
+import { asTexts, PriceFields, type Editing } from './line-form.tsx';
 import { isOn, withId } from './records.ts';
 
 /** Bill types that hold one charge in place of a list of lines. Only the server opens their lists. */
@@ -34,6 +35,7 @@ export function AdminBillTypesNotRegular({ navigation }: ScreenProps) {
   return (
     <ListScreen
       title="Special Bill Types"
+      alertTitle="Bill Types"
       load={types}
       onAdd={() => navigation.navigate('BillTypesNotRegularManage', { data: {}, category: types.response?.category })}
       row={data => (
@@ -64,7 +66,7 @@ export function AdminBillTypeList({ navigation }: ScreenProps) {
 type Fields = { form: Editing<BillRecord> };
 
 const DueDays = ({ form }: Fields) => (
-  <TextField label="Dues (Number of days) *" kind="digits" {...field(form, 'number_of_due_days')} />
+  <TextField label="Dues (Number of days) *" kind="digits" {...form.of('number_of_due_days')} />
 );
 
 /** Without `switched`, both cards are always open. */
@@ -74,7 +76,7 @@ const PenaltyAndTax = ({ form, switched }: Fields & { switched: boolean }) => (
       {switched && <PenaltySwitch form={form} />}
       {(!switched || isOn(form.values.penalty_enabled)) && (
         <>
-          <TextField label="Penalty (optional)" kind="amount" {...field(form, 'penalty')} />
+          <TextField label="Penalty (optional)" kind="amount" {...form.of('penalty')} />
           <PenaltyTypePicker form={form} />
         </>
       )}
@@ -89,11 +91,11 @@ const PenaltyAndTax = ({ form, switched }: Fields & { switched: boolean }) => (
       )}
       {(!switched || isOn(form.values.tax_enabled)) && (
         <>
-          <TextField label="Tax (%) (optional)" kind="amount" {...field(form, 'tax')} />
+          <TextField label="Tax (%) (optional)" kind="amount" {...form.of('tax')} />
           <TextField
             label="Tax Description (optional)"
             note="Tax description show in bill tax. Ex. CGST (9%) IGST(9%) "
-            {...field(form, 'tax_desc')}
+            {...form.of('tax_desc')}
           />
         </>
       )}
@@ -131,7 +133,7 @@ export function SingleChargeForm({ navigation, route }: ScreenProps<{ data?: Bil
   const { title, endpoint, list, blank } = kinds[isRegular ? 'regular' : 'special'];
   const form = useForm<BillRecord>(data.id ? asTexts(data, figures) : blank);
   const save = useAction(endpoint, { title, done: () => navigation.exitTo(list) });
-  const remove = useAction(deletion, { title, question: 'Are you sure to delete?', done: navigation.goBack });
+  const remove = useAction(deletion, { title, question: deleteQuestion, done: navigation.goBack });
   const prefix = withId(category, form.values.type)?.help_text ?? 'Amount';
   const labels = ['owner (self occupied) *', 'rent *', 'closed unit'].map(whom => `${prefix} for ${whom}`);
   const bin = !!data.id && <IconButton icon="trash" label="Delete" onPress={() => remove.run({ id: data.id })} />;
@@ -144,17 +146,17 @@ export function SingleChargeForm({ navigation, route }: ScreenProps<{ data?: Bil
       onSave={() => save.run(form.values)}
     >
       <Section>
-        <TextField label="Name *" {...field(form, 'name')} />
-        <TextField label="Description *" kind="lines" {...field(form, 'desc')} />
+        <TextField label="Name *" {...form.of('name')} />
+        <TextField label="Description *" kind="lines" {...form.of('desc')} />
         {isRegular ? (
           <>
             <Labelled label="Select Type *">
-              <Radios label="Select Type" options={listOf(category)} {...field(form, 'type')} />
+              <Radios label="Select Type" options={listOf(category)} {...form.of('type')} />
             </Labelled>
             <PriceFields form={form} category={category} labels={labels} />
           </>
         ) : (
-          <TextField label="Amount *" kind="amount" {...field(form, 'amount')} />
+          <TextField label="Amount *" kind="amount" {...form.of('amount')} />
         )}
         <DueDays form={form} />
       </Section>
@@ -180,22 +182,22 @@ export function AdminAdvancePayment({ navigation, route }: ScreenProps<BillChoic
   return (
     <FormPage title={assign_empty(data.name)} background="shaded" saveText="Generate Bill" busy={false} onSave={next}>
       <Section title="Bill Details">
-        <TextField label="Name" {...field(form, 'name')} />
-        <TextField label="Notes" kind="lines" {...field(form, 'desc')} />
+        <TextField label="Name" {...form.of('name')} />
+        <TextField label="Notes" kind="lines" {...form.of('desc')} />
         <DueDays form={form} />
       </Section>
       <Section title={placeholder}>
         <PriceFields form={form} category={category} />
       </Section>
       <Section>
-        <Picker label="Balance Sheet" options={listOf(balancesheet)} {...field(form, 'balancesheet_id')} />
+        <Picker label="Balance Sheet" options={listOf(balancesheet)} {...form.of('balancesheet_id')} />
         <RecipientsField form={form} of="wings" options={wings} />
       </Section>
       <PenaltyAndTax form={form} switched />
       <Section>
-        <SwitchField label="Enable Minimum" {...field(form, 'is_minimum')} />
+        <SwitchField label="Enable Minimum" {...form.of('is_minimum')} />
         {isOn(form.values.is_minimum) && (
-          <TextField label="Minimum Unit" kind="amount" {...field(form, 'minimum_amount')} />
+          <TextField label="Minimum Unit" kind="amount" {...form.of('minimum_amount')} />
         )}
       </Section>
     </FormPage>

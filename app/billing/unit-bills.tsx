@@ -9,21 +9,20 @@ import {
   BILL_UNIT_GENERATE_NEW_SAVE_URL,
   type UnitLine,
 } from '../../protocol/billing/unit-bills.ts';
-import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { UnitInvoice } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, paise, same, sum, twoDecimals } from '../../protocol/values.ts';
 import { Pair, Section } from '../common/cards.tsx';
 import { FootButton, Heading, TextField } from '../common/form.tsx';
-import { useAction, useLoad, type Load } from '../common/loading.ts';
+import { useAction, useLoad } from '../common/loading.ts';
 import { Amount, AmountLine, PayerBand } from '../common/money.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
-import { Frame, Scroll, Waiting } from '../common/screen.tsx';
+import { Frame, Scroll } from '../common/screen.tsx';
 import { useRights } from '../common/session.ts';
-import { LineCards, useLines, type HandBack } from './lines.tsx';
+import { LineCards, LoadingBill, useLines, type HandBack } from './lines.tsx';
 import { isOn } from './records.ts';
 
 const editing = {
@@ -147,17 +146,11 @@ function LineDetails({ line }: { line: UnitLine }) {
   );
 }
 
-const Loading = ({ title, load }: { title: string; load: Load<ApiResponse> }) => (
-  <Frame {...{ title, load }} alertTitle="Item Types">
-    <Waiting load={load} />
-  </Frame>
-);
-
 export function AdminInvoiceAllEdit({
   route: { params },
 }: ScreenProps<Params & { bills: UnitInvoice; bill_item: UnitLine[] }>) {
   const load = useLoad(BILL_UNIT_ALL_ITEM_EDIT_DETAILS_URL, { balancesheet_id: params.balancesheet_id, is_regular: 1 });
-  if (!load.response) return <Loading title={editing.title} load={load} />;
+  if (!load.response) return <LoadingBill title={editing.title} alertTitle="Item Types" load={load} />;
   return (
     <UnitBillForm
       kind={editing}
@@ -179,7 +172,7 @@ export function AdminBillUnitNew({ route: { params } }: ScreenProps<Params & { d
     unit_id: unit_details.id,
   });
   const { response } = load;
-  if (!response) return <Loading title={creating.title} load={load} />;
+  if (!response) return <LoadingBill title={creating.title} alertTitle="Item Types" load={load} />;
   const bill = { ...response.data, generate_bill_id, total_amount: undefined };
   return <UnitBillForm kind={creating} {...{ params, bill }} items={listOf(response.bill_item)} choices={response} />;
 }

@@ -12,11 +12,11 @@ import type { ScreenProps } from '../common/navigation.tsx';
 import { useTheme } from '../common/role.tsx';
 import { useFailureAlert } from '../common/screen.tsx';
 import { SwitchField } from '../common/switch.tsx';
-import { field, LineForm, useLine, type Editing, type LineParams } from './line-form.tsx';
+import { LineForm, useLine, type Editing, type LineParams } from './line-form.tsx';
 import { isOn, withId } from './records.ts';
 
 type MeterProps = {
-  form: Editing<{ previous_reading: Figure; is_demanged: number }> | Editing<UnitLine>;
+  form: Editing<{ previous_reading: Figure; is_demanged: Figure }>;
   /** The previous reading that the server has; empty if it has none. */
   stored: string;
   current: { value: Figure | undefined; onChange: (value: string) => void };
@@ -25,18 +25,13 @@ type MeterProps = {
 /** The two readings. A stored previous reading can be changed only while "New Meter Or Damaged" is on. */
 export function MeterFields({ form, stored, current }: MeterProps) {
   const theme = useTheme();
-  const { previous_reading, is_demanged } = form.values;
+  const { is_demanged } = form.values;
   return (
     <>
       {stored && !isOn(is_demanged) ? (
         <Text style={theme.cardLabel}>Previous Reading : {stored}</Text>
       ) : (
-        <TextField
-          label="Previous Reading"
-          kind="amount"
-          value={previous_reading}
-          onChange={text => form.set({ previous_reading: text })}
-        />
+        <TextField label="Previous Reading" kind="amount" {...form.of('previous_reading')} />
       )}
       <TextField label="Current Reading" kind="amount" {...current} />
       {!!stored && (
@@ -64,7 +59,7 @@ function LoadedMeterFields({ form, ids, isNew }: { form: Editing<UnitLine>; ids:
   useEffect(() => {
     if (loaded !== undefined) take(loaded);
   }, [loaded]);
-  return <MeterFields form={form} stored={blankIfZero(loaded)} current={field(form, 'current_reading')} />;
+  return <MeterFields form={form} stored={blankIfZero(loaded)} current={form.of('current_reading')} />;
 }
 
 type Params = LineParams<UnitLine> & {

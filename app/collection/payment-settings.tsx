@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { View } from 'react-native';
 import {
   paymentTypeKind,
   PG_SETTING_SAVE_URL,
@@ -9,13 +8,13 @@ import {
 } from '../../protocol/collection/payments.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { showMessage } from '../common/alerts.tsx';
+import { Section } from '../common/cards.tsx';
 import { FootButton } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { Page } from '../common/screen.tsx';
 import { SwitchField } from '../common/switch.tsx';
-import { s } from '../common/theme.ts';
 import { PaymentPicture } from './payment-picture.tsx';
 
 export function AdminPGSettings({ navigation }: ScreenProps) {
@@ -42,11 +41,12 @@ export function AdminPGSettings({ navigation }: ScreenProps) {
   return (
     <Page
       title={title}
+      background="shaded"
       load={load}
       footer={load.response && <FootButton text="Save" busy={save.busy} onPress={() => save.run({ pg_settings })} />}
     >
       {types.map(type => (
-        <View key={type.id} style={s.gap}>
+        <Section key={type.id}>
           <SwitchField
             label={type.name}
             note={type.desc}
@@ -54,7 +54,7 @@ export function AdminPGSettings({ navigation }: ScreenProps) {
             onChange={value => flip(type, value)}
           />
           {check_not_empty(type.image) && <PaymentPicture name={type.image} />}
-        </View>
+        </Section>
       ))}
     </Page>
   );

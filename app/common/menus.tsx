@@ -11,7 +11,7 @@ import type { Load } from './loading.ts';
 import { useNavigation } from './navigation.tsx';
 import { IconButton, Loading } from './press.tsx';
 import { useRole, useTheme } from './role.tsx';
-import { Frame, Page, Scroll } from './screen.tsx';
+import { DrawerButton, Frame, Page, Scroll } from './screen.tsx';
 import { useMemberUser, useRights } from './session.ts';
 import { Badge, Tiles, type MenuItem } from './tiles.tsx';
 
@@ -28,7 +28,7 @@ type DashboardProps = {
 
 /** The home of a role app. Its title leads back to the person's memberships. */
 export function Dashboard({ event, load, items, title, children }: DashboardProps) {
-  const { navigate, toggleDrawer } = useNavigation();
+  const { navigate } = useNavigation();
   const { map } = useRights();
   const role = useRole();
   // Those who work here have no side bar on this screen, and larger tiles for one-handed use.
@@ -46,7 +46,7 @@ export function Dashboard({ event, load, items, title, children }: DashboardProp
     <Frame
       title={title || society || 'Dashboard'}
       onTitle={() => navigate('SocietyAll')}
-      left={isMember ? <IconButton icon="bars" label="Menu" onPress={toggleDrawer} /> : inPlaceOfMenu}
+      left={isMember ? <DrawerButton /> : inPlaceOfMenu}
       right={<Bell count={unread_count} onPress={() => navigate('Notification')} />}
       background="soft"
       load={load}

@@ -133,6 +133,12 @@ function BackButton({ onPress }: { onPress?: () => void }) {
   return <IconButton icon="chevron-left" label="Back" onPress={onPress ?? goBack} />;
 }
 
+/** Opens the side bar, as a screen's `left`. */
+export function DrawerButton() {
+  const { toggleDrawer } = useNavigation();
+  return <IconButton icon="bars" label="Menu" onPress={toggleDrawer} />;
+}
+
 /** Shows each failure of a load once, in an alert with the screen's title. */
 export function useFailureAlert(title: string, load?: Load<ApiResponse>) {
   const shown = useRef<unknown>(undefined);

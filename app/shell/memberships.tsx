@@ -16,11 +16,11 @@ import { useLoad, type Load } from '../common/loading.ts';
 import { Bell } from '../common/menus.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { Picture } from '../common/picture.tsx';
-import { Button, IconButton, Press } from '../common/press.tsx';
+import { Button, Press } from '../common/press.tsx';
 import { Refused } from '../common/requests.ts';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
+import { DrawerButton, Page } from '../common/screen.tsx';
 import { clearPerson } from '../common/session.ts';
 import { font, s, space } from '../common/theme.ts';
 import { Badge } from '../common/tiles.tsx';
@@ -56,7 +56,7 @@ export function SocietyAll({ navigation }: ScreenProps) {
     <Page
       title={title}
       load={isTokenUnknown ? { ...load, failure: undefined } : load}
-      left={<IconButton icon="bars" label="Menu" onPress={navigation.toggleDrawer} />}
+      left={<DrawerButton />}
       right={<Bell count={unread_count} onPress={() => navigation.navigate('SocietyNotification')} />}
     >
       {!response?.route && <Boxes memberships={memberships} entering={entering} onPress={enter} />}

@@ -9,12 +9,12 @@ import { useLoad } from '../common/loading.ts';
 import { Bell } from '../common/menus.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Picture } from '../common/picture.tsx';
-import { IconButton } from '../common/press.tsx';
 import { useRole, useTheme } from '../common/role.tsx';
+import { DrawerButton } from '../common/screen.tsx';
 import { s } from '../common/theme.ts';
 
 /** A worker's job opens its dashboard. A vendor has one dashboard for the whole society, so their rows open nothing. */
-export function MyJobs({ navigation: { navigate, toggleDrawer } }: ScreenProps) {
+export function MyJobs({ navigation: { navigate } }: ScreenProps) {
   const theme = useTheme();
   const opensJobs = useRole() === 'worker';
   const load = useLoad(WORKER_SERVICE_LIST_URL, {});
@@ -39,7 +39,7 @@ export function MyJobs({ navigation: { navigate, toggleDrawer } }: ScreenProps) 
     );
   };
   // The vendor comes from their dashboard and needs the back button, so their menu button moves to the right.
-  const menu = <IconButton icon="bars" label="Menu" onPress={toggleDrawer} />;
+  const menu = <DrawerButton />;
   return (
     <ListScreen
       title="My Jobs"

@@ -19,28 +19,30 @@ export type AccountingVoucher = TransactionEntry & {
   route_name: string;
 };
 
-type TextPart =
-  | 'amount'
-  | 'notes'
-  | 'id'
-  | 'name'
-  | 'main_from_id'
-  | 'main_to_id'
-  | 'to_id'
-  | 'from_id'
-  | 'transaction_date'
-  | 'type'
-  | 'payment_method'
-  | 'payment_notes'
-  | 'voucher_type_id'
-  | 'balancesheet_id';
+/** The text parts of a voucher form's save. Each is sent, be it empty. */
+export const voucherParts = [
+  'amount',
+  'notes',
+  'id',
+  'name',
+  'main_from_id',
+  'main_to_id',
+  'to_id',
+  'from_id',
+  'transaction_date',
+  'type',
+  'payment_method',
+  'payment_notes',
+  'voucher_type_id',
+  'balancesheet_id',
+] as const;
+
 /** `desc` is the narration of the expense register's form. */
-export type VoucherRequest = { image?: Upload } & Partial<Record<TextPart | 'desc', string | number>>;
+type VoucherRequest = { image?: Upload } & Partial<Record<(typeof voucherParts)[number] | 'desc', string | number>>;
 
 export const VOUCHER_SAVE_URL = post<VoucherRequest, ApiResponse>('voucher/save', { as: 'multipart' });
 export const VOUCHER_DELETE_URL = post<{ id: number }, ApiResponse>('voucher/delete');
 export const VOUCHER_PAYMENT_DOWNLOAD_URL = download('download/voucher/payment', ['id', 'token']);
 
-// The expense register; its entries are saved as vouchers.
 export const EXPENSE_SAVE_URL = post('expense/save', { roles: ['admin', 'user'] });
 export const EXPENSE_IMAGE_URL = `${api_base_url}/uploads/expense/`;

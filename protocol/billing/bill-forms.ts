@@ -77,7 +77,7 @@ export function scheduleSentence(schedule: BillRecord) {
   return `Bill date will be ${day} of every ${months} months and ${due}`;
 }
 
-export type BookChoice = Named & { ledger_accounts?: Named[] };
+type BookChoice = Named & { ledger_accounts?: Named[] };
 
 /** A wing, a member, or a group of members. */
 export type Recipient = { id: Figure; name: string; children?: Recipient[] };

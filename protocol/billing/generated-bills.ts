@@ -12,7 +12,7 @@ export type ListedBill = GeneratedBill & {
 };
 
 /** A period and a kind of bill, or else a month and a year, where "0" stands for all. */
-export type BillFilter = Partial<Period & { is_regular: number; month: string; year: string }>;
+type BillFilter = Partial<Period & { is_regular: number; month: string; year: string }>;
 
 /** The figures of a bill in one wing or in all. `collection` is what each cash or bank account has received. */
 export type BillStatistic = {

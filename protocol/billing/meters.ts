@@ -21,10 +21,10 @@ export const readingKeys = (id: number) => [`md_previous_reading_${id}`, `md_cur
 /** `id` is the bill's, and `item_id` its metered line's. */
 type WingReadings = { id: number; item_id: number; bill_type_item_id: number; wing_id?: Figure };
 
+type Entered = 'previous_reading' | 'unit' | 'is_demanged';
+
 /** A stored line of a unit's bill, as the form of its reading holds it. */
-export type MeterReading = Partial<
-  Omit<UnitInvoiceItem, 'previous_reading' | 'unit'> & { previous_reading: Figure; unit: Figure; flat_number: string }
->;
+export type MeterReading = Partial<Omit<UnitInvoiceItem, Entered> & Record<Entered, Figure> & { flat_number: string }>;
 
 /** `data` is 0 where no earlier reading is known. */
 export const GET_PREVIOUS_UNIT_URL = post<UnitLine, DataResponse<Figure>>('bills/previous/unit', {

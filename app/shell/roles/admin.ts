@@ -2,11 +2,11 @@ export { AdminBalance, AdminBalanceManage } from '../../accounting/balances.tsx'
 export { AdminBankManage, BankList as AdminBankList, BankView as AdminBankView } from '../../accounting/banks.tsx';
 export { BookMenu as AdminAccounting, ReportMenu as AdminAccoutingReport } from '../../accounting/book-menu.tsx';
 export { AdminBalanceSheetManage, BookList as AdminBalanceSheet } from '../../accounting/books.tsx';
-export { BankBook as AdminAccoutingReportBank, CashBook as AdminAccoutingReportCash } from '../../accounting/cash-books.tsx';
+export { CashBook as AdminAccoutingReportBank, CashBook as AdminAccoutingReportCash } from '../../accounting/cash-books.tsx';
 export * from '../../accounting/expense-form.tsx';
 export { AdminExpenses, AdminExpenseView } from '../../accounting/expenses.tsx';
 export * from '../../accounting/ledgers.tsx';
-export { BalanceSheetReport as AdminAccoutingReportBS, IncomeReport as AdminAccoutingReportPL } from '../../accounting/reports.tsx';
+export { Report as AdminAccoutingReportBS, Report as AdminAccoutingReportPL } from '../../accounting/reports.tsx';
 export { BalanceSheetView as AdminBalanceSheetView, BalanceStatement as AdminBalanceStatement } from '../../accounting/statements.tsx';
 export { Transactions as AdminTransaction } from '../../accounting/transactions.tsx';
 export { VoucherView as AdminTransactionView } from '../../accounting/voucher-view.tsx';
@@ -15,10 +15,11 @@ export { EditBill as AdminGenerateEditBill, EditBill as AdminGroupGenerateEditBi
 export { BillConfirmation as AdminBillConfirmSchedule, BillConfirmation as AdminBillConfirmView, BillConfirmation as AdminGroupBillConfirmView, BillDetails as AdminBillDetailsView, BillDetails as AdminGroupBillDetailsView } from '../../billing/bill-summary.tsx';
 export * from '../../billing/bill-types.tsx';
 export * from '../../billing/generated-bills.tsx';
-export { AdminBillsIndex, BillSettings as AdminBillSettings, BillSettings as AdminGroupBillSettings } from '../../billing/hub.tsx';
+export * from '../../billing/hub.tsx';
 export * from '../../billing/item-templates.tsx';
 export { AdminBillItemManage } from '../../billing/line-form.tsx';
 export * from '../../billing/meter-reading.tsx';
+export { BillSettings as AdminBillSettings, BillSettings as AdminGroupBillSettings } from '../../billing/settings.tsx';
 export * from '../../billing/unit-bills.tsx';
 export { UnitLineForm as AdminBillItemUnitCreate, UnitLineForm as AdminInvoiceItemUnitEdit } from '../../billing/unit-line-form.tsx';
 export * from '../../billing/wing-readings.tsx';

@@ -1,25 +1,9 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { format, serverDate } from '../../protocol/dates.ts';
 import { MonthOptions, YearOptions } from '../../protocol/options.ts';
-import { PickerBox, type Choice } from '../common/choices.tsx';
-import { divider, surface } from '../common/colors.ts';
-import { useNavigation } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { font, s, space } from '../common/theme.ts';
-
-// What the balance manager, the statements and the expense register share.
-
-export function MenuButton() {
-  const { toggleDrawer } = useNavigation();
-  return <IconButton icon="bars" label="Menu" onPress={toggleDrawer} />;
-}
-
-/** A total across the screen, above or below a list. */
-export function Bar({ text }: { text: string }) {
-  const theme = useTheme();
-  return <Text style={[styles.total, { color: theme.bright, backgroundColor: theme.primary }]}>{text}</Text>;
-}
+import { PickerBox, type Choice } from './choices.tsx';
+import { divider, surface } from './colors.ts';
+import { s, space } from './theme.ts';
 
 export const thisMonth = () => ({ month: format(serverDate(), 'MM'), year: format(serverDate(), 'YYYY') });
 
@@ -69,6 +53,5 @@ export function MonthFilterBar({ filter: { values, set }, books, oneMonth }: Mon
 }
 
 const styles = StyleSheet.create({
-  total: { padding: space.medium, fontFamily: font.medium, fontSize: 16, textAlign: 'center' },
   bar: { padding: space.medium, borderBottomWidth: 1, borderColor: divider, backgroundColor: surface.page },
 });
