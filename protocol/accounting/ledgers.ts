@@ -1,6 +1,7 @@
 import { post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
+import type { Named } from '../options.ts';
 
-export type LedgerGroup = { id: number; name: string };
+export type LedgerGroup = Named;
 
 export type LedgerAccount = {
   id: number;
@@ -17,7 +18,6 @@ export type LedgerAccount = {
 };
 
 type InBook = { balancesheet_id: number };
-type AccountChoice = { id: number; name: string };
 
 export const LEDGER_ACCOUNT_LIST_URL = post<
   InBook & { filter_date: string },
@@ -26,7 +26,7 @@ export const LEDGER_ACCOUNT_LIST_URL = post<
 /** The accounts that the two sides of a kind of voucher may name. */
 export const LEDGER_ACCOUNT_DD_URL = post<
   Partial<InBook & { voucher_type_id: number; type: string | number }>,
-  DataResponse<{ from_arr: AccountChoice[]; to_arr: AccountChoice[] }>
+  DataResponse<{ from_arr: Named[]; to_arr: Named[] }>
 >('ledger/account/dd');
 export const LEDGER_ACCOUNT_SAVE_URL = post<InBook & Partial<LedgerAccount>, ApiResponse>('ledger/account/save');
 export const LEDGER_ACCOUNT_DELETE_URL = post<{ id: number }, ApiResponse>('ledger/account/delete', { as: 'form' });

@@ -1,4 +1,5 @@
 import { download, post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import type { AccountingBook } from './books.ts';
 
 /** What a voucher has moved on an income or expense account. With a negative id, what was paid on a bill. */
 export type BookStatementLine = {
@@ -33,7 +34,8 @@ export type MonthFilter = { month: string; year: string | number; balancesheet_i
 export type Statement<Line> = ListResponse<Line> & {
   total_income: string;
   total_expense: string;
-  balancesheet: { id: number; name: string }[];
+  /** With their notes, since the book form is opened on them. */
+  balancesheet: AccountingBook[];
 };
 
 export const BALANCE_SHEET_STATEMENT_LIST_URL = post<MonthFilter, Statement<BookStatementLine>>(

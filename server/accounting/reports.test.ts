@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { BALANCE_DELETE_URL, BALANCE_LIST_URL, BALANCE_SAVE_URL } from '../../protocol/accounting/balances.ts';
+import { BALANCE_SHEET_SAVE_URL } from '../../protocol/accounting/books.ts';
 import * as reports from '../../protocol/accounting/reports.ts';
 import {
   BALANCE_SHEET_STATEMENT_LIST_URL,
@@ -15,7 +16,7 @@ import { issueBill } from '../money/bills.ts';
 import { saveAccount } from '../money/books.ts';
 import { moneyServer } from '../money/money.testing.ts';
 import { receive } from '../money/payments.ts';
-import { Vouchers } from '../money/tables.ts';
+import { Books, Vouchers } from '../money/tables.ts';
 import { saveVoucher } from '../money/vouchers.ts';
 import { httpRequest, readDocument } from '../testing.ts';
 
@@ -149,6 +150,14 @@ test('the documents carry the same figures, with running balances and those befo
     const text = await read(download, fields);
     for (const pattern of patterns) assert.match(text, pattern);
   }
+});
+
+test('a book that is saved from its statement keeps its note', async () => {
+  const { ask, db, book } = setUp();
+  db.update(Books, book.id, { notes: 'Audited until March' });
+  const { balancesheet } = await ask('admin', BALANCE_SHEET_STATEMENT_LIST_URL, { month: '0', year: '0' });
+  await ask('admin', BALANCE_SHEET_SAVE_URL, { ...balancesheet[0], name: 'General Fund' });
+  assert.partialDeepStrictEqual(db.get(Books, book.id), { name: 'General Fund', notes: 'Audited until March' });
 });
 
 test("a month's statement adds up to its income report, and the register can't delete a member's receipt", async () => {

@@ -74,7 +74,7 @@ const list = (shown: 'lines' | 'expenses') => (call: MemberCall<MonthFilter>) =>
     data: statement[shown].map(line => entryOf(db, line)),
     total_income: money(totalOf(statement.income)),
     total_expense: money(totalOf(statement.expenses)),
-    balancesheet: db.findAll(Books, { society_id: society.id }).map(({ id, name }) => ({ id, name })),
+    balancesheet: db.findAll(Books, { society_id: society.id }).map(({ id, name, notes }) => ({ id, name, notes })),
     message: `No ${shown === 'lines' ? 'income or expenses' : 'expenses'} in this period.`,
   };
 };

@@ -232,7 +232,7 @@ test("an edit changes what was touched, and never a regular bill's units", async
 });
 
 test("a special bill's members can be changed, and one who has moved out keeps the unit on it", async () => {
-  const { db, post, form, lastBill, totals, noticesOf, members, a, b } = society();
+  const { db, post, form, lastBill, totals, noticesOf, members, a, b, c } = society();
   await post(GENERATE_NOT_REGULAR_BILL_URL, { ...form, selectedItems: [a.id] });
   db.delete(Memberships, members.owner.id);
   const load = () => post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id });
@@ -250,6 +250,8 @@ test("a special bill's members can be changed, and one who has moved out keeps t
   assert.deepEqual([totals(), noticesOf(members.tenant)], [{ [a.id]: 1000, [b.id]: 1200 }, ['New bill']]);
   await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...(await load()).data, selectedItems: [b.id] });
   assert.deepEqual(totals(), { [b.id]: 1200 });
+  await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...(await load()).data, selectedItems: [c.id] });
+  assert.deepEqual(noticesOf(members.tenant), [], 'a member who is taken off the bill keeps no notification of it');
 });
 
 test('a late edit charges no penalty for the days before, undoes no payment, and names who stays without a bill', async () => {

@@ -11,7 +11,6 @@ import { sql } from '../core/sql.ts';
 import { money } from '../money/amounts.ts';
 import { invoiceRecord, itemsOf, lineRecords, paymentsOn } from '../money/invoice-records.ts';
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';
-import { withdrawNotices } from '../money/notices.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { standings, type Reading, type Standing } from '../money/standing.ts';
@@ -74,7 +73,6 @@ answer('user', BILL_DETAILS_URL, {}, call => {
 answer('admin', BILL_USER_DELETE_URL, { permission: adminMay.deleteBill }, call => {
   const invoice = invoiceAskedFor(call, call.body.id);
   deleteInvoice(call, invoice);
-  withdrawNotices(call.db, invoice);
   const returned = invoice.paid ? ` Rs ${money(invoice.paid)} that was paid on it is back in the unit's wallet.` : '';
   return { message: `Bill deleted.${returned}` };
 });

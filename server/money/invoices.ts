@@ -1,12 +1,14 @@
 import { calculate_unit } from '../../protocol/billing/readings.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
 import { Refusal } from '../core/refusal.ts';
-import { sql, type Fragment } from '../core/sql.ts';
+import { listOf, sql, type Fragment } from '../core/sql.ts';
 import { latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
+import { residentsOn } from './payers.ts';
 import { correct, settle, waivePenalty } from './settling.ts';
 import { standing } from './standing.ts';
 import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
@@ -235,8 +237,12 @@ export function editCharge(work: MoneyWork, line: InvoiceLine, changes: Partial<
 export const setInvoiceNotes = ({ db }: MoneyWork, { id }: Invoice, notes: string) =>
   db.update(Invoices, id, { notes });
 
-/** What was paid on it returns to the wallet. */
-export function deleteInvoice({ db }: MoneyWork, { id }: Pick<Invoice, 'id'>) {
+/** What was paid on it returns to the wallet, and its notifications go with it. */
+export function deleteInvoice({ db }: MoneyWork, { id, bill_id, unit_id }: Invoice) {
   db.run`delete from allocations where invoice_id = ${id}`;
   db.delete(Invoices, id);
+  db.run`
+    delete from notifications
+    where record_id = ${bill_id} and kind = ${noticeKinds.bill} and membership_id in ${listOf(residentsOn(db, unit_id))}
+      and data ->> '$.data.unit_id' = ${unit_id}`;
 }

@@ -4,27 +4,17 @@ import { format_date } from '../../protocol/dates.ts';
 import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { sendAutomaticSms } from '../community/sms-records.ts';
 import type { Work } from '../core/answer.ts';
-import type { Database, ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
 import { notify } from '../core/notify.ts';
-import { isActiveResident } from '../core/occupancy.ts';
 import type { Society } from '../core/records.ts';
-import { listOf } from '../core/sql.ts';
 import { money } from './amounts.ts';
 import { penaltyNotice } from './invoice-records.ts';
-import { payerOf } from './payers.ts';
+import { payerOf, readersOf, residentsOn } from './payers.ts';
 import { receiptNumber } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
-import { BillLines, Bills, type Bill, type Invoice, type Voucher } from './tables.ts';
+import { BillLines, Bills, type Bill, type Voucher } from './tables.ts';
 
 type Sender = Work & { society: Society };
-
-/** The residents who see this unit's bills in their app, and the owner of an extra unit, who only hears of them. */
-const readersOf = (db: ReadOnlyDatabase, unit_id: number) => db.all<{ id: number; is_extra: number }>`
-  select id, 0 as is_extra from memberships where unit_id = ${unit_id} and ${isActiveResident}
-  union select membership_id, 1 from extra_units where unit_id = ${unit_id}`;
-
-const residentsOn = (db: ReadOnlyDatabase, unit_id: number) => readersOf(db, unit_id).map(({ id }) => id);
 
 const subjects = { issued: 'New bill', unpaid: 'Bill reminder', meter: 'Meter reading needed' };
 
@@ -76,12 +66,6 @@ export function notifyOfInvoices(
   writeToPayers(sender, subject, messages);
   if (occasion === 'issued') db.update(Bills, bill.id, { is_notified: 1 });
 }
-
-/** Removes a unit's notifications of an invoice that was deleted. */
-export const withdrawNotices = (db: Database, { bill_id, unit_id }: Invoice) => db.run`
-  delete from notifications
-  where record_id = ${bill_id} and kind = ${noticeKinds.bill} and membership_id in ${listOf(residentsOn(db, unit_id))}
-    and data ->> '$.data.unit_id' = ${unit_id}`;
 
 /** Reminds each unit once of all that it owes. */
 export function notifyOfDues(sender: Sender, owed: readonly { unit_id: number; due: number }[]) {

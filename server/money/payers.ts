@@ -2,7 +2,7 @@ import type { BillingContact } from '../../protocol/money/records.ts';
 import { fullName } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { unitLabel } from '../core/layout.ts';
-import { occupantsOf } from '../core/occupancy.ts';
+import { isActiveResident, occupantsOf } from '../core/occupancy.ts';
 import { Memberships, type Membership } from '../core/records.ts';
 
 export const billingName = (member: Pick<Membership, 'first_name' | 'last_name' | 'billing_name'>) =>
@@ -31,3 +31,10 @@ export function billingContactOf(db: ReadOnlyDatabase, unit_id: number): Billing
     image: payer?.image ?? '',
   };
 }
+
+/** The residents who see this unit's bills in their app, and the owner of an extra unit, who only hears of them. */
+export const readersOf = (db: ReadOnlyDatabase, unit_id: number) => db.all<{ id: number; is_extra: number }>`
+  select id, 0 as is_extra from memberships where unit_id = ${unit_id} and ${isActiveResident}
+  union select membership_id, 1 from extra_units where unit_id = ${unit_id}`;
+
+export const residentsOn = (db: ReadOnlyDatabase, unit_id: number) => readersOf(db, unit_id).map(({ id }) => id);

@@ -16,5 +16,5 @@ export const trails: Trail[] = [
   { role: 'admin', from: 'AdminAdvancePayment', params: aSingleCharge, steps: ['Generate Bill'] },
   { role: 'admin', from: 'AdminGroupBillConfirmView', params: aSpecialBill },
   { role: 'admin', from: 'AdminBillDetailsView', params: aBill, steps: ['Edit'] },
-  { role: 'admin', from: 'AdminGroupBillDetailsView', params: aBill, steps: ['Edit'] },
+  { role: 'admin', from: 'AdminGroupGeneratedBills', steps: [/^Second parking/, 'Menu', 'View Bill Details', 'Edit'] },
 ];
