@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { visitorKind } from '../../protocol/facilities/search.ts';
 import type { VehicleChip, VehicleOwner } from '../../protocol/security/vehicles.ts';
-import { check_not_empty, fullName } from '../../protocol/values.ts';
+import { check_not_empty, fullName, same } from '../../protocol/values.ts';
 import { ink } from './colors.ts';
-import { Row } from './list.tsx';
+import { Row, Tag } from './list.tsx';
 import { Avatar, CallButton, type PersonLike } from './people.tsx';
 import { listOf } from './responses.ts';
 import { useTheme } from './role.tsx';
@@ -11,26 +11,33 @@ import { s, space } from './theme.ts';
 import { VehicleIcon } from './vehicles.tsx';
 
 type OwnerRowProps = {
-  owner: PersonLike & Pick<VehicleOwner, 'show_number' | 'vehicle'>;
+  owner: PersonLike & Pick<VehicleOwner, 'show_number' | 'vehicle' | 'is_visitor' | 'visitor_color'>;
   /** The number to call. Without one there is no phone button. */
   contact?: string;
-  badge?: ReactNode;
+  /** In a search, a tag tells members from visitors. */
+  tagged?: boolean;
   onPress?: () => void;
 };
 
 /** A person with their unit and a chip for each vehicle. */
-export function OwnerRow({ owner, contact, badge, onPress }: OwnerRowProps) {
+export function OwnerRow({ owner, contact, tagged, onPress }: OwnerRowProps) {
   const theme = useTheme();
   return (
     <Row left={<Avatar person={owner} />} beside={<CallButton person={{ ...owner, contact }} />} onPress={onPress}>
       <Text style={theme.cardTitle}>{check_not_empty(owner.first_name) ? fullName(owner) : 'No Name'}</Text>
       <View style={[s.row, s.wrap, styles.unit]}>
         <Text style={[theme.cardLabel, s.shrink]}>{owner.show_number}</Text>
-        {badge}
+        {tagged && <KindTag {...owner} />}
       </View>
       <VehicleChips vehicles={listOf(owner.vehicle)} />
     </Row>
   );
+}
+
+function KindTag({ is_visitor, visitor_color }: OwnerRowProps['owner']) {
+  const theme = useTheme();
+  if (is_visitor === undefined) return <Tag text="Member" color={theme.credit_color} />;
+  return <Tag text={same(is_visitor, visitorKind.other) ? 'Other' : 'Guest'} color={visitor_color || undefined} />;
 }
 
 /** Each vehicle's icon and number on the colour of its type. */

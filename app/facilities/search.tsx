@@ -1,13 +1,15 @@
 import { useState } from 'react';
-import { GLOBAL_SEARCH_URL, visitorKind, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
-import { palette } from '../../protocol/palette.ts';
+import { GLOBAL_SEARCH_URL, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { ListScreen, Tag } from '../common/list.tsx';
+import { ListScreen } from '../common/list.tsx';
 import { useAction, type Load } from '../common/loading.ts';
 import { SearchForm } from '../common/search-box.tsx';
 import { OwnerRow } from '../common/vehicle-row.tsx';
 
 type Found = { message?: string; data?: GlobalSearchResult[] };
+
+const numberOf = ({ contact, vehicle_contact }: GlobalSearchResult) =>
+  check_not_empty(contact) ? vehicle_contact || contact : undefined;
 
 /** Searches only when asked: neither opening the screen nor typing sends anything. */
 export function GlobalSearch() {
@@ -26,22 +28,12 @@ export function GlobalSearch() {
   const load: Load<Found> = { response: found, loading: request.busy, stale: false, outdated: false, reload };
   const hint = 'search by Flat number, First name, Last name or Vehicle number.';
   const form = <SearchForm value={search} onChange={setSearch} onSubmit={reload} hint={hint} busy={request.busy} />;
-  return <ListScreen title="Search" load={load} above={form} row={person => <Result person={person} />} />;
-}
-
-function Result({ person }: { person: GlobalSearchResult }) {
-  const { is_visitor, visitor_color, contact, vehicle_contact } = person;
-  const badge =
-    is_visitor === undefined ? (
-      <Tag text="Member" color={palette.green} />
-    ) : (
-      <Tag text={same(is_visitor, visitorKind.other) ? 'Other' : 'Guest'} color={visitor_color} />
-    );
   return (
-    <OwnerRow
-      owner={person}
-      badge={badge}
-      contact={check_not_empty(contact) ? vehicle_contact || contact : undefined}
+    <ListScreen
+      title="Search"
+      load={load}
+      above={form}
+      row={person => <OwnerRow tagged owner={person} contact={numberOf(person)} />}
     />
   );
 }

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { VEHICLE_LIST_URL, VEHICLE_SEARCH_URL, type VehicleOwner } from '../../protocol/security/vehicles.ts';
 import { same } from '../../protocol/values.ts';
-import { List, Tag } from '../common/list.tsx';
+import { List } from '../common/list.tsx';
 import { useLoad } from '../common/loading.ts';
-import { useRole, useTheme } from '../common/role.tsx';
+import { useRole } from '../common/role.tsx';
 import { Empty, Frame, useFailureAlert } from '../common/screen.tsx';
 import { SearchForm } from '../common/search-box.tsx';
 import { OwnerRow } from '../common/vehicle-row.tsx';
@@ -40,14 +40,8 @@ function Results({ search, reload }: { search: string; reload: () => void }) {
       // A member and a visitor may have the same id.
       keyOf={({ id, is_visitor }: VehicleOwner) => `${is_visitor} ${id}`}
       row={(owner: VehicleOwner) => (
-        <OwnerRow owner={owner} contact={hidesNumbers ? undefined : owner.contact} badge={<Badge owner={owner} />} />
+        <OwnerRow owner={owner} contact={hidesNumbers ? undefined : owner.contact} tagged />
       )}
     />
   );
-}
-
-function Badge({ owner: { is_visitor, visitor_color } }: { owner: VehicleOwner }) {
-  const theme = useTheme();
-  if (is_visitor === undefined) return <Tag text="Member" color={theme.credit_color} />;
-  return <Tag text={same(is_visitor, 1) ? 'Other' : 'Guest'} color={visitor_color || undefined} />;
 }

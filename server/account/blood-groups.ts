@@ -1,9 +1,9 @@
+import { numbered } from '../../protocol/options.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { Memberships } from '../core/records.ts';
 import { table, types } from '../core/schema.ts';
 
-/** The ids are stored, so the order must stay. */
-export const bloodGroups = ['A+', 'A-', 'B+', 'B-', 'AB+', 'AB-', 'O+', 'O-'].map((name, at) => ({ id: at + 1, name }));
+export const bloodGroups = numbered(1, ['A+', 'A-', 'B+', 'B-', 'AB+', 'AB-', 'O+', 'O-']);
 
 /** The blood groups that a member has named for their family. */
 export const MemberBloodGroups = table(

@@ -9,6 +9,7 @@ import { answer, answerPerson, type MemberCall } from '../core/answer.ts';
 import type { Database } from '../core/database.ts';
 import { deleteFile, storeFile } from '../core/files.ts';
 import { unitLabel } from '../core/layout.ts';
+import { checkVerified } from '../core/people.ts';
 import { choice, countryCode, list, phone } from '../core/read.ts';
 import { Memberships, People, Units, type Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -36,7 +37,7 @@ answerPerson(PERSONAL_PROFILE_SAVE_URL, {}, call => {
   const entered = readPerson(body);
   const number = readNumber(body);
   const isNew = !isSameNumber(number, person);
-  if (isNew && !person.is_verified) throw new Refusal('Please verify your mobile number first.');
+  if (isNew) checkVerified(person);
   const refusal =
     isNew &&
     (checkFree(call, number, 'This mobile number belongs to another account.') ??

@@ -9,6 +9,7 @@ import {
 } from '../../protocol/collection/payments.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { paymentMode } from '../../protocol/money/kinds.ts';
+import { numbered } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/answer.ts';
 import { storeFile } from '../core/files.ts';
@@ -78,7 +79,7 @@ answer('user', PAYMENT_REQUEST_URL, {}, call => {
   return {};
 });
 
-const transferKinds = ['UPI', 'NEFT', 'IMPS', 'RTGS'].map((name, at) => ({ id: at + 1, name }));
+const transferKinds = numbered(1, ['UPI', 'NEFT', 'IMPS', 'RTGS']);
 
 answer('user', GET_PAYMENT_MODE_URL, {}, () => ({ payment_method: transferKinds }));
 

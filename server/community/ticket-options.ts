@@ -1,4 +1,5 @@
 import { ticketStatus, type TicketKind, type TicketOption } from '../../protocol/community/tickets.ts';
+import { numbered } from '../../protocol/options.ts';
 import { palette } from '../../protocol/palette.ts';
 
 /** The option lists of tickets. Their ids are stored: give a new entry a new one. */
@@ -18,9 +19,6 @@ export const priorities: Colored[] = [
 ];
 
 export const categoryColor = '#3C485E';
-
-/** Numbers the names in their order, so new ones go at the end. */
-const numbered = (first: number, names: string[]) => names.map((name, at) => ({ id: first + at, name }));
 
 const taskWork = {
   Housekeeping: ['Sweeping and mopping', 'Garbage', 'Water tank cleaning', 'Pest control'],

@@ -1,12 +1,12 @@
 import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
 import { answerPerson, answerPersonDownload, type PersonCall } from '../core/answer.ts';
 import { qrPicture } from '../core/documents.ts';
-import { Refusal } from '../core/refusal.ts';
+import { checkVerified } from '../core/people.ts';
 import { IdentityCards, newGateCode } from './pass-records.ts';
 
 /** A card is made when it is first asked for. Guards trust the number on it, so that must be verified. */
 function cardCodeOf({ db, person }: PersonCall) {
-  if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
+  checkVerified(person);
   const card = db.find(IdentityCards, { person_id: person.id });
   if (card) return card.code;
   const code = newGateCode(db);

@@ -1,3 +1,4 @@
+import { numbered } from '../../protocol/options.ts';
 import { attendanceStatus } from '../../protocol/security/attendance.ts';
 import type { Service, StaffMember } from '../../protocol/security/staff.ts';
 import type { Work } from '../core/answer.ts';
@@ -9,8 +10,7 @@ import { holderOf } from '../society/holders.ts';
 
 const { id, text, of, maybe } = types;
 
-/** The ids are stored, so a new service goes to the end. */
-export const services: Service[] = [
+export const services: Service[] = numbered(1, [
   'Maid',
   'Cook',
   'Driver',
@@ -32,7 +32,7 @@ export const services: Service[] = [
   'Manager',
   'Accountant',
   'Other',
-].map((name, at) => ({ id: at + 1, name }));
+]);
 
 export const photoFolder = '/storage/user/';
 export const idCardFolder = '/uploads/id_image/';

@@ -1,4 +1,3 @@
-import type { Named } from '../../protocol/options.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import {
   MY_VEHICLE_LIST_URL,
@@ -19,6 +18,7 @@ import { unitLabel, unitLegend, wingListsOf } from '../core/layout.ts';
 import { choice, id, required, text } from '../core/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied, notAllowed, own } from '../core/rights.ts';
+import { wingNamesOf } from '../core/societies.ts';
 import { listOf, sql } from '../core/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
@@ -87,7 +87,7 @@ function search(call: MemberCall<{ search?: string }>) {
 function wingOrSearch(call: MemberCall<{ wing_id?: number; search?: string }>) {
   const { db, society, body } = call;
   if (body.search !== undefined) return search(call);
-  const wings = db.all<Named>`select id, name from wings where society_id = ${society.id} order by id`;
+  const wings = wingNamesOf(db, society.id);
   const wing_id = id(body.wing_id) || (wings[0]?.id ?? 0);
   const { count, json } = vehicleOwnersOf(
     db,
