@@ -82,7 +82,8 @@ answer('admin', LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
 });
 
 answer('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
-  const { db, body } = call;
+  const { db, member, body } = call;
+  checkAllWings(member);
   const book = own(call, Books, body.balancesheet_id);
   const accounts = accountsOf(db, book.id);
   for (const [key, typed] of Object.entries(record(body.open_arr, 'The opening balances'))) {

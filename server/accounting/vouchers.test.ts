@@ -5,6 +5,7 @@ import { SAVE_LEDGER_OPENING_BALANCE_LIST_URL } from '../../protocol/accounting/
 import { TRANSACTION_DETAILS_URL, TRANSACTION_LIST_URL } from '../../protocol/accounting/transactions.ts';
 import { VOUCHER_DELETE_URL, VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
 import { Files } from '../core/files.ts';
+import { Memberships } from '../core/records.ts';
 import { accountIdsOf, moneyServer } from '../money/money.testing.ts';
 import { receive, refund } from '../money/payments.ts';
 import { Accounts, Books, Vouchers } from '../money/tables.ts';
@@ -126,7 +127,7 @@ test("members' receipts and refunds can't be changed as vouchers, and a refund's
 });
 
 test('opening balances are saved all or none, and only those that were sent', async () => {
-  const { db, book, account, request, as } = setUp();
+  const { db, book, account, members, wingA, request, as } = setUp();
   const save = (cash: string, fund: string) => {
     const open_arr = { [`md_${account.Cash}`]: cash, [`md_${account['Sinking Fund']}`]: fund };
     return request('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, { open_arr, balancesheet_id: book.id }, as);
@@ -136,4 +137,6 @@ test('opening balances are saved all or none, and only those that were sent', as
   assert.deepEqual(openings(), [1000, 10_000, 10_000]);
   assert.match((await save('', '9000.50')).message!, /differ by Rs 999.50/);
   assert.deepEqual(openings(), [0, 10_000, 9000.5]);
+  db.update(Memberships, members.committee.id, { permission_wing_id: wingA.id });
+  assert.match((await save('1', '1')).message!, /all wings/);
 });

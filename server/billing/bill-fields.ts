@@ -1,6 +1,5 @@
 import type { BillChoices, BillRecord, Recipient } from '../../protocol/billing/bill-forms.ts';
 import { penaltyOccurrence, penaltyType } from '../../protocol/money/kinds.ts';
-import type { Named } from '../../protocol/options.ts';
 import type { MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { joinHolder } from '../core/occupancy.ts';
@@ -8,6 +7,7 @@ import { choice, date, flag, id, integer, list, record, required, text } from '.
 import { Units, Wings } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
+import { wingNamesOf } from '../core/societies.ts';
 import { listOf, sql, when } from '../core/sql.ts';
 import { amount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
@@ -18,9 +18,8 @@ import { category, lineChoicesOf } from './item-records.ts';
 export type Posted = { [Key in keyof BillRecord]?: unknown };
 export type Caller = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
-export const wingChoicesOf = ({ db, society, member: { permission_wing_id: limit } }: Caller) =>
-  db.all<Named>`
-    select id, name from wings where society_id = ${society.id} ${when(limit, sql`and id = ${limit}`)} order by id`;
+export const wingChoicesOf = ({ db, society, member }: Caller) =>
+  wingNamesOf(db, society.id, member.permission_wing_id);
 
 /**
  * Who can get a special bill, by wing. Money belongs to the unit, so each entry has its unit's id and its payer's name.

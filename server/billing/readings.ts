@@ -25,13 +25,19 @@ import { sql, when } from '../core/sql.ts';
 import { money, positiveAmount } from '../money/amounts.ts';
 import { changedMeanwhile, editCharge, lastReadingQuery, missingReading, setInvoiceNotes } from '../money/invoices.ts';
 import { standing } from '../money/standing.ts';
-import { BillLines, InvoiceLines, Invoices, type BillLine, type InvoiceLine } from '../money/tables.ts';
+import {
+  BillLines,
+  InvoiceLines,
+  Invoices,
+  meterPhotoFolder,
+  type BillLine,
+  type InvoiceLine,
+} from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
 import { counted } from './issuing.ts';
 import { about, readEntered, readingsAfter, type Entered } from './meters.ts';
 
 const rights = { permission: adminMay.enterReadings };
-const photos = '/uploads/bill/';
 
 function meteredItemOf(call: MemberCall, postedBill: unknown, postedItem: unknown) {
   const bill = billOf(call, postedBill);
@@ -168,8 +174,8 @@ answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReading
     const entered = readEntered(body.previous_reading, body.unit, flag(body.is_demanged));
     const readings = readingsAfter(db, invoice, line, entered);
     if (readings.current_reading === null) throw new Refusal('Current Reading is required.');
-    const image = storeFile(db, photos, body.water_image);
-    if (image) deleteFile(db, photos, line.image);
+    const image = storeFile(db, meterPhotoFolder, body.water_image);
+    if (image) deleteFile(db, meterPhotoFolder, line.image);
     editCharge(call, line, { ...readings, image: image || line.image });
   } else {
     checkRight(call, adminMay.editBill);
@@ -186,7 +192,7 @@ answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReading
 answer('admin', BILL_SAVE_URL, rights, call => {
   const { db, member, body } = call;
   const unit = text(body.unit, 'Units', 20);
-  const image = storeFile(db, photos, body.image);
+  const image = storeFile(db, meterPhotoFolder, body.image);
   if (!image) throw new Refusal('Please choose image');
   const notice = { kind: noticeKinds.bill, subject: 'Meter photo', message: `Units: ${unit || 'not given'}` };
   notify(call, [member.id], { ...notice, route: 'BillView', params: { data: { image, unit } } });

@@ -4,16 +4,17 @@ import { BILL_SAVE_URL } from '../../protocol/billing/meters.ts';
 import { BILL_DETAILS_URL } from '../../protocol/collection/invoices.ts';
 import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
 import type { UnitInvoiceItem } from '../../protocol/money/records.ts';
+import { Files } from '../core/files.ts';
 import { Notifications } from '../core/notify.ts';
 import { ExtraUnits } from '../core/occupancy.ts';
 import { Societies } from '../core/records.ts';
 import { sql } from '../core/sql.ts';
 import { issueBill } from '../money/bills.ts';
-import { editCharge } from '../money/invoices.ts';
+import { deleteInvoice, editCharge } from '../money/invoices.ts';
 import { moneyServer } from '../money/money.testing.ts';
 import { notifyOfInvoices } from '../money/notices.ts';
 import { standings } from '../money/standing.ts';
-import { InvoiceLines } from '../money/tables.ts';
+import { InvoiceLines, Invoices } from '../money/tables.ts';
 
 const image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'meter.jpg');
 
@@ -55,6 +56,14 @@ test("a resident's reading is taken once, and completes the bill where the previ
     [1, '1122.00', 23],
     [1, '1026.25', -8],
   ]);
+
+  const { invoice_id } = db.get(InvoiceLines, id);
+  transaction(work => deleteInvoice(work, db.get(Invoices, invoice_id)));
+  assert.deepEqual(
+    db.findAll(Files, {}).map(({ path }) => path),
+    [`/uploads/bill/${db.get(InvoiceLines, first).image}`],
+    "a meter's photo goes with its invoice",
+  );
 });
 
 test('a bill’s notification opens where its reading is entered, and counts on My Bills only while it waits there', async () => {

@@ -12,7 +12,7 @@ import { money } from '../money/amounts.ts';
 import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
 import { editCharge, missingReading } from '../money/invoices.ts';
 import { standing, standings } from '../money/standing.ts';
-import { InvoiceLines, Invoices } from '../money/tables.ts';
+import { InvoiceLines, Invoices, meterPhotoFolder } from '../money/tables.ts';
 import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
 import { visiblePayNow } from './ways-to-pay.ts';
 
@@ -46,7 +46,7 @@ answer('user', BILL_SAVE_URL, {}, call => {
   if (missingReading(line) !== invoiceStatus.readingNeeded)
     throw new Refusal('This reading was entered already. If it is wrong, please ask the committee to correct it.');
   const entered = readEntered(undefined, required(body.unit, 'Current Reading'));
-  const image = storeFile(db, '/uploads/bill/', body.image);
+  const image = storeFile(db, meterPhotoFolder, body.image);
   if (!image) throw new Refusal('Please choose image');
 
   const readings = readingsAfter(db, invoice, line, entered, { byResident: true });

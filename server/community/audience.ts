@@ -3,12 +3,13 @@ import { memberType } from '../../protocol/society/members.ts';
 import type { MemberCall } from '../core/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { byUnit, memberTypes } from '../core/layout.ts';
-import { isActiveResident } from '../core/occupancy.ts';
+import { isActiveResident, unitsOfResident } from '../core/occupancy.ts';
 import { choice, list } from '../core/read.ts';
 import type { Membership } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, isDenied } from '../core/rights.ts';
 import { types } from '../core/schema.ts';
+import { wingNamesOf } from '../core/societies.ts';
 import { listOf, sql, when, type Fragment } from '../core/sql.ts';
 
 /** Whom an announcement, a meeting, a poll or an event is for. An owner belongs to the wing of each of their units. */
@@ -25,9 +26,7 @@ export const idsOf = (stored: string): number[] => JSON.parse(stored);
 
 /** What an editor offers. A committee member who is limited to a wing addresses only that one. */
 export const audienceChoices = ({ db, society, member: { permission_wing_id } }: Context) => ({
-  wings: db.all<Named>`
-    select id, name from wings
-    where society_id = ${society.id} ${when(permission_wing_id, sql`and id = ${permission_wing_id}`)} order by id`,
+  wings: wingNamesOf(db, society.id, permission_wing_id),
   types: memberTypes.map(({ id, name }) => ({ id, name })),
 });
 
@@ -61,8 +60,7 @@ export const concerns = (wings: Fragment | number) =>
 export const concernsHomeOf = (resident: Membership) =>
   concerns(sql`select wing_id from units where ${isUnitOf(resident)}`);
 
-const isUnitOf = ({ id, unit_id }: Membership) =>
-  sql`units.id in (select ${unit_id} union all select unit_id from extra_units where membership_id = ${id})`;
+const isUnitOf = (resident: Membership) => sql`units.id in ${unitsOfResident(resident)}`;
 
 const isAmong = (column: Fragment, ids?: string) =>
   when(ids, sql`and ${column} in (select value from json_each(${ids ?? null}))`);

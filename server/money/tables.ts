@@ -145,6 +145,8 @@ export type Invoice = Row<typeof Invoices>;
 /** Payments fill an invoice's lines in this order, and by their ids within a kind. */
 export const lineKind = { charge: 1, tax: 2, penalty: 3 } as const;
 
+export const meterPhotoFolder = '/uploads/bill/';
+
 const addLine = (row: string, sign: string) => `
   update invoices set total = total ${sign} ${row}.amount,
     penalty = penalty ${sign} iif(${row}.kind = ${lineKind.penalty}, ${row}.amount, 0)
@@ -181,6 +183,8 @@ export const InvoiceLines = table(
     triggers: {
       invoice_line_added: `after insert on invoice_lines begin ${addLine('new', '+')} end`,
       invoice_line_removed: `after delete on invoice_lines begin ${addLine('old', '-')} end`,
+      meter_photo_removed: `after delete on invoice_lines when old.image != '' begin
+        delete from files where path = '${meterPhotoFolder}' || old.image; end`,
       invoice_line_changed: `after update of amount on invoice_lines begin ${addLine('new', '+')} ${addLine('old', '-')} end`,
     },
   },

@@ -3,9 +3,9 @@ import { container, screenInFront } from '../../app/common/navigation.tsx';
 import { read } from '../../app/platform/storage.ts';
 import { tree, type Navigator } from '../../protocol/routes.ts';
 import { keyOf, routes, stateOf } from '../trails.ts';
-import { enterAs, fill, openApp, see, settle, tap } from './phone.ts';
+import { enterAs, fill, openApp, see, settle, tap, until } from './phone.ts';
 
-// No navigator has the routes of the older joining screens, so this file adds them to the resident's.
+// No navigator has the routes of the older start-up and joining screens, so this file adds them to the resident's.
 const above = routes.get(keyOf('user', 'UserMemberList'))!.path.slice(0, -1);
 Object.assign(above.reduce<Navigator>((navigator, name) => navigator.routes[name] as Navigator, tree).routes, {
   Get_Started: 'UserGet_Started',
@@ -13,6 +13,7 @@ Object.assign(above.reduce<Navigator>((navigator, name) => navigator.routes[name
   Contact: 'UserContact',
   UserRegisterWings: 'UserRegisterWings',
   UserRegisterUnit: 'UserRegisterUnit',
+  UserSplashScreen: 'UserSplashScreen',
 });
 
 // Our server has none of their endpoints, so these stand in for another's.
@@ -55,6 +56,12 @@ test('a code leads to the units, and a rented one is asked for without a choice 
   await tap('YES', 'OK');
   expect(JSON.parse(bodies.at(-1)!)).toMatchObject({ id: 7, number: 101, status: 3 });
   expect(screenInFront()).toBe('UserAnnouncementList');
+});
+
+test("the older start-up screen goes on to the stored role's app", async () => {
+  await open('UserSplashScreen');
+  await see('Orvella');
+  await until('the dashboard', () => screenInFront() === 'UserDashboard');
 });
 
 test('a single wing shows its units without a legend', async () => {
