@@ -10,6 +10,3 @@ export const palette = {
   grey: '#5F6472',
   dark: '#33374E',
 };
-
-/** Money in and out, in the themes and in the server's rows alike. They are lighter than `palette`, which fills boxes. */
-export const entryColors = { credit: '#50B24D', debit: '#FF1B43' };

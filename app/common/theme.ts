@@ -1,6 +1,5 @@
 import { Platform, StyleSheet, type ImageStyle, type TextStyle, type ViewStyle } from 'react-native';
 import type { Role } from '../../protocol/endpoint.ts';
-import { entryColors } from '../../protocol/palette.ts';
 import { divider, ink, surface } from './colors.ts';
 
 type Styles = Record<string, ViewStyle | TextStyle | ImageStyle>;
@@ -80,8 +79,8 @@ const palette = (by: By) => ({
   primaryColor: by('#1CABF3', { admin: purple, visitor: '#33374E' }),
   statusBar: by('#1095D8', { admin: '#342c74', visitor: '#212332' }),
   tabHeaderColor: by('#03a9f4', { admin: purple, visitor: '#33374E' }),
-  credit_color: entryColors.credit,
-  debit_color: entryColors.debit,
+  credit_color: '#50B24D',
+  debit_color: '#FF1B43',
   paid_color: by('#2ED573', { admin: purple }),
   bright: '#FFF',
   loadingColors: [by('#7B64F8', { admin: '#3D3BEE', visitor: '#33374E' })],

@@ -8,7 +8,7 @@ import { Units, Wings } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/rights.ts';
 import { wingNamesOf } from '../core/societies.ts';
-import { listOf, sql, when } from '../core/sql.ts';
+import { listOf } from '../core/sql.ts';
 import { amount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
 import { category, lineChoicesOf } from './item-records.ts';

@@ -1,6 +1,6 @@
 import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { entryType, type PaymentReceipt, type WaitingPayment } from '../../protocol/money/records.ts';
-import { entryColors, palette } from '../../protocol/palette.ts';
+import { palette } from '../../protocol/palette.ts';
 import type { ReadOnlyDatabase } from '../core/database.ts';
 import { Units } from '../core/records.ts';
 import { constant, listOf, sql } from '../core/sql.ts';
@@ -12,8 +12,13 @@ import { Accounts, Bills, Invoices, type Voucher } from './tables.ts';
 
 /** Receipts, refunds and wallets as responses carry them. */
 
-/** Of amounts and statuses. */
-export const moneyColors = { ...entryColors, waiting: palette.amber, neutral: palette.indigo };
+/** Of amounts and statuses. They are darker than the app's own green and red, which are hard to read in long lists. */
+export const moneyColors = {
+  credit: palette.green,
+  debit: palette.red,
+  waiting: palette.amber,
+  neutral: palette.indigo,
+};
 
 export const paymentModes = [
   { id: paymentMode.cash, name: 'Cash' },

@@ -1,6 +1,6 @@
 import { expect, jest, test } from '@jest/globals';
 import { container, screenInFront } from '../../app/common/navigation.tsx';
-import { read } from '../../app/platform/storage.ts';
+import { read, write } from '../../app/platform/storage.ts';
 import { tree, type Navigator } from '../../protocol/routes.ts';
 import { keyOf, routes, stateOf } from '../trails.ts';
 import { enterAs, fill, openApp, see, settle, tap, until } from './phone.ts';
@@ -60,6 +60,7 @@ test('a code leads to the units, and a rented one is asked for without a choice 
 
 test("the older start-up screen goes on to the stored role's app", async () => {
   await open('UserSplashScreen');
+  await write({ rid: '4' });
   await see('Orvella');
   await until('the dashboard', () => screenInFront() === 'UserDashboard');
 });
