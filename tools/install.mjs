@@ -1,4 +1,5 @@
 // Runs on whatever Node the machine has. Everything after it runs on the Node that is installed as a package.
+// A shell remembers where it found `node`, so a script that runs this must go on with `npm run`, not with `node`.
 import { execSync } from 'node:child_process';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
