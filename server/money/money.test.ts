@@ -233,6 +233,22 @@ test('a recurring penalty steps up on the first late day, and on the day after e
   assert.deepEqual(penalties, [0, 50_00, 50_00, 100_00]);
 });
 
+test('a penalty that is excluded with an uncleared cheque returns to the wallet that has paid it meanwhile', () => {
+  for (const [wallet, accepted] of [
+    [520_00, '0/520; 2'],
+    [600_00, '0/600; 2'],
+  ] as const) {
+    const { db, c, account, on, issue, cell, invoicesOf } = setUp();
+    const payment = { date: '2027-04-12', accountId: account.Bank };
+    issue('april');
+    on('04-12', work => receive(work, c, { ...payment, amount: wallet }));
+    const receipt = { ...payment, amount: 500_00, isWaiting: true };
+    const cheque = on('04-12', work => makePaid(work, c, [invoicesOf(c)[0].id], { ...payment, waive: true, receipt }));
+    on('04-28', work => decide(work, db.get(Vouchers, cheque.receipt_id!), { ...payment, settle: true }));
+    assert.equal(cell(c), accepted);
+  }
+});
+
 test("a receipt's new date or amount changes what it has paid, and the penalty with it", () => {
   const { db, c, account, on, issue, pay, cell, invoicesOf } = setUp();
   issue('april');

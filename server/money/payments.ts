@@ -1,12 +1,13 @@
 import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { UnitRow } from '../core/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { sql } from '../core/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerNameOf } from './payers.ts';
 import { correct, invoicesPaidBy, settle, unspentReceiptsOf, waivePenalty } from './settling.ts';
-import { balances, openInvoicesOf, waitingPaymentsOf } from './standing.ts';
-import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
+import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
+import { Allocations, Invoices, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
 
 type Unit = Pick<UnitRow, 'id' | 'society_id'>;
@@ -73,10 +74,12 @@ const booking = (work: MoneyWork, { id, book_id, society_id }: Account, isDeposi
 /** Amounts of penalty by invoice id. */
 type Waivers = Record<number, number>;
 
+/** Other money may have paid a penalty while its waiver waited for a cheque. That money returns to the wallet. */
 function applyWaivers(work: MoneyWork, unit_id: number, waivers: Waivers) {
-  for (const { id, penaltyDue } of openInvoicesOf(work, unit_id)) {
-    const amount = Math.min(waivers[id] ?? 0, penaltyDue);
-    if (amount) waivePenalty(work, id, amount);
+  for (const { id, penalty, penaltyDue, waived } of standings(work, sql`unit_id = ${unit_id}`)) {
+    const amount = Math.min(waivers[id] ?? 0, penalty);
+    if (amount > penaltyDue) correct(work, [id], () => work.db.update(Invoices, id, { waived: waived + amount }));
+    else if (amount) waivePenalty(work, id, amount);
   }
 }
 
