@@ -94,3 +94,17 @@ test('the result closes a meeting and goes into its PDF, with replies that outli
   for (const part of ['Agreed by all.', '2 yes, 1 no', 'A 101|Anil Rao|Yes', 'With my wife', 'Travelling'])
     assert.ok(text.includes(part), `${part} in ${text}`);
 });
+
+test('a committee member who is removed and added again still has one reply', async () => {
+  const { db, fetch, token, id, saveResult, grid, ...make } = await setUp();
+  const person = make.person({ first_name: 'Ravi' });
+  const before = make.admin(make.home, { person });
+  await saveResult({ approval_flag: true, status_id: 1 }, make.enter(before));
+  db.delete(Memberships, before.id);
+  const after = make.admin(make.home, { person });
+  assert.equal((await grid()).admin_lists.find(admin => admin.id === after.id)!.is_attend, 1);
+  await saveResult({ approval_flag: true, status_id: 2 }, make.enter(after));
+  await saveResult({ result_modal_flag: true, result_text: 'Agreed.' });
+  const download = await fetch(httpRequest('admin', MEETING_RESULT_PDF_DOWNLOAD_URL, { token, id }));
+  assert.match(readDocument(await download.bytes()).join('|'), /0 yes, 1 no/);
+});

@@ -25,7 +25,16 @@ import { sql, when } from '../core/sql.ts';
 import { memberOf, unitOf } from '../society/residents.ts';
 import { announcementOf, Announcements, kindOf, notifyAbout, type AnnouncementRow } from './announcement-records.ts';
 import { idsOf, residentsOf } from './audience.ts';
-import { checkOpen, meeting_reject, MeetingReplies, reasonName, saveReply, type Replier } from './meeting-records.ts';
+import {
+  checkOpen,
+  committeeReplier,
+  meeting_reject,
+  MeetingReplies,
+  reasonName,
+  replyOf,
+  saveReply,
+  type Replier,
+} from './meeting-records.ts';
 import { legends, participant, reminded, statusGridOf, withinReach } from './unit-status.ts';
 
 /** Who has seen an announcement or replied to a meeting, unit by unit; replies on somebody's behalf; reminders. */
@@ -54,7 +63,7 @@ answer('admin', MEETING_ATTEND_LIST_URL, { permission: adminMay.seeParticipants 
     select unit_id, is_attend from meeting_replies join units on units.id = unit_id
     where meeting_id = ${meeting.id} ${when(permission_wing_id, sql`and wing_id = ${permission_wing_id}`)}`;
   const admin_lists = committeeOf(db, society.id).map(admin => {
-    const { is_attend, note } = db.find(MeetingReplies, { meeting_id: meeting.id, admin_id: admin.id }) ?? {};
+    const { is_attend, note } = replyOf(db, meeting, committeeReplier(admin)) ?? {};
     return { id: admin.id, ...participant(admin), is_attend, note };
   });
   const wings = [...grid.wings, committeeTab];
@@ -69,7 +78,7 @@ function subjectOf(call: MemberCall, item: AnnouncementRow, type: unknown, poste
   checkReaches(call.member, item);
   if (choice(type, Object.values(replyFor), 'Type') === replyFor.committee) {
     const person = memberOf(call, 'admin', posted);
-    return { replier: { admin_id: person.id }, flat_number: committeeTab.name, person };
+    return { replier: committeeReplier(person), flat_number: committeeTab.name, person };
   }
   const unit = unitOf(call, posted);
   if (!idsOf(item.wing_ids).includes(unit.wing_id)) throw new Refusal("This unit's wing was not addressed.");
@@ -82,7 +91,7 @@ answer('admin', MEETING_ATTEND_UNIT_DETAILS_URL, { permission: adminMay.recordRe
   const { db, body } = call;
   const item = announcementOf(call, kindOf(own(call, Announcements, body.announcement_id)), body.announcement_id);
   const { replier, flat_number, person } = subjectOf(call, item, body.type, body.id);
-  const reply = db.find(MeetingReplies, { meeting_id: item.id, ...replier });
+  const reply = replyOf(db, item, replier);
   const attend_unit_data = reply && {
     is_attend: reply.is_attend,
     reject_name: reasonName(reply.reject_reason_id),
@@ -118,8 +127,8 @@ answer('admin', MEETING_REMINDER_URL, { permission: adminMay.seeParticipants }, 
   const meeting = announcementOf(call, meetingKind, body.id);
   const replies = db.findAll(MeetingReplies, { meeting_id: meeting.id });
   const committee = (member.permission_wing_id ? [] : committeeOf(db, society.id, adminMay.seeMeetings))
-    .map(({ id }) => id)
-    .filter(id => id !== member.id && !replies.some(({ admin_id }) => admin_id === id));
+    .filter(admin => admin.id !== member.id && !replyOf(db, meeting, committeeReplier(admin)))
+    .map(({ id }) => id);
   const units = replies.flatMap(({ unit_id }) => unit_id ?? []);
   return remind(call, meeting, units, committee);
 });
