@@ -41,3 +41,15 @@ test('a login that moves to a number which the society has entered too keeps one
   await request('admin', STAFF_USER_DELETE_URL, { id: second.id }, committee);
   assert.equal(db.find(TicketAssignees, { ticket_id })?.membership_id, worker.id);
 });
+
+test('a worker who has moved to a number of another length can still be edited', async () => {
+  const { db, request, ...make } = testServer();
+  const committee = { token: make.enter(make.admin(make.society())) };
+  await request('admin', STAFF_USER_SAVE_URL, { first_name: 'Lata', contact: '9822222222' }, committee);
+  const [{ id, membership_id }] = db.findAll(StaffLinks, {});
+  db.update(Memberships, membership_id, { country_code_1: '971', contact: '501234567' });
+  const save = (contact: string) =>
+    request('admin', STAFF_USER_SAVE_URL, { id, first_name: 'Lata', contact }, committee);
+  assert.equal((await save('501234567')).message, 'Details saved.');
+  assert.match((await save('501234568')).message!, /10 digits/);
+});

@@ -158,7 +158,8 @@ function addLink(call: MemberCall, register: Register, contact: string, entered:
 function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
   const { db, body } = call;
   const worker = db.get(Memberships, link.membership_id);
-  const contact = 'contact' in body ? readMobile(call) : worker.contact;
+  // The worker may have moved their login to a foreign number of another length, which the form posts back.
+  const contact = 'contact' in body && body.contact !== worker.contact ? readMobile(call) : worker.contact;
   let membership_id = worker.id;
   if (contact !== worker.contact) {
     const isTypo =
