@@ -17,7 +17,7 @@ export type ScreenProps<Params extends object = {}> = {
 };
 
 export type Navigation = {
-  /** Opens the route, or returns to it if it is open already. */
+  /** Opens the route, or returns to its nearest screen if it is open already. */
   navigate: OpenRoute;
   /** Opens a new screen even if the route is open already. */
   push: OpenRoute;

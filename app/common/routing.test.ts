@@ -59,6 +59,11 @@ const cases: [what: string, State, becomes: string][] = [
   ['back from the first screen of a role app', back(admin), top],
   ['back from the first screen of all', back(home), top],
   ['an exit to a list below', leave(exitTo, open(admin, 'Help', 'TOC', 'Wings'), 'Help'), `${inAdmin} Help`],
+  [
+    '… the nearer of two',
+    leave(exitTo, open(push(open(admin, 'Help', 'TOC'), 'Help'), 'Wings'), 'Help'),
+    `${inAdmin} Help TOC Help`,
+  ],
   ['an exit to a list that was not open', leave(exitTo, open(admin, 'TOC', 'Wings'), 'Help'), `${inAdmin} TOC Help`],
   ['back to a screen below', leave(backTo, open(admin, 'Help', 'TOC', 'Wings'), 'Help'), `${inAdmin} Help`],
   ['back to a screen that is not open', leave(backTo, open(admin, 'TOC', 'Wings'), 'Help'), `${inAdmin} TOC`],

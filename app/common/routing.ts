@@ -177,7 +177,7 @@ function add(navigator: Navigator, before: Open[], next: Open, push = false): Op
     const at = before.findIndex(holdsApp);
     return [...(at < 0 ? before : before.slice(0, at)), next];
   }
-  const at = push ? -1 : before.findIndex(({ name }) => name === next.name);
+  const at = push ? -1 : before.findLastIndex(({ name }) => name === next.name);
   if (at < 0) return [...before, next];
   const { params } = next;
   return [...before.slice(0, at), params ? { ...before[at], params: { ...before[at].params, ...params } } : before[at]];
