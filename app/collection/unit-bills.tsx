@@ -7,12 +7,12 @@ import {
   BILLS_PDF_DOWNLOAD_UNIT_URL,
 } from '../../protocol/collection/collection.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import { format_date } from '../../protocol/dates.ts';
 import type { BillingContact, UnitInvoice } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { inform } from '../common/alerts.tsx';
 import { Tick } from '../common/check-box.tsx';
-import { divider } from '../common/colors.ts';
 import { Menu } from '../common/details.tsx';
 import { useDownloadActions } from '../common/downloads.ts';
 import { FootButton, Heading } from '../common/form.tsx';
@@ -38,17 +38,23 @@ function useAmountColor() {
 
 function BillRow({ bill, checked, onPress }: { bill: UnitInvoice; checked?: boolean; onPress?: () => void }) {
   const colorOf = useAmountColor();
+  // The committee's rows have "View" under the amount, so their date stands under the title.
+  const layout =
+    checked === undefined
+      ? { date: bill.created_at }
+      : { lines: [format_date(bill.created_at)], left: <Tick checked={checked} /> };
   return (
     <MoneyRow
       title={bill.bill_type_name}
       amount={bill.partial_amount}
       sign="Rs"
       color={colorOf(bill)}
-      date={bill.created_at}
-      left={checked !== undefined && <Tick checked={checked} />}
+      {...layout}
       {...{ checked, onPress }}
     >
-      <View style={s.row}>{!!bill.balancesheet_name && <Tag text={bill.balancesheet_name} />}</View>
+      <View style={[s.row, checked !== undefined && styles.tag]}>
+        {!!bill.balancesheet_name && <Tag text={bill.balancesheet_name} />}
+      </View>
     </MoneyRow>
   );
 }
@@ -131,13 +137,9 @@ export function AdminBillUnit({ navigation, route }: Props) {
           const open = () =>
             navigation.navigate('InvoiceAllItem', { unit_info: data, bill_details: bill, view: 'bill_collection' });
           return (
-            <View style={styles.row}>
-              <View style={s.fill}>
-                <BillRow bill={bill} checked={!!billArr[key]} onPress={flip} />
-              </View>
-              <View style={styles.view}>
-                <Button text="View" onPress={open} style={styles.button} />
-              </View>
+            <View>
+              <BillRow bill={bill} checked={!!billArr[key]} onPress={flip} />
+              <Button text="View" onPress={open} style={styles.view} />
             </View>
           );
         }}
@@ -207,7 +209,7 @@ export function AdminBillUnitHistory({ route }: ScreenProps<HistoryParams>) {
 
 const styles = StyleSheet.create({
   heading: { paddingHorizontal: space.large },
-  row: { flexDirection: 'row' },
-  view: { justifyContent: 'center', paddingRight: space.large, borderBottomWidth: 1, borderColor: divider },
-  button: { paddingHorizontal: space.medium },
+  // Keeps the row high enough for the amount and the button.
+  tag: { minHeight: 30 },
+  view: { position: 'absolute', right: space.large, bottom: space.medium, height: 44, paddingHorizontal: space.medium },
 });
