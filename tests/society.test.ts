@@ -8,6 +8,7 @@ import {
   choose,
   countOf,
   fill,
+  fromMenu,
   holdBack,
   openJourney,
   picture,
@@ -112,6 +113,11 @@ test('a society is founded with a wing in each number format; a neighbour finds 
   await founder.getByRole('button', { name: society.code }).waitFor();
   await tap(founder, /^Notification/, request);
   await founder.getByRole('heading', { name: 'C G2' }).waitFor();
+
+  // Once the member is gone, the notification does not stand in for them.
+  await fromMenu(founder, 'Delete');
+  await tap(founder, 'YES', 'OK', 'Back', request, 'OK');
+  assert.equal(await countOf(founder.getByRole('heading', { name: 'Dev Rao' })), 0);
   assert.deepEqual([founder.faults, neighbour.faults], [[], []]);
 });
 

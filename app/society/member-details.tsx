@@ -38,8 +38,8 @@ function Details({ row }: { row: OpenedRow }) {
   const load = useLoad(MEMBER_DETAILES_URL, { id: row.id });
   useFailureAlert(title, load);
   const loaded = load.response?.data === 404 ? undefined : load.response?.data;
-  // Without the record, a list's row still has the name and number. A notification has neither.
-  const standsIn = !load.loading && (!load.failure || row.first_name !== undefined);
+  // Without the record, a list's row still has the name and number. A notification has no number.
+  const standsIn = !load.loading && (!load.failure || row.contact !== undefined);
   const member = loaded ?? (standsIn ? (row as ShownMember) : undefined);
   return (
     <DetailsPage
