@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 
 /** The society server and the app side by side; both reload as files are saved. */
-const api = 'http://127.0.0.1:4700';
+const api = `http://127.0.0.1:${process.env.PORT ?? 4700}`;
 const run = (command: string, args: string[], env: Record<string, string>) =>
   spawn(command, args, { stdio: 'inherit', env: { ...process.env, ...env } });
 
