@@ -20,12 +20,14 @@ const callers: [string, number, number, number?, string?][] = [
   ['Mahesh Pawar', 132, 152],
 ];
 
-export default function visitors({ db, get, daysAgo, meadows, members }: Demo) {
+export default function visitors({ db, get, daysAgo, now, meadows, members }: Demo) {
   const { guard, owner, neighbour } = members;
   chooseGate(db, guard.id, get(gates)[0]);
   const units = db.findAll(Units, { society_id: meadows.id }).map(({ id }) => id);
   db.insert(GateSettings, { membership_id: hostOf(db, units[4])!.id, asks: 1, is_closed: 1 });
-  const hoursAgo = (hours: number) => daysAgo(hours / 24).now;
+  // The last three hours are squeezed into today, so that a demo made just after midnight has today's visitors too.
+  const squeeze = Math.min(1, (Number(now.slice(11, 13)) + Number(now.slice(14, 16)) / 60) / 3);
+  const hoursAgo = (hours: number) => daysAgo((hours <= 3 ? hours * squeeze : hours) / 24).now;
   const atGate = { society_id: meadows.id, gate_name: 'Main gate', created_name: fullName(guard) };
 
   // From the oldest to the newest, who still waits. The two before them are inside.
