@@ -83,7 +83,7 @@ const numberings: Record<number, Numbering> = {
 };
 
 /** The number of one unit; `counter` is the last running number before it. */
-export const get_unit_counter = (format: number, floor: number, position: number, counter: number) =>
+const get_unit_counter = (format: number, floor: number, position: number, counter: number) =>
   numberings[format]?.(floor, position, counter);
 
 /**
