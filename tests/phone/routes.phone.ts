@@ -32,6 +32,7 @@ test.each(trails)('$role follows trail $# from $from', async ({ role, from, para
   }
 });
 
+// These rely on all trails having run, so filter by the trails' names only.
 test.each([...routes.values()])('$role opens $screen, on a trail or else without parameters', async route => {
   if (!onTrails.has(keyOf(route.role, route.screen))) await open(route);
 });
