@@ -54,11 +54,13 @@ type Place = Pick<Invoice, 'occupancy' | 'sq_feet'>;
 
 /** What a line charges a unit, if anything. A closed unit pays only fixed amounts. */
 function chargeFor(line: LineFields, { occupancy, sq_feet }: Place): Charge | undefined {
-  const { id, owner_price, rented_price, closed_price, ...item } = line;
+  const { id, owner_price, rented_price, closed_price } = line;
   const price = { owner: owner_price, rented: rented_price, closed: closed_price }[occupancy];
   if (!price || (occupancy === 'closed' && line.type !== priceType.fixed)) return;
-  const { item_id, name, notes, type, account_id, is_minimum, minimum_units, is_free, free_units } = item;
-  const charge = {
+  const { item_id, name, notes, type, account_id, is_minimum, minimum_units, is_free, free_units } = line;
+  const amount = type === priceType.fixed ? price : type === priceType.byArea ? rounded(price * sq_feet) : 0;
+  if (amount > maxAmount) throw new Refusal(`${name}: the amount is too large.`);
+  return {
     bill_line_id: id,
     item_id,
     name,
@@ -69,11 +71,9 @@ function chargeFor(line: LineFields, { occupancy, sq_feet }: Place): Charge | un
     minimum_units,
     is_free,
     free_units,
+    amount,
+    ...(type !== priceType.fixed && { price }),
   };
-  if (type === priceType.fixed) return { ...charge, amount: price };
-  const amount = type === priceType.byArea ? rounded(price * sq_feet) : 0;
-  if (amount > maxAmount) throw new Refusal(`${name}: the amount is too large.`);
-  return { ...charge, price, amount };
 }
 
 const chargesFor = (lines: readonly LineFields[], place: Place) => lines.flatMap(line => chargeFor(line, place) ?? []);

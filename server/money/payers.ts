@@ -35,6 +35,6 @@ export function billingContactOf(db: ReadOnlyDatabase, unit_id: number): Billing
 /** The residents who see this unit's bills in their app, and the owner of an extra unit, who only hears of them. */
 export const readersOf = (db: ReadOnlyDatabase, unit_id: number) => db.all<{ id: number; is_extra: number }>`
   select id, 0 as is_extra from memberships where unit_id = ${unit_id} and ${isActiveResident}
-  union select membership_id, 1 from extra_units where unit_id = ${unit_id}`;
+  union all select membership_id, 1 from extra_units where unit_id = ${unit_id}`;
 
 export const residentsOn = (db: ReadOnlyDatabase, unit_id: number) => readersOf(db, unit_id).map(({ id }) => id);

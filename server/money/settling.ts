@@ -5,9 +5,11 @@ import { penaltyOn } from './penalty.ts';
 import { isOpen, isUnspent } from './standing.ts';
 import { Allocations, InvoiceLines, Invoices, lineKind, Vouchers, type Invoice, type Voucher } from './tables.ts';
 
-/** The receipts that make up a unit's wallet, oldest first. */
+/** The receipts that make up a unit's wallet, oldest first. Without the plus, SQLite plans the query anew for each unit. */
 export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
-  db.all<Voucher>`select * from vouchers where unit_id = ${unit_id} and ${isUnspent} and not is_deposit order by date, id`;
+  db.all<Pick<Voucher, 'id' | 'book_id' | 'from_id' | 'date' | 'amount' | 'used'>>`
+    select id, book_id, from_id, date, amount, used from vouchers
+    where unit_id = +${unit_id} and ${isUnspent} and not is_deposit order by date, id`;
 
 /** Pays a unit's open invoices, or only these, from its wallet, by oldest due date. */
 export function settle(work: MoneyWork, unit_id: number, date: string, invoiceIds?: readonly number[]) {

@@ -70,8 +70,8 @@ const chips = JSON.stringify(
  */
 export function vehicleOwnersOf(db: ReadOnlyDatabase, units: Fragment, showsNumbers: boolean) {
   const [owner, tenant] = memberTypes;
-  return db.one<{ count: number; json: string }>`
-    select count(*) as count, json_group_array(json_object(
+  return db.one<{ count: number; json: Uint8Array }>`
+    select count(*) as count, cast(json_group_array(json_object(
       'id', units.id, 'unit_id', units.id, 'wing_id', wing_id, 'show_number', wings.name || ' ' || units.number,
       'first_name', coalesce(first_name, ''), 'last_name', coalesce(last_name, ''), 'image', coalesce(image, ''),
       'contact', ${showsNumbers ? sql`coalesce(contact, '')` : sql`''`},
@@ -79,7 +79,7 @@ export function vehicleOwnersOf(db: ReadOnlyDatabase, units: Fragment, showsNumb
       'vehicle', json((
         select json_group_array(json_set(${chips} -> ('t' || vt_id), '$.number', number) order by id)
         from vehicles where unit_id = units.id))
-    ) order by wing_id, floor, position) as json
+    ) order by wing_id, floor, position) as blob) as json
     from units cross join wings on wings.id = wing_id ${joinHolder}
     where ${units} and exists (select 1 from vehicles where unit_id = units.id)`!;
 }

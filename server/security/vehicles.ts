@@ -79,7 +79,7 @@ function search(call: MemberCall<{ search?: string }>) {
     sql`units.id in ${listOf(matches.map(({ unit_id }) => unit_id))}`,
     showsNumbers(call),
   );
-  const data: VehicleOwner[] = [...JSON.parse(members.json), ...visitorsWith(call, plate)];
+  const data: VehicleOwner[] = [...JSON.parse(Buffer.from(members.json).toString()), ...visitorsWith(call, plate)];
   return { data, total_result: data.length, message: 'No vehicle with this number.' };
 }
 

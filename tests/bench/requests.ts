@@ -1,3 +1,4 @@
+import { request as post } from 'node:http';
 import type { Endpoint, Role } from '../../protocol/endpoint.ts';
 import { httpRequest, startServer } from '../../server/testing.ts';
 import { report, sorted } from './shared.ts';
@@ -12,15 +13,30 @@ export const requestBudget = 20;
 /** The time within which 95 of 100 were done. */
 export const mostWithin = (times: number[]) => sorted(times)[Math.ceil(times.length * 0.95) - 1];
 
+/**
+ * Reads a whole response, and keeps only its beginning. `fetch` copies a large one several times, and collecting those
+ * copies paused the bench itself at every fourth request.
+ */
+const beginningOf = (url: string, headers: Headers, body: ArrayBuffer) =>
+  new Promise<string>((resolve, reject) =>
+    post(url, { method: 'POST', headers: Object.fromEntries(headers) }, response => {
+      let beginning = '';
+      response.on('data', (chunk: Buffer) => (beginning ||= chunk.toString('utf8', 0, 500)));
+      response.on('end', () => resolve(beginning)).on('error', reject);
+    })
+      .on('error', reject)
+      .end(Buffer.from(body)),
+  );
+
 function clientOf(origin: string, tokens: Tokens) {
   /** Returns the time until the whole response was there. Throws on a refusal, which would be quick for no good reason. */
   async function send(...[endpoint, fields, role = 'admin']: Sent) {
     const request = httpRequest(role, endpoint, { token: tokens[role], ...fields });
     const [{ headers }, { pathname }, body] = [request, new URL(request.url), await request.arrayBuffer()];
     const start = performance.now();
-    const response = await (await fetch(origin + pathname, { method: 'POST', headers, body })).arrayBuffer();
+    const response = await beginningOf(origin + pathname, headers, body);
     const took = performance.now() - start;
-    if (Buffer.from(response).includes('"error":true')) throw new Error(`${pathname}: ${Buffer.from(response)}`);
+    if (response.includes('"error":true')) throw new Error(`${pathname}: ${response}`);
     return took;
   }
 
