@@ -225,7 +225,8 @@ const voucherTotal = (change: typeof addToDay, row: string) =>
     `${row}.status = ${receiptStatus.approved}`,
   );
 
-const unspent = `used < amount and kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`;
+const received = `kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`;
+const unspent = `used < amount and ${received}`;
 
 /** An amount that leaves `from_id` (credit) and reaches `to_id` (debit). */
 export const Vouchers = table(
@@ -282,7 +283,9 @@ export const Vouchers = table(
       `unit_id, date where ${unspent}`,
       `society_id, unit_id where ${unspent}`,
       // Covers the sums of the receipt summary.
-      `society_id, to_id, date, book_id, mode, unit_id, amount where kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`,
+      `society_id, to_id, date, book_id, mode, unit_id, amount where ${received}`,
+      // Covers the receipts in one account's cash or bank book.
+      `to_id, date, id, unit_id, number, amount, mode, transfer_kind, bank_name, cheque_number where ${received}`,
       `society_id, unit_id where status = ${receiptStatus.waiting}`,
     ],
     checks: ['amount > 0', 'used <= amount'],
