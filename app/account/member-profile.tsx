@@ -4,7 +4,7 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { societyType } from '../../protocol/society/societies.ts';
 import { assign_empty, blankIfZero, fullName, same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { CheckBox } from '../common/check-box.tsx';
 import { MultiPicker, type Choice } from '../common/choices.tsx';
 import { Facts } from '../common/details.tsx';

@@ -8,7 +8,7 @@ import {
 import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import type { DataResponse } from '../../protocol/endpoint.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { DetailsPage, emailFact, Facts, PersonCover, phoneFact } from '../common/details.tsx';
+import { DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
+import { PersonCover } from '../common/people.tsx';
 import type { Load } from '../common/loading.ts';
 import type { PersonLike } from '../common/people.tsx';
 import { IconButton } from '../common/press.tsx';

@@ -1,6 +1,6 @@
 import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { adminMay, residentMay, showsEntry } from '../../protocol/permissions.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { MenuCard } from '../common/cards.tsx';
 import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';

@@ -13,7 +13,7 @@ import { lineChange, type BillItem, type Figure } from '../../protocol/billing/i
 import { serverDate } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/alerts.tsx';
+import { confirm, inform } from '../common/alerts.ts';
 import { Pair, Section } from '../common/cards.tsx';
 import { leavesOf, Picker } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';

@@ -9,7 +9,7 @@ import {
 } from '../../protocol/billing/bill-forms.ts';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
 import { ActionCard } from '../common/action-card.tsx';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';

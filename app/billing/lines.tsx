@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { Section } from '../common/cards.tsx';
 import { ink, surface } from '../common/colors.ts';
 import { deleteQuestion } from '../common/edit-menu.tsx';

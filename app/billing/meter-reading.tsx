@@ -10,7 +10,7 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { Captioned, Section } from '../common/cards.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';

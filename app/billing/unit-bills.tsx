@@ -16,7 +16,8 @@ import { assign_empty, paise, same, sum, twoDecimals } from '../../protocol/valu
 import { Pair, Section } from '../common/cards.tsx';
 import { FootButton, Heading, TextField } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
-import { Amount, AmountLine, PayerBand } from '../common/money.tsx';
+import { Amount, AmountLine } from '../common/money.tsx';
+import { PayerBand } from '../common/payer-band.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';

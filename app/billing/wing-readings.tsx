@@ -11,7 +11,7 @@ import {
 import type { VariableItem } from '../../protocol/collection/collection.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
-import { showMessage } from '../common/alerts.tsx';
+import { showMessage } from '../common/alerts.ts';
 import { Section } from '../common/cards.tsx';
 import { divider, surface } from '../common/colors.ts';
 import { useDownload } from '../common/downloads.ts';

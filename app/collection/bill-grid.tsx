@@ -8,7 +8,7 @@ import type { GeneratedBill } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName, type Wing } from '../../protocol/units.ts';
 import { same } from '../../protocol/values.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { Menu } from '../common/details.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { useAction, useLoad } from '../common/loading.ts';

@@ -17,7 +17,7 @@ import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts
 import { palette } from '../../protocol/palette.ts';
 import { api_base_url, gateway_key_id } from '../../protocol/settings.ts';
 import { assign_empty, fullName, paise, same } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/alerts.tsx';
+import { confirm, inform } from '../common/alerts.ts';
 import { recordChange } from '../common/changes.ts';
 import { ink } from '../common/colors.ts';
 import { Facts } from '../common/details.tsx';

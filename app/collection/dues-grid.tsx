@@ -9,7 +9,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import type { UnitShown } from '../../protocol/unit-status.ts';
 import { unitName, type Wing } from '../../protocol/units.ts';
 import { withIds } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { MultiPicker } from '../common/choices.tsx';
 import { Menu } from '../common/details.tsx';
 import { useDownloadActions } from '../common/downloads.ts';

@@ -17,7 +17,7 @@ import { Menu } from '../common/details.tsx';
 import { Dialog } from '../common/dialogs.tsx';
 import { FootButton } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
-import { PayerBand } from '../common/money.tsx';
+import { PayerBand } from '../common/payer-band.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { Button, Paused } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';

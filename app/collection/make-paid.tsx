@@ -6,13 +6,14 @@ import { askedFor, withoutHidden, type PaymentAccount } from '../../protocol/col
 import { serverDate } from '../../protocol/dates.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { paise, same, toNumber, twoDecimals } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/alerts.tsx';
+import { confirm, inform } from '../common/alerts.ts';
 import { ink } from '../common/colors.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { Form } from '../common/form-keys.tsx';
 import { useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
-import { AmountLine, PayerBand, type Money, type Payer } from '../common/money.tsx';
+import { AmountLine, type Money } from '../common/money.tsx';
+import { PayerBand, type Payer } from '../common/payer-band.tsx';
 import { Button } from '../common/press.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';

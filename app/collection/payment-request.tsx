@@ -16,7 +16,7 @@ import { paymentMode } from '../../protocol/money/kinds.ts';
 import { SelectPlaceholderOption } from '../../protocol/options.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { StoredAttachment } from '../common/attachment-field.tsx';
 import { Picker } from '../common/choices.tsx';
 import { surface } from '../common/colors.ts';

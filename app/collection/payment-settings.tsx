@@ -7,7 +7,7 @@ import {
   type PaymentType,
 } from '../../protocol/collection/payments.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { showMessage } from '../common/alerts.tsx';
+import { showMessage } from '../common/alerts.ts';
 import { Section } from '../common/cards.tsx';
 import { FootButton } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';

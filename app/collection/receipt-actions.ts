@@ -4,7 +4,7 @@ import type { PaymentReceipt } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import type { MenuAction } from '../common/details.tsx';
 import { useAction } from '../common/loading.ts';
 import { useNavigation } from '../common/navigation.tsx';

@@ -15,7 +15,7 @@ import { assign_empty } from '../../protocol/values.ts';
 import type { Choice } from '../common/choices.tsx';
 import { FormPage, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
-import { PayerBand, type Payer } from '../common/money.tsx';
+import { PayerBand, type Payer } from '../common/payer-band.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { listOf } from '../common/responses.ts';
 import { useTheme } from '../common/role.tsx';

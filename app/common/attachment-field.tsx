@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { openLink } from '../platform/phone.ts';
-import { inform } from './alerts.tsx';
+import { inform } from './alerts.ts';
 import { isPicture, unchanged, type Attachment } from './attachments.ts';
 import { Dialog } from './dialogs.tsx';
 import { Icon } from './icon.tsx';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
-import { confirm } from './alerts.tsx';
+import { confirm } from './alerts.ts';
 import { Button } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { s } from './theme.ts';

@@ -1,12 +1,11 @@
 import { isValidElement, type ComponentProps, type ReactElement, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
-import { assign_empty, fullName } from '../../protocol/values.ts';
+import { assign_empty } from '../../protocol/values.ts';
 import { call, sendMail } from '../platform/phone.ts';
 import { divider, ink, surface } from './colors.ts';
 import { DropDown, useDropDown } from './dialogs.tsx';
 import { Icon } from './icon.tsx';
-import { Initial, personPicture, type PersonLike } from './people.tsx';
 import { Enlargeable, Picture } from './picture.tsx';
 import { IconButton, Paused, Press } from './press.tsx';
 import { useRole, useTheme } from './role.tsx';
@@ -67,18 +66,6 @@ export function RecordName({ name }: { name: string }) {
     </Text>
   );
 }
-
-export const PersonCover = ({ person, children }: { person: PersonLike; children?: ReactNode }) => (
-  <Cover
-    round
-    title={fullName(person)}
-    picture={personPicture(person)}
-    fullPicture={personPicture(person, '')}
-    fallback={<Initial person={person} fontSize={44} />}
-  >
-    {children}
-  </Cover>
-);
 
 /** A row of `Facts`. With `onPress` and without a label it is a link, and ends in an arrow. */
 export type Fact = {

@@ -3,10 +3,9 @@ import { api_base_url } from '../../protocol/settings.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { openDownload, saveDownload, shareFile, shareText, shareToWhatsApp } from '../platform/files';
 import type { SharedText } from '../platform/files.ts';
-import { showToast } from './alerts.tsx';
-import type { MenuAction } from './details.tsx';
+import { showToast } from './alerts.ts';
 import { asFailure, showFailure } from './loading.ts';
-import { sendToSettings } from './pickers.ts';
+import { sendToSettings } from './alerts.ts';
 import { useRole } from './role.tsx';
 import { tokenFor } from './session.ts';
 
@@ -26,13 +25,13 @@ export function useDownloadActions<Given extends Record<string, string | number 
   const role = useRole();
   type Offered = Download<(keyof Given & string) | 'token'>;
   return {
-    excel: (download: Offered, text = 'Download Excel'): MenuAction => ({
+    excel: (download: Offered, text = 'Download Excel') => ({
       text,
       icon: 'file-excel-o',
       onPress: () => showingFailure('Download', openDownload(addressOf(download, role, filters))),
     }),
     /** `name` is the file's, without its extension. */
-    pdf: (download: Offered, name: string, text = 'Download PDF'): MenuAction => ({
+    pdf: (download: Offered, name: string, text = 'Download PDF') => ({
       text,
       icon: 'file-pdf-o',
       onPress: () => DOWNLOAD_PDF(addressOf(download, role, filters), name),

@@ -1,7 +1,7 @@
 import { NavigationRouteContext } from '@react-navigation/native';
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ApiResponse, Endpoint, ListResponse } from '../../protocol/endpoint.ts';
-import { confirm, inform } from './alerts.tsx';
+import { confirm, inform } from './alerts.ts';
 import { changeCount, onChanged, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
 import { container, isInFront, navigation, screenInFront } from './navigation.tsx';

@@ -4,7 +4,6 @@ import { format_date } from '../../protocol/dates.ts';
 import { entryType } from '../../protocol/money/records.ts';
 import { amountText, assign_empty, same } from '../../protocol/values.ts';
 import { divider, ink } from './colors.ts';
-import { Avatar } from './people.tsx';
 import { Press } from './press.tsx';
 import { useTheme } from './role.tsx';
 import { font, s, space } from './theme.ts';
@@ -110,34 +109,6 @@ export const AmountLine = ({ label, total, ...amount }: AmountProps & { label: s
   </View>
 );
 
-export type Payer = {
-  show_number?: string | null;
-  billing_name?: string | null;
-  billing_mobile?: string | number | null;
-  billing_email?: string | null;
-  image?: string | null;
-};
-
-/** Whose money a screen is about. It continues the header. */
-export function PayerBand({ payer }: { payer: Payer }) {
-  const theme = useTheme();
-  const { show_number, billing_name, billing_mobile, billing_email, image } = payer;
-  const lines = [billing_name, billing_mobile, billing_email].map(assign_empty).filter(Boolean);
-  return (
-    <View style={[s.row, styles.band, { backgroundColor: theme.primary }]}>
-      <Avatar person={{ image, first_name: billing_name, show_number, box_bg_color: theme.statusBar }} />
-      <View style={[s.fill, styles.lines]}>
-        <Text style={[styles.title, styles.bold, { color: theme.bright }]}>{assign_empty(show_number)}</Text>
-        {lines.map((line, index) => (
-          <Text key={index} numberOfLines={1} style={[styles.line, { color: theme.bright }]}>
-            {line}
-          </Text>
-        ))}
-      </View>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   amount: { color: ink.strong, fontFamily: font.medium, fontSize: 16, fontVariant: ['tabular-nums'] },
   row: {
@@ -158,5 +129,4 @@ const styles = StyleSheet.create({
   label: { color: ink.normal, fontFamily: font.regular, fontSize: 14 },
   paired: { fontSize: 14 },
   bold: { fontFamily: font.bold },
-  band: { gap: space.large, padding: space.large, paddingTop: space.tiny },
 });

@@ -1,8 +1,10 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { USER_PROFILE_PICTURE_URL } from '../../protocol/pictures.ts';
 import { assign_empty, check_not_empty, fullName, same } from '../../protocol/values.ts';
 import { VISITOR_IMAGE_URL } from '../../protocol/security/visitors.ts';
 import { call } from '../platform/phone.ts';
+import { Cover } from './details.tsx';
 import { Picture } from './picture.tsx';
 import { IconButton } from './press.tsx';
 import { useTheme } from './role.tsx';
@@ -41,6 +43,18 @@ export function Avatar({ person }: { person: PersonLike }) {
   const theme = useTheme();
   return <Picture uri={personPicture(person)} fallback={<Initial person={person} />} style={theme.thumbnail_50x50} />;
 }
+
+export const PersonCover = ({ person, children }: { person: PersonLike; children?: ReactNode }) => (
+  <Cover
+    round
+    title={fullName(person)}
+    picture={personPicture(person)}
+    fullPicture={personPicture(person, '')}
+    fallback={<Initial person={person} fontSize={44} />}
+  >
+    {children}
+  </Cover>
+);
 
 type CallProps = { person: PersonLike & { contact?: string | null }; color?: string };
 

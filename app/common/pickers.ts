@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { Role, Upload } from '../../protocol/endpoint.ts';
 import { pickDocument } from '../platform/documents.ts';
-import { openSettings } from '../platform/phone.ts';
 import { pickPicture, shrinkPicture, takePicture } from '../platform/pictures.ts';
-import { showMessage, inform } from './alerts.tsx';
+import { inform, sendToSettings, showMessage } from './alerts.ts';
 import { attachmentOf } from './attachments.ts';
 
 const listeners = new Set<(pick: Promise<unknown>) => void>();
@@ -62,9 +61,3 @@ export const DOCUMENT_PICKER = (types?: string[]) => holdingForms(pickDocument(t
 
 /** Turns a picked file into a form's attachment, shrunk if it is a picture. */
 export const DOCUMENT_RESIZE_IMAGE = (file: Upload) => holdingForms(attachmentOf(file, shrinkPicture));
-
-/** A permission that was refused for good can only be granted in the phone's settings. */
-export async function sendToSettings(message: string) {
-  await inform('Permission', message);
-  await openSettings();
-}

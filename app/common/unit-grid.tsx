@@ -16,7 +16,7 @@ import {
 } from '../../protocol/unit-status.ts';
 import { readWing, unitStatus, type UnitLegend, type Wing } from '../../protocol/units.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { inform } from './alerts.tsx';
+import { inform } from './alerts.ts';
 import { ink } from './colors.ts';
 import { Icon } from './icon.tsx';
 import type { Load } from './loading.ts';

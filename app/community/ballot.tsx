@@ -11,7 +11,7 @@ import {
 } from '../../protocol/community/polls.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { same } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/alerts.tsx';
+import { confirm, inform } from '../common/alerts.ts';
 import { CheckBox } from '../common/check-box.tsx';
 import { Radios } from '../common/choices.tsx';
 import { DetailsPage, Facts } from '../common/details.tsx';

@@ -13,7 +13,7 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName, type Unit, type Wing } from '../../protocol/units.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';

@@ -6,7 +6,7 @@ import {
 } from '../../protocol/community/polls.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { toNumber } from '../../protocol/values.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { DetailsPage, Facts } from '../common/details.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
 import { useAction, useLoad, useMarksRead } from '../common/loading.ts';

@@ -12,7 +12,7 @@ import {
 import { PaymentMethodOptions } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { amountText, same } from '../../protocol/values.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { Picker, type Choice } from '../common/choices.tsx';
 import { ink } from '../common/colors.ts';
 import { DetailsPage, Facts, RecordName } from '../common/details.tsx';

@@ -16,7 +16,7 @@ import type { SocietyResource } from '../../protocol/facilities/resources.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName } from '../../protocol/units.ts';
 import { amountText, same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { PeriodBar, useFilter } from '../common/filter.tsx';
 import { Form } from '../common/form-keys.tsx';
 import { FootButton, Heading, Labelled, TextField } from '../common/form.tsx';

@@ -7,7 +7,7 @@ import { VISITOR_ADD_REQUIRED_INFO_URL, VISITOR_SAVE_URL } from '../../protocol/
 import type { PushMessage } from '../../protocol/push.ts';
 import { VISITOR_LIST_URL, type Visitor } from '../../protocol/security/visitors.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { inform, showMessage } from '../common/alerts.tsx';
+import { inform, showMessage } from '../common/alerts.ts';
 import { Picker, type Choice } from '../common/choices.tsx';
 import { surface } from '../common/colors.ts';
 import { CardTitle } from '../common/dialogs.tsx';

@@ -4,7 +4,7 @@ import { lastDays, serverDate, type Period } from '../../protocol/dates.ts';
 import { VISITOR_OUT_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
 import { listMode, VISITOR_LIST_URL, type Visitor, type VisitorListFilter } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { ink } from '../common/colors.ts';
 import { Dialog } from '../common/dialogs.tsx';
 import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/filter.tsx';

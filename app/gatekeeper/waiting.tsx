@@ -9,7 +9,7 @@ import {
   type Decision,
 } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { ink } from '../common/colors.ts';
 import { DecisionButtons } from '../common/decision.tsx';
 import { Heading } from '../common/form.tsx';

@@ -11,13 +11,13 @@ import {
 } from '../../protocol/security/staff.ts';
 import { assign_empty, fullName } from '../../protocol/values.ts';
 import { ActionCard, Actions, type Action } from '../common/action-card.tsx';
-import { DetailsPage, Menu, PersonCover } from '../common/details.tsx';
+import { DetailsPage, Menu } from '../common/details.tsx';
 import { Dialog, HelpDialog } from '../common/dialogs.tsx';
 import { TextField } from '../common/form.tsx';
 import { ListScreen, Row } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton } from '../common/people.tsx';
+import { Avatar, CallButton, PersonCover } from '../common/people.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page } from '../common/screen.tsx';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { DecisionButtons } from '../common/decision.tsx';
 import { Icon } from '../common/icon.tsx';
 import { Layer } from '../common/layers.tsx';

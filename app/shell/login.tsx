@@ -5,7 +5,7 @@ import { LOGIN_URL, type CodeSent, type SignedIn } from '../../protocol/account/
 import { WEBSITE_URL } from '../../protocol/account/links.ts';
 import { LOGO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { showToast } from '../common/alerts.tsx';
+import { showToast } from '../common/alerts.ts';
 import { TextEntry, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { Navigation, ScreenProps } from '../common/navigation.tsx';

@@ -17,15 +17,15 @@ import {
 import { memberStatus } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, fullName, same, toNumber } from '../../protocol/values.ts';
-import { showMessage } from '../common/alerts.tsx';
+import { showMessage } from '../common/alerts.ts';
 import { MultiPicker, Picker } from '../common/choices.tsx';
-import { DetailsPage, emailFact, Facts, PersonCover, phoneFact } from '../common/details.tsx';
+import { DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
 import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
 import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
 import { ListScreen, Row, Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton } from '../common/people.tsx';
+import { Avatar, CallButton, PersonCover } from '../common/people.tsx';
 import { Button } from '../common/press.tsx';
 import { useTheme } from '../common/role.tsx';
 import { Page, useFailureAlert, Waiting } from '../common/screen.tsx';

@@ -8,7 +8,7 @@ import {
   type SocietyForm,
 } from '../../protocol/society/societies.ts';
 import { same } from '../../protocol/values.ts';
-import { showToast } from '../common/alerts.tsx';
+import { showToast } from '../common/alerts.ts';
 import { Picker } from '../common/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/form.tsx';
 import { Icon } from '../common/icon.tsx';

@@ -7,7 +7,7 @@ import {
 } from '../../protocol/society/societies.ts';
 import { unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import type { UnitShown } from '../../protocol/unit-status.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { FormPage, TextField } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { changesOf, nextStatus, withStatus, type SentWing, type Unit, type UnitLegend } from '../../protocol/units.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { FootButton } from '../common/form.tsx';
 import type { ScreenProps } from '../common/navigation.tsx';
 import type { PasswordAskRequest } from '../common/password-ask.tsx';

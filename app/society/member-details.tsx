@@ -11,8 +11,9 @@ import {
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { blankIfZero, fullName, same } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/alerts.tsx';
-import { DetailsPage, emailFact, Facts, PersonCover, phoneFact } from '../common/details.tsx';
+import { confirm, inform } from '../common/alerts.ts';
+import { DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
+import { PersonCover } from '../common/people.tsx';
 import { Tag } from '../common/list.tsx';
 import { useAction, useLoad } from '../common/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation.tsx';

@@ -10,7 +10,7 @@ import {
 } from '../../protocol/society/members.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { fullName, same } from '../../protocol/values.ts';
-import { confirm } from '../common/alerts.tsx';
+import { confirm } from '../common/alerts.ts';
 import { Menu } from '../common/details.tsx';
 import { Layer } from '../common/layers.tsx';
 import { useAction } from '../common/loading.ts';

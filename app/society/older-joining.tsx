@@ -7,7 +7,7 @@ import {
   type SocietyLookup,
 } from '../../protocol/society/societies.ts';
 import { readWing, unitStatus, type SentWing } from '../../protocol/units.ts';
-import { showToast } from '../common/alerts.tsx';
+import { showToast } from '../common/alerts.ts';
 import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
 import { useAction } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';

@@ -10,7 +10,7 @@ import {
   type SocietyProfile,
 } from '../../protocol/society/societies.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.tsx';
+import { inform } from '../common/alerts.ts';
 import { Cover, DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/form.tsx';
 import { useAction, useLoad } from '../common/loading.ts';

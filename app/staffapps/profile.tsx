@@ -1,5 +1,6 @@
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
-import { DetailsPage, Menu, PersonCover } from '../common/details.tsx';
+import { DetailsPage, Menu } from '../common/details.tsx';
+import { PersonCover } from '../common/people.tsx';
 import { useLoad } from '../common/loading.ts';
 import type { ScreenProps } from '../common/navigation.tsx';
 import { StaffFormPage, type StaffFormParams } from '../common/staff-form.tsx';

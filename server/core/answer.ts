@@ -1,24 +1,11 @@
 import { pathFor, type ApiResponse, type Download, type Endpoint, type Role } from '../../protocol/endpoint.ts';
-import type { Database, NotAwaited, ReadOnlyDatabase } from './database.ts';
+import type { NotAwaited, ReadOnlyDatabase } from './database.ts';
 import type { Hash } from './hashing.ts';
-import type { Message } from './outbox.ts';
-import type { PushMessage } from './push.ts';
 import type { Refusal } from './refusal.ts';
 import type { MemberSession, PersonSession } from './sessions.ts';
-import type { Settings } from './settings.ts';
+import type { Work } from './work.ts';
 
-/** What any work inside a transaction has, be it for a request or for a daily job. */
-export type Work = {
-  db: Database;
-  /** "2027-04-01 18:30:05" and "2027-04-01" in the server's time zone. */
-  now: string;
-  today: string;
-  settings: Settings;
-  /** A text or a mail. Like a push, it leaves only after the commit. */
-  send: (message: Message) => void;
-  /** A push message to every phone on which the person is logged in. */
-  push: (person_id: number, data: PushMessage) => void;
-};
+export type { Work };
 
 /** The fields that an endpoint names, not validated yet: pass each through a reader of read.ts. */
 export type Fields<Body> = { [Key in keyof Body]-?: unknown };

@@ -8,8 +8,7 @@ import { MEMBER_LIST_URL, MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/soci
 import { WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
 import { testServer } from '../testing.ts';
 import { openBodyReader } from './body.ts';
-import { UploadedFile } from './files.ts';
-import { kB, MB } from './receive.ts';
+import { UploadedFile, kB, MB } from './files.ts';
 
 const [json, form, multipart] = [
   'application/json',

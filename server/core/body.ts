@@ -1,7 +1,7 @@
 import type { Encoding } from '../../protocol/endpoint.ts';
-import { UploadedFile } from './files.ts';
+import { UploadedFile, kB, MB } from './files.ts';
 import { isReservedName, parseJson } from './json.ts';
-import { kB, MB, openReceiver } from './receive.ts';
+import { openReceiver } from './receive.ts';
 import { Refusal } from './refusal.ts';
 
 export type Body = Record<string, unknown>;

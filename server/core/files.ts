@@ -3,6 +3,8 @@ import type { Database } from './database.ts';
 import { Refusal } from './refusal.ts';
 import { table, types } from './schema.ts';
 
+export const [kB, MB] = [1024, 1024 * 1024];
+
 /** Uploads are stored in the database, so that a file and the record that names it are saved together or not at all. */
 export const Files = table('files', { path: types.key, type: types.text, content: types.blob });
 

@@ -1,11 +1,11 @@
 import type { UnreadCount } from '../../protocol/community/notifications.ts';
 import type { NoticeLink } from '../../protocol/community/notice-links.ts';
 import type { UncheckedRoute } from '../../protocol/routes.ts';
-import type { MemberCall, Work } from './answer.ts';
 import type { Database } from './database.ts';
-import { Memberships } from './records.ts';
+import { Memberships, type Membership } from './records.ts';
 import { table, types } from './schema.ts';
 import { listOf, sql, when } from './sql.ts';
+import type { Work } from './work.ts';
 
 /** The entries of a member's notification list, from which the unread counts come. */
 export const Notifications = table(
@@ -70,7 +70,7 @@ export function notify(
 
 /** Marks the caller's notifications of a kind as read: those about one record, or all. */
 export const markRead = (
-  { db, now, member }: Pick<MemberCall, 'db' | 'now' | 'member'>,
+  { db, now, member }: Pick<Work, 'db' | 'now'> & { member: Pick<Membership, 'id'> },
   kind: number,
   record_id?: number,
 ) => db.run`

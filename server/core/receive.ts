@@ -1,6 +1,5 @@
+import { kB, MB } from './files.ts';
 import { Refusal } from './refusal.ts';
-
-export const [kB, MB] = [1024, 1024 * 1024];
 
 /** What the bodies that are still arriving may take together. */
 const maxBuffered = 64 * MB;

@@ -1,5 +1,4 @@
-import { UploadedFile } from './files.ts';
-import { MB } from './receive.ts';
+import { UploadedFile, MB } from './files.ts';
 import { Refusal } from './refusal.ts';
 import { openWorker } from './worker.ts';
 

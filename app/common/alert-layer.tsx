@@ -1,5 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { currentToast, firstAlert, showToast, subscribe, type QueuedAlert } from './alerts.ts';
 import { Card, CardBody } from './dialogs.tsx';
 import { PanelBoundary } from './error-boundary.tsx';
 import { Layer } from './layers.tsx';
@@ -7,55 +8,6 @@ import { roleInFront } from './navigation.tsx';
 import { Press } from './press.tsx';
 import { RoleProvider, useTheme } from './role.tsx';
 import { font, s, space } from './theme.ts';
-
-type Alert = {
-  title: string;
-  message: string;
-  /** In the order in which they are shown. */
-  buttons: string[];
-  /** The back key or a tap outside closes it without pressing a button. */
-  cancelable?: boolean;
-};
-
-type QueuedAlert = Alert & { id: number; close: (button?: string) => void };
-
-/** Alerts are shown one at a time, in the order in which they came. */
-let queue: QueuedAlert[] = [];
-let lastId = 0;
-let toast = '';
-const listeners = new Set<() => void>();
-const subscribe = (listener: () => void) => {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-};
-const changed = () => listeners.forEach(listener => listener());
-
-/** Shows an alert and returns the button that was pressed, or nothing when it was closed without one. */
-export const showMessage = (alert: Alert) =>
-  new Promise<string | undefined>(resolve => {
-    const shown: QueuedAlert = {
-      ...alert,
-      id: ++lastId,
-      close(button) {
-        queue = queue.filter(other => other !== shown);
-        changed();
-        resolve(button);
-      },
-    };
-    queue = [...queue, shown];
-    changed();
-  });
-
-export const inform = (title: string, message: string) => showMessage({ title, message, buttons: ['OK'] });
-
-export const confirm = async (title: string, question: string) =>
-  (await showMessage({ title, message: question, buttons: ['YES', 'NO'] })) === 'YES';
-
-/** A short note at the bottom that goes away by itself. */
-export function showToast(text: string) {
-  toast = text;
-  changed();
-}
 
 /** The button that commits to nothing. It has the focus at first, and Escape presses it. */
 const harmlessButton = (buttons: string[]) =>
@@ -68,8 +20,8 @@ function closeOnEscape({ buttons, cancelable, close }: QueuedAlert) {
 
 /** Renders the first alert of the queue, and the toast. The app has one of these. */
 export function Alerts() {
-  const alert = useSyncExternalStore(subscribe, () => queue[0]);
-  const note = useSyncExternalStore(subscribe, () => toast);
+  const alert = useSyncExternalStore(subscribe, firstAlert);
+  const note = useSyncExternalStore(subscribe, currentToast);
   useEffect(() => {
     if (!note) return;
     const timer = setTimeout(() => showToast(''), 3500);
