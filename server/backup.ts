@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { backUp, databaseFile } from './core/database-file.ts';
+import { backUp, databaseFile } from './core/database/database-file.ts';
 import { SetupError } from './core/settings.ts';
 
 const time = new Date().toISOString().replace(/:|\.\d+/g, '');

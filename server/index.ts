@@ -6,10 +6,10 @@ import { dirname, join } from 'node:path';
 import { serve } from '@hono/node-server';
 import type { HelpVideo } from '../protocol/account/help.ts';
 import { support_email } from '../protocol/settings.ts';
-import { databaseFile, deleteDatabase } from './core/database-file.ts';
-import { openFirebase } from './core/firebase.ts';
-import { SchemaMismatch } from './core/migrate.ts';
-import { openServer, type Server } from './core/server.ts';
+import { databaseFile, deleteDatabase } from './core/database/database-file.ts';
+import { openFirebase } from './core/messages/firebase.ts';
+import { SchemaMismatch } from './core/database/migrate.ts';
+import { openServer, type Server } from './core/requests/server.ts';
 import { SetupError, type GatewayAccount, type Settings } from './core/settings.ts';
 import './features.ts';
 

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { remainingCredits, SmsCredits } from './community/sms-records.ts';
-import { databaseFile } from './core/database-file.ts';
-import { Societies } from './core/records.ts';
-import { openServer } from './core/server.ts';
+import { databaseFile } from './core/database/database-file.ts';
+import { Societies } from './core/society/records.ts';
+import { openServer } from './core/requests/server.ts';
 import './features.ts';
 
 /** The operator's command: gives the society with a joining code SMS credits, or takes some back with a negative count. */

@@ -1,5 +1,5 @@
 import { inflateRawSync, inflateSync } from 'node:zlib';
-import { fonts } from './core/fonts.ts';
+import { fonts } from './core/documents/fonts.ts';
 
 /** Readers that let tests look inside the server's downloads. */
 

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { pathFor, type ApiResponse, type Download, type Endpoint, type Role } from '../protocol/endpoint.ts';
-import { openServer } from './core/server.ts';
+import { openServer } from './core/requests/server.ts';
 import './features.ts';
 import { builder } from './scenarios/build.ts';
 import { testZone } from './testing-zone.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { SponsorPictures } from '../server/account/memberships.ts';
-import { Memberships } from '../server/core/records.ts';
+import { Memberships } from '../server/core/society/records.ts';
 import { fill, openJourney, sees, stored, tap, tapOn } from './browser.ts';
 
 const { db, phone, phoneOf, codeFor, close, ...make } = await openJourney();

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { addDays } from '../protocol/dates.ts';
 import { dayOf } from '../server/core/clock.ts';
-import { Units } from '../server/core/records.ts';
+import { Units } from '../server/core/society/records.ts';
 import { createBook } from '../server/money/books.ts';
 import { choose, fill, fromMenu, openJourney, sees, tap, toTab } from './browser.ts';
 

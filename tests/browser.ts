@@ -5,7 +5,7 @@ import { serve } from '@hono/node-server';
 import { chromium, errors } from 'playwright-core';
 import type { Browser, BrowserContextOptions, FileChooser, Locator, Page, Request } from 'playwright-core';
 import { browserToken, PUSH_STREAM } from '../protocol/push.ts';
-import { People, type Membership, type Person } from '../server/core/records.ts';
+import { People, type Membership, type Person } from '../server/core/society/records.ts';
 import type { Settings } from '../server/core/settings.ts';
 import { testZone } from '../server/testing-zone.ts';
 import { testServer } from '../server/testing.ts';

@@ -7,7 +7,7 @@ import { addDays } from '../protocol/dates.ts';
 import { ledgerGroup } from '../protocol/money/kinds.ts';
 import { twoDecimals } from '../protocol/values.ts';
 import { dayOf } from '../server/core/clock.ts';
-import { Notifications } from '../server/core/notify.ts';
+import { Notifications } from '../server/core/messages/notify.ts';
 import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
 import { receive } from '../server/money/payments.ts';

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { ink, surface } from '../app/common/colors.ts';
+import { ink, surface } from '../app/common/theme/colors.ts';
 import { palette } from '../protocol/palette.ts';
-import { roleOf } from '../server/core/roles.ts';
+import { roleOf } from '../server/core/society/roles.ts';
 
 /** Relative luminance of "#RRGGBB", as WCAG defines it. */
 function luminance(color: string) {

@@ -5,7 +5,7 @@ import { PERMISSION_LIST_URL } from '../protocol/society/access.ts';
 import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from '../protocol/society/committee.ts';
 import { MEMBER_DELETE_URL } from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
-import { AdminRoles } from '../server/core/records.ts';
+import { AdminRoles } from '../server/core/society/records.ts';
 import { namesOf, openJourney, sees, stored, tap, tapOn, toTab } from './browser.ts';
 
 const { db, request, phoneOf, close, ...make } = await openJourney();

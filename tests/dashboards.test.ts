@@ -4,8 +4,8 @@ import type { Page } from 'playwright-core';
 import { noticeKinds } from '../protocol/community/notifications.ts';
 import { adminMay } from '../protocol/permissions.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
-import { notify } from '../server/core/notify.ts';
-import { AdminRoles, type Person } from '../server/core/records.ts';
+import { notify } from '../server/core/messages/notify.ts';
+import { AdminRoles, type Person } from '../server/core/society/records.ts';
 import { Gates } from '../server/security/gate-records.ts';
 import { attach, enterSociety, fill, fromMenu, namesOf, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { Notifications } from '../server/core/notify.ts';
+import { Notifications } from '../server/core/messages/notify.ts';
 import { countOf, openJourney, sees, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import type { Person } from '../server/core/records.ts';
+import type { Person } from '../server/core/society/records.ts';
 import { chooseGate, Gates } from '../server/security/gate-records.ts';
 import { fill, fromMenu, openJourney, sees, tap, tapOn } from './browser.ts';
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import type { Person } from '../server/core/records.ts';
+import type { Person } from '../server/core/society/records.ts';
 import { GateSettings } from '../server/gatekeeper/hosts.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';

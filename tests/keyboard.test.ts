@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { Memberships } from '../server/core/records.ts';
+import { Memberships } from '../server/core/society/records.ts';
 import { openJourney, sees, settle } from './browser.ts';
 
 const { db, phone, close, ...make } = await openJourney();

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { MEMBER_DETAILES_URL, MEMBER_LIST_URL, type MemberRegister } from '../protocol/society/members.ts';
-import { Notifications } from '../server/core/notify.ts';
-import { ExtraUnits } from '../server/core/occupancy.ts';
-import { Memberships, Units } from '../server/core/records.ts';
+import { Notifications } from '../server/core/messages/notify.ts';
+import { ExtraUnits } from '../server/core/society/occupancy.ts';
+import { Memberships, Units } from '../server/core/society/records.ts';
 import { enterSociety, fill, fromMenu, openJourney, sees, tap, tapOn, toTab, unitsOn } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { uncheckedRoute } from '../protocol/routes.ts';
 import { SponsorPictures } from '../server/account/memberships.ts';
-import { notify } from '../server/core/notify.ts';
-import { Memberships } from '../server/core/records.ts';
+import { notify } from '../server/core/messages/notify.ts';
+import { Memberships } from '../server/core/society/records.ts';
 import { fill, openJourney, recordBodies, sees, stored, tap } from './browser.ts';
 
 const { db, now, phone, phoneOf, settings, close, ...make } = await openJourney();

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { noticeKinds } from '../protocol/community/notifications.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
-import { notify } from '../server/core/notify.ts';
+import { notify } from '../server/core/messages/notify.ts';
 import { look, namesOf, openJourney, tap } from './browser.ts';
 
 const { db, now, pushes, phoneOf, close, ...make } = await openJourney();

@@ -5,7 +5,7 @@ import * as committee from '../protocol/society/committee.ts';
 import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
 import * as members from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
-import { AdminRoles, MemberPermissions, Units } from '../server/core/records.ts';
+import { AdminRoles, MemberPermissions, Units } from '../server/core/society/records.ts';
 import { countOf, openJourney, sees, stored, tap, tapOn } from './browser.ts';
 
 const { db, request, fetch, phoneOf, close, ...make } = await openJourney();

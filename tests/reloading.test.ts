@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { Notifications } from '../server/core/notify.ts';
+import { Notifications } from '../server/core/messages/notify.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
 import { fill, fromMenu, holdBack, openJourney, sees, tap } from './browser.ts';
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import { People } from '../server/core/records.ts';
+import { People } from '../server/core/society/records.ts';
 import { countOf, fill, openJourney, recordBodies, sees, stored, tap } from './browser.ts';
 
 const { phone, codeFor, settings, close, ...make } = await openJourney();

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { browserToken, type PushMessage } from '../protocol/push.ts';
-import { Societies, type Society } from '../server/core/records.ts';
+import { Societies, type Society } from '../server/core/society/records.ts';
 import {
   attach,
   choose,

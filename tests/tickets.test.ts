@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { addMessage, addTicket } from '../server/community/ticket-records.ts';
-import type { Person } from '../server/core/records.ts';
+import type { Person } from '../server/core/society/records.ts';
 import { StaffLinks } from '../server/security/staff-records.ts';
 import {
   attach,

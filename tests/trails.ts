@@ -1,4 +1,4 @@
-import type { State } from '../app/common/routing.ts';
+import type { State } from '../app/common/navigation/routing.ts';
 import { roles, type ApiResponse, type Endpoint, type Role } from '../protocol/endpoint.ts';
 import { tree, type Navigator, type ScreenName } from '../protocol/routes.ts';
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import type { Person } from '../server/core/records.ts';
+import type { Person } from '../server/core/society/records.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
 import { look, openJourney, sees, tap } from './browser.ts';

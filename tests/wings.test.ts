@@ -3,7 +3,7 @@ import { after, test } from 'node:test';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/society/societies.ts';
 import type { Unit } from '../protocol/units.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
-import { notify } from '../server/core/notify.ts';
+import { notify } from '../server/core/messages/notify.ts';
 import { fill, namesOf, openJourney, recordBodies, sees, tap, tapOn, unitsOn } from './browser.ts';
 
 const { request, db, now, origin, phone, phoneOf, close, ...make } = await openJourney();

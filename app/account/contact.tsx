@@ -2,12 +2,12 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { hasWebsite, REQUEST_DEMO_URL, WEBSITE_URL } from '../../protocol/account/links.ts';
 import { second_website_url, support_email, support_phone } from '../../protocol/settings.ts';
-import { DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
-import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
-import { Button, Press } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Empty } from '../common/screen.tsx';
-import { font, s } from '../common/theme.ts';
+import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button, Press } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Empty } from '../common/blocks/screen.tsx';
+import { font, s } from '../common/theme/theme.ts';
 import { openLink } from '../platform/phone.ts';
 
 type Props = { site: string; phone?: string; onBack?: () => void; children?: ReactNode };

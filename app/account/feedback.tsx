@@ -1,9 +1,9 @@
 import { Text } from 'react-native';
 import { FEEDBACK_SAVE_URL, type Feedback } from '../../protocol/account/help.ts';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { useTheme } from '../common/role.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 
 type Props = {
   title: string;

@@ -1,6 +1,6 @@
 import { WEBSITE_URL } from '../../protocol/account/links.ts';
-import { Frame } from '../common/screen.tsx';
-import { WebPage } from '../common/web-page.tsx';
+import { Frame } from '../common/blocks/screen.tsx';
+import { WebPage } from '../common/blocks/web-page.tsx';
 
 const Information = ({ title, page }: { title: string; page: string }) => (
   <Frame title={title} simple>

@@ -4,17 +4,17 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { societyType } from '../../protocol/society/societies.ts';
 import { assign_empty, blankIfZero, fullName, same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.ts';
-import { CheckBox } from '../common/check-box.tsx';
-import { MultiPicker, type Choice } from '../common/choices.tsx';
-import { Facts } from '../common/details.tsx';
-import { FormPage, Heading, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { personPicture } from '../common/people.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole } from '../common/role.tsx';
-import { changeMemberUser } from '../common/session.ts';
+import { inform } from '../common/requests/alerts.ts';
+import { CheckBox } from '../common/blocks/check-box.tsx';
+import { MultiPicker, type Choice } from '../common/blocks/choices.tsx';
+import { Facts } from '../common/blocks/details.tsx';
+import { FormPage, Heading, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { personPicture } from '../common/society/people.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole } from '../common/theme/role.tsx';
+import { changeMemberUser } from '../common/requests/session.ts';
 import { AwaitedForm, ProfileCard, textsOf } from './profile-parts.tsx';
 
 export function MemberProfileView({ navigation }: ScreenProps) {

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, type PasswordReset } from '../../protocol/account/login.ts';
-import { Form } from '../common/form-keys.tsx';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
+import { Form } from '../common/blocks/form-keys.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
 
 /** Every request of a reset has these keys too. */
 const constants = { email: '', password: '', pageTitle: '', edit: false, trashLoading: false, saveLoading: false };

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import type { DataResponse } from '../../protocol/endpoint.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
-import { PersonCover } from '../common/people.tsx';
-import type { Load } from '../common/loading.ts';
-import type { PersonLike } from '../common/people.tsx';
-import { IconButton } from '../common/press.tsx';
-import type { Received } from '../common/responses.ts';
-import { Page } from '../common/screen.tsx';
+import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
+import { PersonCover } from '../common/society/people.tsx';
+import type { Load } from '../common/requests/loading.ts';
+import type { PersonLike } from '../common/society/people.tsx';
+import { IconButton } from '../common/blocks/press.tsx';
+import type { Received } from '../common/requests/responses.ts';
+import { Page } from '../common/blocks/screen.tsx';
 
 type Profile = PersonLike & { contact: string; contact2?: string; email: string };
 type ProfileLoad<Data> = Load<Received<DataResponse<Data>>>;

@@ -1,16 +1,16 @@
 import { Text } from 'react-native';
 import { BANK_DELETE_URL, BANK_LIST_URL, BANK_SAVE_URL, type BankDetail } from '../../protocol/accounting/banks.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { ink } from '../common/colors.ts';
-import { DetailsPage, Facts } from '../common/details.tsx';
-import { deleteQuestion } from '../common/edit-menu.tsx';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
+import { ink } from '../common/theme/colors.ts';
+import { DetailsPage, Facts } from '../common/blocks/details.tsx';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { IconButton } from '../common/blocks/press.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { useRights } from '../common/requests/session.ts';
 
 const title = 'Bank';
 

@@ -1,12 +1,12 @@
 import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { adminMay, residentMay, showsEntry } from '../../protocol/permissions.ts';
-import { confirm } from '../common/alerts.ts';
-import { MenuCard } from '../common/cards.tsx';
-import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { useRole } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
+import { confirm } from '../common/requests/alerts.ts';
+import { MenuCard } from '../common/blocks/cards.tsx';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useRole } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { useRights } from '../common/requests/session.ts';
 
 const transactions = {
   name: 'View Transaction Details',

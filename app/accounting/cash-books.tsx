@@ -13,17 +13,17 @@ import { monthSoFar } from '../../protocol/dates.ts';
 import { ledgerGroup, paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';
-import { Picker } from '../common/choices.tsx';
-import { Menu } from '../common/details.tsx';
-import { useDownloadActions } from '../common/downloads.ts';
-import { FilterButton, FilterPanel, useFilter } from '../common/filter.tsx';
-import { ListScreen } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
-import { MoneyRow } from '../common/money.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
+import { Picker } from '../common/blocks/choices.tsx';
+import { Menu } from '../common/blocks/details.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { FilterButton, FilterPanel, useFilter } from '../common/blocks/filter.tsx';
+import { ListScreen } from '../common/blocks/list.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import { MoneyRow } from '../common/blocks/money.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole } from '../common/theme/role.tsx';
+import { useRights } from '../common/requests/session.ts';
 import { TransactionSummary, VoucherRow } from './transaction-parts.tsx';
 
 const kinds = {

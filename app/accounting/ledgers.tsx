@@ -12,22 +12,22 @@ import {
 } from '../../protocol/accounting/ledgers.ts';
 import { serverDate } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { Picker } from '../common/choices.tsx';
-import { divider, ink, surface } from '../common/colors.ts';
-import { useFilter } from '../common/filter.tsx';
-import { Form } from '../common/form-keys.tsx';
-import { DateBox, DateField, FootButton, FormPage, TextEntry, TextField, useForm } from '../common/form.tsx';
-import { Icon } from '../common/icon.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import { Amount } from '../common/money.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Button, Press } from '../common/press.tsx';
-import { listOf, rowsOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { Empty, Page } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
-import { font, s, space } from '../common/theme.ts';
+import { Picker } from '../common/blocks/choices.tsx';
+import { divider, ink, surface } from '../common/theme/colors.ts';
+import { useFilter } from '../common/blocks/filter.tsx';
+import { Form } from '../common/blocks/form-keys.tsx';
+import { DateBox, DateField, FootButton, FormPage, TextEntry, TextField, useForm } from '../common/blocks/form.tsx';
+import { Icon } from '../common/theme/icon.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { Amount } from '../common/blocks/money.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button, Press } from '../common/blocks/press.tsx';
+import { listOf, rowsOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { Empty, Page } from '../common/blocks/screen.tsx';
+import { useRights } from '../common/requests/session.ts';
+import { font, s, space } from '../common/theme/theme.ts';
 
 type InBook = { balancesheet: AccountingBook };
 

@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react';
 import type { TransactionEntry, TransactionList } from '../../protocol/accounting/transactions.ts';
 import { twoDecimals } from '../../protocol/values.ts';
-import { PeriodSummary } from '../common/filter.tsx';
-import { MoneyRow } from '../common/money.tsx';
-import { BalanceCarousel, Totals } from '../common/totals.tsx';
+import { PeriodSummary } from '../common/blocks/filter.tsx';
+import { MoneyRow } from '../common/blocks/money.tsx';
+import { BalanceCarousel, Totals } from '../common/blocks/totals.tsx';
 
 // What the transactions list and the cash and bank books share.
 

@@ -4,15 +4,15 @@ import { LEDGER_ACCOUNT_DD_URL } from '../../protocol/accounting/ledgers.ts';
 import { VOUCHER_SAVE_URL, voucherParts, type AccountingVoucher } from '../../protocol/accounting/vouchers.ts';
 import { serverDate } from '../../protocol/dates.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { AttachmentField } from '../common/attachment-field.tsx';
-import type { Attachment } from '../common/attachments.ts';
-import { MenuCard } from '../common/cards.tsx';
-import { Picker } from '../common/choices.tsx';
-import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { Page } from '../common/screen.tsx';
+import { AttachmentField } from '../common/blocks/attachment-field.tsx';
+import type { Attachment } from '../common/blocks/attachments.ts';
+import { MenuCard } from '../common/blocks/cards.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { Page } from '../common/blocks/screen.tsx';
 import { contraForms, Voucher_Menu, voucherForms } from './voucher-kinds.ts';
 
 export function AdminVoucher({ navigation, route }: ScreenProps<{ balancesheet: AccountingBook }>) {

@@ -10,12 +10,12 @@ import { serverDate } from '../../protocol/dates.ts';
 import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
-import { Notice, Pair, Section } from '../common/cards.tsx';
-import { MultiPicker, Picker } from '../common/choices.tsx';
-import { DateField, TextField } from '../common/form.tsx';
-import { listOf } from '../common/responses.ts';
-import { SwitchField } from '../common/switch.tsx';
-import { s } from '../common/theme.ts';
+import { Notice, Pair, Section } from '../common/blocks/cards.tsx';
+import { MultiPicker, Picker } from '../common/blocks/choices.tsx';
+import { DateField, TextField } from '../common/blocks/form.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { SwitchField } from '../common/blocks/switch.tsx';
+import { s } from '../common/theme/theme.ts';
 import { type Editing } from './line-form.tsx';
 import { isOn, withId } from './records.ts';
 

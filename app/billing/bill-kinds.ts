@@ -9,8 +9,8 @@ import {
 } from '../../protocol/billing/bill-forms.ts';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { leavesOf } from '../common/choices.tsx';
-import { listOf } from '../common/responses.ts';
+import { leavesOf } from '../common/blocks/choices.tsx';
+import { listOf } from '../common/requests/responses.ts';
 
 const regular = {
   is_regular: 1,

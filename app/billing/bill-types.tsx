@@ -8,14 +8,14 @@ import {
   type BillType,
 } from '../../protocol/billing/bill-forms.ts';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
-import { ActionCard } from '../common/action-card.tsx';
-import { confirm } from '../common/alerts.ts';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { Tabs } from '../common/tabs.tsx';
+import { ActionCard } from '../common/blocks/action-card.tsx';
+import { confirm } from '../common/requests/alerts.ts';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { Tabs } from '../common/blocks/tabs.tsx';
 import { isOn } from './records.ts';
 
 const template = { noun: 'Template', status: BillTypeStatus.template, action: 'Create Bill', icon: 'plus' } as const;

@@ -12,21 +12,21 @@ import { format_date, lastDays } from '../../protocol/dates.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, Price_Label, rupees, same } from '../../protocol/values.ts';
-import { Pair, Section } from '../common/cards.tsx';
-import { ink } from '../common/colors.ts';
-import { Menu, type MenuAction } from '../common/details.tsx';
-import { useDownloadActions } from '../common/downloads.ts';
-import { PeriodBar, useFilter } from '../common/filter.tsx';
-import { FootButton, Heading, useForm } from '../common/form.tsx';
-import { ListScreen, Row, Tag } from '../common/list.tsx';
-import { useLoad, type Load } from '../common/loading.ts';
-import { MonthFilterBar } from '../common/month-filter.tsx';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { DrawerButton, Page, type FrameProps } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
-import { s, space } from '../common/theme.ts';
+import { Pair, Section } from '../common/blocks/cards.tsx';
+import { ink } from '../common/theme/colors.ts';
+import { Menu, type MenuAction } from '../common/blocks/details.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { PeriodBar, useFilter } from '../common/blocks/filter.tsx';
+import { FootButton, Heading, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
+import { useLoad, type Load } from '../common/requests/loading.ts';
+import { MonthFilterBar } from '../common/blocks/month-filter.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { DrawerButton, Page, type FrameProps } from '../common/blocks/screen.tsx';
+import { useRights } from '../common/requests/session.ts';
+import { s, space } from '../common/theme/theme.ts';
 
 const regular = {
   title: 'Generated Maintenance Bills',

@@ -9,14 +9,14 @@ import {
 import { priceType } from '../../protocol/money/kinds.ts';
 import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
-import { Section } from '../common/cards.tsx';
-import { Picker } from '../common/choices.tsx';
-import { FormPage, Heading, useForm } from '../common/form.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
+import { Section } from '../common/blocks/cards.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { FormPage, Heading, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { asTexts, LimitFields, NameFields, PriceFields } from './line-form.tsx';
 import { withId } from './records.ts';
 

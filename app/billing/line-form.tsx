@@ -11,13 +11,13 @@ import type { Endpoint } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { Section } from '../common/cards.tsx';
-import { Picker } from '../common/choices.tsx';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { SwitchField } from '../common/switch.tsx';
+import { Section } from '../common/blocks/cards.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { SwitchField } from '../common/blocks/switch.tsx';
 import { isOn, withId } from './records.ts';
 
 /** What fields need of a `useForm` whose record has at least these keys. */

@@ -2,16 +2,16 @@ import { useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
-import { confirm } from '../common/alerts.ts';
-import { Section } from '../common/cards.tsx';
-import { ink, surface } from '../common/colors.ts';
-import { deleteQuestion } from '../common/edit-menu.tsx';
-import { Icon } from '../common/icon.tsx';
-import type { Load } from '../common/loading.ts';
-import { IconButton, Press } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { s, space } from '../common/theme.ts';
+import { confirm } from '../common/requests/alerts.ts';
+import { Section } from '../common/blocks/cards.tsx';
+import { ink, surface } from '../common/theme/colors.ts';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { Icon } from '../common/theme/icon.tsx';
+import type { Load } from '../common/requests/loading.ts';
+import { IconButton, Press } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 type EditableLine = { id?: Figure; name: string; index?: number };
 

@@ -1,5 +1,5 @@
 import { assign_empty, same } from '../../protocol/values.ts';
-import { listOf } from '../common/responses.ts';
+import { listOf } from '../common/requests/responses.ts';
 
 /** A record's switch is off when it is missing, empty or 0. */
 export const isOn = (value: unknown) => !['', '0', 'false'].includes(assign_empty(value));

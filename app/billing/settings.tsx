@@ -1,7 +1,7 @@
 import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL, type BillSettingsRecord } from '../../protocol/billing/settings.ts';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
 
 export function BillSettings({ navigation, route }: ScreenProps) {
   const title = 'Settings';

@@ -17,23 +17,28 @@ import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts
 import { palette } from '../../protocol/palette.ts';
 import { api_base_url, gateway_key_id } from '../../protocol/settings.ts';
 import { assign_empty, fullName, paise, same } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/alerts.ts';
-import { recordChange } from '../common/changes.ts';
-import { ink } from '../common/colors.ts';
-import { Facts } from '../common/details.tsx';
-import { useAddress } from '../common/downloads.ts';
-import { Icon } from '../common/icon.tsx';
-import { newKey } from '../common/keys.ts';
-import { Row } from '../common/list.tsx';
-import { asFailure, showFailure, useMounted } from '../common/loading.ts';
-import { navigation as inFront, useBackKey, useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { Button, Loading } from '../common/press.tsx';
-import { fetchData, Refused } from '../common/requests.ts';
-import { useTheme } from '../common/role.tsx';
-import { Empty, Frame, Page } from '../common/screen.tsx';
-import { parse, tokenFor } from '../common/session.ts';
-import { space } from '../common/theme.ts';
-import { WebPage } from '../common/web-page.tsx';
+import { confirm, inform } from '../common/requests/alerts.ts';
+import { recordChange } from '../common/requests/changes.ts';
+import { ink } from '../common/theme/colors.ts';
+import { Facts } from '../common/blocks/details.tsx';
+import { useAddress } from '../common/requests/downloads.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { newKey } from '../common/requests/keys.ts';
+import { Row } from '../common/blocks/list.tsx';
+import { asFailure, showFailure, useMounted } from '../common/requests/loading.ts';
+import {
+  navigation as inFront,
+  useBackKey,
+  useNavigation,
+  type ScreenProps,
+} from '../common/navigation/navigation.tsx';
+import { Button, Loading } from '../common/blocks/press.tsx';
+import { fetchData, Refused } from '../common/requests/requests.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { Empty, Frame, Page } from '../common/blocks/screen.tsx';
+import { parse, tokenFor } from '../common/requests/session.ts';
+import { space } from '../common/theme/theme.ts';
+import { WebPage } from '../common/blocks/web-page.tsx';
 import type { CheckoutOutcome } from '../platform/checkout.ts';
 import { openCheckout } from '../platform/checkout';
 import { copyText, openLink } from '../platform/phone.ts';

@@ -5,14 +5,14 @@ import { format_date } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.ts';
 import { assign_empty, check_not_empty, exact, same, toNumber, twoDecimals } from '../../protocol/values.ts';
-import { StoredAttachment } from '../common/attachment-field.tsx';
-import { Captioned, Notice, Section } from '../common/cards.tsx';
-import { divider, ink } from '../common/colors.ts';
-import { Amount, AmountLine } from '../common/money.tsx';
-import { Button, Press } from '../common/press.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
-import { listOf } from '../common/responses.ts';
-import { font, s, space } from '../common/theme.ts';
+import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
+import { Captioned, Notice, Section } from '../common/blocks/cards.tsx';
+import { divider, ink } from '../common/theme/colors.ts';
+import { Amount, AmountLine } from '../common/blocks/money.tsx';
+import { Button, Press } from '../common/blocks/press.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { font, s, space } from '../common/theme/theme.ts';
 
 /** The lines of a response of `BILL_DETAILS_URL`. */
 export const itemsIn = (details?: Pick<InvoiceDetails, 'data'>) => (Array.isArray(details?.data) ? details.data : []);

@@ -3,10 +3,10 @@ import { invoiceDocument, type BILL_DOWNLOAD } from '../../protocol/collection/i
 import { RECEIPT_DOWNLOAD_PRINT_PDF_URL } from '../../protocol/collection/receipts.ts';
 import type { UnitInvoice } from '../../protocol/money/records.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 
 /** Saves an invoice from the role's `download`, or the receipts that have paid it. */
 export function useInvoiceDownloads(download: typeof BILL_DOWNLOAD, bill?: UnitInvoice) {

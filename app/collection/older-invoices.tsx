@@ -4,15 +4,15 @@ import { priceType } from '../../protocol/money/kinds.ts';
 import type { BillingContact, GeneratedBill } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { Facts } from '../common/details.tsx';
-import { useLoad, type Load } from '../common/loading.ts';
-import { Amount } from '../common/money.tsx';
-import { PayerBand } from '../common/payer-band.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { Frame, Scroll, Waiting } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
+import { Facts } from '../common/blocks/details.tsx';
+import { useLoad, type Load } from '../common/requests/loading.ts';
+import { Amount } from '../common/blocks/money.tsx';
+import { PayerBand } from '../common/society/payer-band.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { IconButton } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { Frame, Scroll, Waiting } from '../common/blocks/screen.tsx';
+import { useRights } from '../common/requests/session.ts';
 import { MeterPhoto, unitsConsumed } from './invoice-card.tsx';
 
 /** The views of an invoice with a single charge. Only the server and `BillsOverdue` lead here. */

@@ -7,14 +7,14 @@ import {
   type PaymentType,
 } from '../../protocol/collection/payments.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { showMessage } from '../common/alerts.ts';
-import { Section } from '../common/cards.tsx';
-import { FootButton } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { Page } from '../common/screen.tsx';
-import { SwitchField } from '../common/switch.tsx';
+import { showMessage } from '../common/requests/alerts.ts';
+import { Section } from '../common/blocks/cards.tsx';
+import { FootButton } from '../common/blocks/form.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { Page } from '../common/blocks/screen.tsx';
+import { SwitchField } from '../common/blocks/switch.tsx';
 import { PaymentPicture } from './payment-picture.tsx';
 
 export function AdminPGSettings({ navigation }: ScreenProps) {

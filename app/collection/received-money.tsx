@@ -1,8 +1,8 @@
 import { askedFor, type PaymentAccount, type ReceivedMoney } from '../../protocol/collection/received-money.ts';
 import { serverDate } from '../../protocol/dates.ts';
-import { Picker, type Choice } from '../common/choices.tsx';
-import { DateField, TextField } from '../common/form.tsx';
-import { SwitchField } from '../common/switch.tsx';
+import { Picker, type Choice } from '../common/blocks/choices.tsx';
+import { DateField, TextField } from '../common/blocks/form.tsx';
+import { SwitchField } from '../common/blocks/switch.tsx';
 
 type Props = {
   /** As `useForm` returns it. Post its values through `withoutHidden`. */

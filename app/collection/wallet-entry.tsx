@@ -5,10 +5,10 @@ import { paymentMode, receiptStatus } from '../../protocol/money/kinds.ts';
 import type { PaymentReceipt } from '../../protocol/money/records.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { StoredAttachment } from '../common/attachment-field.tsx';
-import { DetailsPage, Facts, Menu } from '../common/details.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
+import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
+import { DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 import { useReceiptActions } from './receipt-actions.ts';
 
 export const get_transaction_id = ({ txn_ref_id, txn_id }: Pick<PaymentReceipt, 'txn_ref_id' | 'txn_id'>) =>

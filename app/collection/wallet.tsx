@@ -4,15 +4,15 @@ import { WALLET_URL } from '../../protocol/collection/wallet.ts';
 import { receiptStatus } from '../../protocol/money/kinds.ts';
 import type { PaymentReceipt } from '../../protocol/money/records.ts';
 import { same } from '../../protocol/values.ts';
-import { ListScreen } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
-import { MoneyRow, useEntryColor } from '../common/money.tsx';
-import { PayerBand, type Payer } from '../common/payer-band.tsx';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { Button } from '../common/press.tsx';
-import { useRole } from '../common/role.tsx';
-import { space } from '../common/theme.ts';
-import { Totals } from '../common/totals.tsx';
+import { ListScreen } from '../common/blocks/list.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import { MoneyRow, useEntryColor } from '../common/blocks/money.tsx';
+import { PayerBand, type Payer } from '../common/society/payer-band.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useRole } from '../common/theme/role.tsx';
+import { space } from '../common/theme/theme.ts';
+import { Totals } from '../common/blocks/totals.tsx';
 
 /** The unit that a money screen is opened with. The opener's other keys travel along. */
 export type UnitRecord = Payer & { unit_id: number };

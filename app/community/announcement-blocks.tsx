@@ -10,17 +10,17 @@ import { format, format_date_time } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.ts';
 import { typeOfFile } from '../platform/file-names.ts';
-import { StoredAttachment } from '../common/attachment-field.tsx';
-import { Facts, RecordName, type Fact } from '../common/details.tsx';
-import { share_content } from '../common/downloads.ts';
-import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
-import { ListScreen } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import { useNavigation } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
-import { rowsOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
+import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
+import { Facts, RecordName, type Fact } from '../common/blocks/details.tsx';
+import { share_content } from '../common/requests/downloads.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { ListScreen } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { IconButton } from '../common/blocks/press.tsx';
+import { rowsOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { useRights } from '../common/requests/session.ts';
 
 /** What the screens of announcements and of meetings have in common. Polls and events use some of it. */
 

@@ -3,13 +3,13 @@ import type { Announcement, AudienceChoices } from '../../protocol/community/ann
 import { format, serverDate } from '../../protocol/dates.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { assign_empty, withIds } from '../../protocol/values.ts';
-import { AttachmentField } from '../common/attachment-field.tsx';
-import type { Attachment } from '../common/attachments.ts';
-import { MultiPicker, type Choice } from '../common/choices.tsx';
-import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad, type Load } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
+import { AttachmentField } from '../common/blocks/attachment-field.tsx';
+import type { Attachment } from '../common/blocks/attachments.ts';
+import { MultiPicker, type Choice } from '../common/blocks/choices.tsx';
+import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction, useLoad, type Load } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
 import { attachmentUrl } from './announcement-blocks.tsx';
 
 const announcement = {

@@ -3,12 +3,12 @@ import { announcementKind } from '../../protocol/community/announcement-kinds.ts
 import { ANNOUNCEMENT_DETAILS_URL } from '../../protocol/community/announcements.ts';
 import { format_date_time } from '../../protocol/dates.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
-import { DetailsPage } from '../common/details.tsx';
-import { Row } from '../common/list.tsx';
-import { useLoad, useMarksRead } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Button } from '../common/press.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
+import { DetailsPage } from '../common/blocks/details.tsx';
+import { Row } from '../common/blocks/list.tsx';
+import { useLoad, useMarksRead } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 import {
   ItemAttachment,
   ItemFacts,

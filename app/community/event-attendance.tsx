@@ -13,14 +13,14 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName, type Unit, type Wing } from '../../protocol/units.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.ts';
-import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { useTheme } from '../common/role.tsx';
-import type { FrameProps } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
+import { inform } from '../common/requests/alerts.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import type { FrameProps } from '../common/blocks/screen.tsx';
+import { useRights } from '../common/requests/session.ts';
 import { UnitStatusScreen } from './unit-status.tsx';
 
 const title = 'Event';

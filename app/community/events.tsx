@@ -4,16 +4,16 @@ import { EVENT_LIST_URL, EVENT_SAVE_URL, type SocietyEvent } from '../../protoco
 import { format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.ts';
-import { DetailsPage, Facts, RecordName } from '../common/details.tsx';
-import { DateField, FormPage, TextField, useForm } from '../common/form.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Empty } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
-import { s, space } from '../common/theme.ts';
+import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
+import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Empty } from '../common/blocks/screen.tsx';
+import { useRights } from '../common/requests/session.ts';
+import { s, space } from '../common/theme/theme.ts';
 import { textFact } from './announcement-blocks.tsx';
 
 export function AdminEventList({ navigation }: ScreenProps) {

@@ -1,13 +1,13 @@
 import { View } from 'react-native';
 import type { MeetingReply } from '../../protocol/community/meetings.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
-import { Picker, type Choice } from '../common/choices.tsx';
-import { Dialog } from '../common/dialogs.tsx';
-import { TextField, useForm } from '../common/form.tsx';
-import { Button } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { Picker, type Choice } from '../common/blocks/choices.tsx';
+import { Dialog } from '../common/blocks/dialogs.tsx';
+import { TextField, useForm } from '../common/blocks/form.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 
 /** The buttons for "yes" and "no", side by side. */
 export function ReplyButtons({ yes, no, onPress }: { yes: string; no: string; onPress: (status_id: number) => void }) {

@@ -13,19 +13,19 @@ import { format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
-import type { Choice } from '../common/choices.tsx';
-import { divider, ink } from '../common/colors.ts';
-import { DetailsPage, Facts } from '../common/details.tsx';
-import { Dialog } from '../common/dialogs.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
-import { Heading, TextField } from '../common/form.tsx';
-import { Row, Tag } from '../common/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Button, Paused, Press } from '../common/press.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
-import { font, s, space } from '../common/theme.ts';
+import type { Choice } from '../common/blocks/choices.tsx';
+import { divider, ink } from '../common/theme/colors.ts';
+import { DetailsPage, Facts } from '../common/blocks/details.tsx';
+import { Dialog } from '../common/blocks/dialogs.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
+import { Heading, TextField } from '../common/blocks/form.tsx';
+import { Row, Tag } from '../common/blocks/list.tsx';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button, Paused, Press } from '../common/blocks/press.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { useRights } from '../common/requests/session.ts';
+import { font, s, space } from '../common/theme/theme.ts';
 import {
   ItemAttachment,
   ItemFacts,

@@ -2,13 +2,13 @@ import { StyleSheet, Text } from 'react-native';
 import { NOTIFICATION_LIST_URL, type NotificationEntry } from '../../protocol/community/notifications.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
-import { ListScreen } from '../common/list.tsx';
-import { useLoad, useMarksRead } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { NotificationRow, paramsOf } from '../common/notifications.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { space } from '../common/theme.ts';
+import { ListScreen } from '../common/blocks/list.tsx';
+import { useLoad, useMarksRead } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { NotificationRow, paramsOf } from '../common/society/notifications.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { space } from '../common/theme/theme.ts';
 
 type Row = { entry: NotificationEntry; heading: string; isFirst: boolean };
 

@@ -2,14 +2,14 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { PollSecrecy, shareOf, type OptionCount, type Poll } from '../../protocol/community/polls.ts';
 import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
-import { surface } from '../common/colors.ts';
-import { Facts, RecordName } from '../common/details.tsx';
-import { useNavigation } from '../common/navigation.tsx';
-import { Button } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { parse } from '../common/session.ts';
-import { s, space } from '../common/theme.ts';
+import { surface } from '../common/theme/colors.ts';
+import { Facts, RecordName } from '../common/blocks/details.tsx';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { parse } from '../common/requests/session.ts';
+import { s, space } from '../common/theme/theme.ts';
 import { textFact } from './announcement-blocks.tsx';
 
 /** What the committee's page of a poll and the ballot have in common. */

@@ -6,15 +6,15 @@ import {
 } from '../../protocol/community/polls.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { toNumber } from '../../protocol/values.ts';
-import { confirm } from '../common/alerts.ts';
-import { DetailsPage, Facts } from '../common/details.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
-import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { Button, Paused } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRights } from '../common/session.ts';
-import { s } from '../common/theme.ts';
+import { confirm } from '../common/requests/alerts.ts';
+import { DetailsPage, Facts } from '../common/blocks/details.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button, Paused } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRights } from '../common/requests/session.ts';
+import { s } from '../common/theme/theme.ts';
 import { isClosed, isSecret, Note, PollQuestion, PollResults } from './poll-blocks.tsx';
 import { DeletePollButton } from './poll-form.tsx';
 

@@ -15,15 +15,15 @@ import {
 import { serverDate } from '../../protocol/dates.ts';
 import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
-import { MultiPicker, Picker, Radios, type Choice } from '../common/choices.tsx';
-import { deleteQuestion } from '../common/edit-menu.tsx';
-import { DateField, FormPage, Heading, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { Frame, Waiting } from '../common/screen.tsx';
+import { MultiPicker, Picker, Radios, type Choice } from '../common/blocks/choices.tsx';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { DateField, FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { IconButton } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { Frame, Waiting } from '../common/blocks/screen.tsx';
 
 type Params = { data?: PollDraft; wings?: Named[]; types?: Named[] };
 

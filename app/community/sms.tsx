@@ -9,20 +9,20 @@ import {
 } from '../../protocol/community/sms.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
-import { CheckBox } from '../common/check-box.tsx';
-import { Picker } from '../common/choices.tsx';
-import { ink } from '../common/colors.ts';
-import { FormPage, useForm } from '../common/form.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { parse } from '../common/session.ts';
-import { SmsField } from '../common/sms-field.tsx';
-import { s } from '../common/theme.ts';
-import { entry, Tiles } from '../common/tiles.tsx';
+import { CheckBox } from '../common/blocks/check-box.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { ink } from '../common/theme/colors.ts';
+import { FormPage, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { parse } from '../common/requests/session.ts';
+import { SmsField } from '../common/society/sms-field.tsx';
+import { s } from '../common/theme/theme.ts';
+import { entry, Tiles } from '../common/blocks/tiles.tsx';
 
 export function AdminSMS() {
   const theme = useTheme();

@@ -10,15 +10,15 @@ import type {
   TicketRef,
 } from '../../protocol/community/tickets.ts';
 import { same } from '../../protocol/values.ts';
-import { MultiPicker } from '../common/choices.tsx';
-import { FormPage } from '../common/form.tsx';
-import { ListScreen, Row, Tag } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { CallButton } from '../common/people.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { MultiPicker } from '../common/blocks/choices.tsx';
+import { FormPage } from '../common/blocks/form.tsx';
+import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { CallButton } from '../common/society/people.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 
 type AssigneeFormProps = {
   endpoint: AssigneesEndpoint;

@@ -2,13 +2,13 @@ import { StyleSheet, Text, View } from 'react-native';
 import type { Ticket, TicketView } from '../../protocol/community/tickets.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { ActionCard } from '../common/action-card.tsx';
-import { ink } from '../common/colors.ts';
-import { Tag } from '../common/list.tsx';
-import { Press } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
+import { ActionCard } from '../common/blocks/action-card.tsx';
+import { ink } from '../common/theme/colors.ts';
+import { Tag } from '../common/blocks/list.tsx';
+import { Press } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 /** "Priority: High", with the value in its colour. */
 export function TicketFact({ label, value, color }: { label: string; value?: string; color?: string }) {

@@ -1,12 +1,12 @@
 import { View } from 'react-native';
 import type { OptionLists, TicketFilter, TicketKind } from '../../protocol/community/tickets.ts';
 import { SelectPlaceholderOption } from '../../protocol/options.ts';
-import { Picker } from '../common/choices.tsx';
-import { FilterPanel, type useFilter } from '../common/filter.tsx';
-import { IconButton } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { s } from '../common/theme.ts';
-import { Badge } from '../common/tiles.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { FilterPanel, type useFilter } from '../common/blocks/filter.tsx';
+import { IconButton } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { s } from '../common/theme/theme.ts';
+import { Badge } from '../common/blocks/tiles.tsx';
 
 type Filter = ReturnType<typeof useFilter<TicketFilter>>;
 

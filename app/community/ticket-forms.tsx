@@ -7,13 +7,13 @@ import {
   type TicketDraft,
   type TicketKind,
 } from '../../protocol/community/tickets.ts';
-import { MultiPicker, Picker } from '../common/choices.tsx';
-import { FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole } from '../common/role.tsx';
-import { SwitchField } from '../common/switch.tsx';
+import { MultiPicker, Picker } from '../common/blocks/choices.tsx';
+import { FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole } from '../common/theme/role.tsx';
+import { SwitchField } from '../common/blocks/switch.tsx';
 import { textsOf } from './ticket-texts.ts';
 
 /** A `data` with an id is edited. */

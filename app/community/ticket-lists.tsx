@@ -8,16 +8,16 @@ import {
   type TicketKind,
   type TicketView,
 } from '../../protocol/community/tickets.ts';
-import { Menu } from '../common/details.tsx';
-import { useDownloadActions } from '../common/downloads.ts';
-import { useFilter } from '../common/filter.tsx';
-import { ListScreen } from '../common/list.tsx';
-import { useLoad, useMarksRead } from '../common/loading.ts';
-import { useNavigation } from '../common/navigation.tsx';
-import { listOf, rowsOf } from '../common/responses.ts';
-import { useRole } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
-import { Tabs } from '../common/tabs.tsx';
+import { Menu } from '../common/blocks/details.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { useFilter } from '../common/blocks/filter.tsx';
+import { ListScreen } from '../common/blocks/list.tsx';
+import { useLoad, useMarksRead } from '../common/requests/loading.ts';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { listOf, rowsOf } from '../common/requests/responses.ts';
+import { useRole } from '../common/theme/role.tsx';
+import { useRights } from '../common/requests/session.ts';
+import { Tabs } from '../common/blocks/tabs.tsx';
 import { TicketCard } from './ticket-card.tsx';
 import { TicketFilterButton, TicketFilterPanel } from './ticket-filter.tsx';
 import { formLists } from './ticket-forms.tsx';

@@ -16,20 +16,20 @@ import type { SocietyResource } from '../../protocol/facilities/resources.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName } from '../../protocol/units.ts';
 import { amountText, same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.ts';
-import { PeriodBar, useFilter } from '../common/filter.tsx';
-import { Form } from '../common/form-keys.tsx';
-import { FootButton, Heading, Labelled, TextField } from '../common/form.tsx';
-import { ListScreen, Row, Tag } from '../common/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/loading.ts';
-import { Amount } from '../common/money.tsx';
-import { MonthCalendar } from '../common/month-calendar.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { Frame, Page, Waiting } from '../common/screen.tsx';
-import { useCommitteeMay } from '../common/session.ts';
-import { UnitGrid } from '../common/unit-grid.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { PeriodBar, useFilter } from '../common/blocks/filter.tsx';
+import { Form } from '../common/blocks/form-keys.tsx';
+import { FootButton, Heading, Labelled, TextField } from '../common/blocks/form.tsx';
+import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
+import { Amount } from '../common/blocks/money.tsx';
+import { MonthCalendar } from '../common/blocks/month-calendar.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { Frame, Page, Waiting } from '../common/blocks/screen.tsx';
+import { useCommitteeMay } from '../common/requests/session.ts';
+import { UnitGrid } from '../common/society/unit-grid.tsx';
 
 /** A notification gives the `period` of its booking, which may lie beyond the coming month. */
 export function PropertyBookingList({ navigation, route }: ScreenProps<{ period?: Period }>) {

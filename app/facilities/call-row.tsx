@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { check_not_empty } from '../../protocol/values.ts';
-import { Row, Tag } from '../common/list.tsx';
-import { CallButton } from '../common/people.tsx';
-import { useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
+import { Row, Tag } from '../common/blocks/list.tsx';
+import { CallButton } from '../common/society/people.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 type CallRowProps = {
   title: string;

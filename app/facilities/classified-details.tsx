@@ -9,22 +9,22 @@ import {
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
 import { check_not_empty } from '../../protocol/values.ts';
-import { ink } from '../common/colors.ts';
-import { Facts, Menu, RecordName } from '../common/details.tsx';
-import { deleteQuestion } from '../common/edit-menu.tsx';
-import { FootButton } from '../common/form.tsx';
-import { Icon } from '../common/icon.tsx';
-import { Tag } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import { Amount } from '../common/money.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { usePager } from '../common/pager.ts';
-import { Picture } from '../common/picture.tsx';
-import { IconButton, Loading, Paused } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { Frame, Scroll } from '../common/screen.tsx';
-import { s, space } from '../common/theme.ts';
+import { ink } from '../common/theme/colors.ts';
+import { Facts, Menu, RecordName } from '../common/blocks/details.tsx';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { FootButton } from '../common/blocks/form.tsx';
+import { Icon } from '../common/theme/icon.tsx';
+import { Tag } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { Amount } from '../common/blocks/money.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { usePager } from '../common/blocks/pager.ts';
+import { Picture } from '../common/blocks/picture.tsx';
+import { IconButton, Loading, Paused } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { Frame, Scroll } from '../common/blocks/screen.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 /** A post with its photos. When they can't be loaded, the list's row stands in. */
 function usePost(row: ClassifiedPost) {

@@ -10,20 +10,20 @@ import {
   type ClassifiedPhoto,
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
-import { Picker } from '../common/choices.tsx';
-import { divider, ink, surface } from '../common/colors.ts';
-import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
-import { Icon } from '../common/icon.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { IMAGE_PICKER } from '../common/pickers.ts';
-import { Picture } from '../common/picture.tsx';
-import { PlaceFields, usePlaces } from '../common/place-fields.tsx';
-import { IconButton, Paused, Press } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { SwitchField } from '../common/switch.tsx';
-import { s, space } from '../common/theme.ts';
+import { Picker } from '../common/blocks/choices.tsx';
+import { divider, ink, surface } from '../common/theme/colors.ts';
+import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
+import { Icon } from '../common/theme/icon.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { IMAGE_PICKER } from '../common/blocks/pickers.ts';
+import { Picture } from '../common/blocks/picture.tsx';
+import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
+import { IconButton, Paused, Press } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { SwitchField } from '../common/blocks/switch.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 type Photo = Upload | (ClassifiedPhoto & { uri: string });
 type Values = Partial<Record<keyof ClassifiedPost, string | number>> &

@@ -8,15 +8,15 @@ import {
   type SocietyDocument,
 } from '../../protocol/facilities/documents.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { AttachmentField } from '../common/attachment-field.tsx';
-import type { Attachment } from '../common/attachments.ts';
-import { Picker } from '../common/choices.tsx';
-import { DateField, FormPage, Heading, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { SwitchField } from '../common/switch.tsx';
+import { AttachmentField } from '../common/blocks/attachment-field.tsx';
+import type { Attachment } from '../common/blocks/attachments.ts';
+import { Picker } from '../common/blocks/choices.tsx';
+import { DateField, FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { SwitchField } from '../common/blocks/switch.tsx';
 
 type Params = {
   data?: Partial<SocietyDocument>;

@@ -4,11 +4,11 @@ import {
   type EmergencyNumber,
 } from '../../protocol/facilities/directory.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { DetailsPage, Facts } from '../common/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
+import { DetailsPage, Facts } from '../common/blocks/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
 
 export function AdminNumberDirectoryView({ navigation, route }: ScreenProps<{ data: EmergencyNumber }>) {
   const { data } = route.params;

@@ -7,14 +7,14 @@ import {
 } from '../../protocol/facilities/resources.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { amountText, check_not_empty } from '../../protocol/values.ts';
-import { DetailsPage, Facts, RecordName } from '../common/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
-import { FootButton, FormPage, TextField, useForm } from '../common/form.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
-import { useCommitteeMay } from '../common/session.ts';
+import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { FootButton, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { useCommitteeMay } from '../common/requests/session.ts';
 
 export function PropertyList({ navigation }: ScreenProps) {
   const theme = useTheme();

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { GLOBAL_SEARCH_URL, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { ListScreen } from '../common/list.tsx';
-import { useAction, type Load } from '../common/loading.ts';
-import { SearchForm } from '../common/search-box.tsx';
-import { OwnerRow } from '../common/vehicle-row.tsx';
+import { ListScreen } from '../common/blocks/list.tsx';
+import { useAction, type Load } from '../common/requests/loading.ts';
+import { SearchForm } from '../common/blocks/search-box.tsx';
+import { OwnerRow } from '../common/society/vehicle-row.tsx';
 
 type Found = { message?: string; data?: GlobalSearchResult[] };
 

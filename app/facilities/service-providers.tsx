@@ -5,14 +5,14 @@ import {
   USER_SERVICE_REQUIRED_INFO_URL,
   type ServiceProviderRegistration,
 } from '../../protocol/facilities/service-providers.ts';
-import { Picker } from '../common/choices.tsx';
-import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { PlaceFields, usePlaces } from '../common/place-fields.tsx';
-import { listOf } from '../common/responses.ts';
-import { useFailureAlert } from '../common/screen.tsx';
-import { SwitchField } from '../common/switch.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useFailureAlert } from '../common/blocks/screen.tsx';
+import { SwitchField } from '../common/blocks/switch.tsx';
 
 export function UserServiceRegister({ navigation }: ScreenProps) {
   const form = useForm<ServiceProviderRegistration>({ email: '', country_code_1: '91' });

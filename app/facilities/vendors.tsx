@@ -5,14 +5,14 @@ import {
   type VendorCategory,
 } from '../../protocol/facilities/vendors.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { Picker } from '../common/choices.tsx';
-import { DetailsPage, emailFact, Facts } from '../common/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole } from '../common/role.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { DetailsPage, emailFact, Facts } from '../common/blocks/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole } from '../common/theme/role.tsx';
 
 type Params<Data> = ScreenProps<{ data: Data; category?: VendorCategory[] }>;
 

@@ -8,16 +8,16 @@ import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
 import { toNumber } from '../../protocol/values.ts';
 import car from '../assets/car.png';
 import housekeeping from '../assets/housekeeping.png';
-import { Picker } from '../common/choices.tsx';
-import { Dialog } from '../common/dialogs.tsx';
-import { Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import { Dashboard } from '../common/menus.tsx';
-import { useNavigation } from '../common/navigation.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { useMemberUser } from '../common/session.ts';
-import { entry, type MenuItem } from '../common/tiles.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { Dialog } from '../common/blocks/dialogs.tsx';
+import { Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { Dashboard } from '../common/society/menus.tsx';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { useMemberUser } from '../common/requests/session.ts';
+import { entry, type MenuItem } from '../common/blocks/tiles.tsx';
 
 const tile = (item: MenuItem, data?: object): MenuItem => ({ ...item, params: { data, title: item.name } });
 

@@ -1,9 +1,9 @@
 import { Text, View } from 'react-native';
 import type { VisitorHost } from '../../protocol/gatekeeper/entries.ts';
 import { check_not_empty, fullName } from '../../protocol/values.ts';
-import { Avatar, CallButton } from '../common/people.tsx';
-import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { Avatar, CallButton } from '../common/society/people.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 
 /** A unit and who lives there, with a button to call them. */
 export function HostCard({ host }: { host: Partial<VisitorHost> }) {

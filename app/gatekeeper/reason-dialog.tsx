@@ -1,12 +1,12 @@
 import { Text } from 'react-native';
 import type { VisitorReason } from '../../protocol/gatekeeper/entries.ts';
 import { visitorStatus, type Decision } from '../../protocol/security/visitors.ts';
-import { Picker } from '../common/choices.tsx';
-import { Dialog } from '../common/dialogs.tsx';
-import { TextField, useForm } from '../common/form.tsx';
-import { Button } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { Dialog } from '../common/blocks/dialogs.tsx';
+import { TextField, useForm } from '../common/blocks/form.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
 
 /** The reason and the note. The screen holds them, so that they outlast the dialog. */
 export const useGrounds = () => useForm<{ reason_id?: number; notes?: string }>({});

@@ -1,9 +1,9 @@
 import { lazy, Suspense, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { ink } from '../common/colors.ts';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { ink } from '../common/theme/colors.ts';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 
 const QrCamera = lazy(() => import('../platform/qr-camera.tsx'));
 

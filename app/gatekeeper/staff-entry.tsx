@@ -1,11 +1,11 @@
 import { STAFF_USER_LIST_URL } from '../../protocol/security/staff.ts';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar } from '../common/people.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { StaffLines } from '../common/staff.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Avatar } from '../common/society/people.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { StaffLines } from '../common/society/staff.tsx';
 
 /** The society's staff, to record one's arrival. */
 export function GatekeeperStaff({ navigation }: ScreenProps) {

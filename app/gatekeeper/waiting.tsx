@@ -9,17 +9,17 @@ import {
   type Decision,
 } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
-import { inform } from '../common/alerts.ts';
-import { ink } from '../common/colors.ts';
-import { DecisionButtons } from '../common/decision.tsx';
-import { Heading } from '../common/form.tsx';
-import { Icon } from '../common/icon.tsx';
-import { useAction } from '../common/loading.ts';
-import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { font, s } from '../common/theme.ts';
+import { inform } from '../common/requests/alerts.ts';
+import { ink } from '../common/theme/colors.ts';
+import { DecisionButtons } from '../common/blocks/decision.tsx';
+import { Heading } from '../common/blocks/form.tsx';
+import { Icon } from '../common/theme/icon.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { font, s } from '../common/theme/theme.ts';
 import { useDecisions, useOnReturn } from './decisions.ts';
 import { HostCard } from './host-card.tsx';
 import { ReasonDialog, reasonTitle, useGrounds } from './reason-dialog.tsx';

@@ -1,5 +1,5 @@
 import { Platform } from 'react-native';
-import { newKey } from '../common/keys.ts';
+import { newKey } from '../common/requests/keys.ts';
 import type { System } from './links.ts';
 import { read, write } from './storage.ts';
 

@@ -1,4 +1,4 @@
-import { throwIfRefused, Unreachable } from '../common/responses.ts';
+import { throwIfRefused, Unreachable } from '../common/requests/responses.ts';
 
 /** Fetches a file. An error response in its place is thrown as a refusal, so that it is never saved. */
 export async function fetchFile(url: string) {

@@ -1,6 +1,6 @@
 import { browserToken, PUSH_STREAM, type PushMessage } from '../../protocol/push.ts';
 import { api_base_url } from '../../protocol/settings.ts';
-import { newKey } from '../common/keys.ts';
+import { newKey } from '../common/requests/keys.ts';
 import { load } from './key-value.web.ts';
 import { onChange, openStorage, read, write } from './storage.ts';
 

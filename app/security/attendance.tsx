@@ -13,17 +13,17 @@ import type { StaffMember } from '../../protocol/security/staff.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
 import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
-import { ink } from '../common/colors.ts';
-import { Dialog } from '../common/dialogs.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import { MonthCalendar } from '../common/month-calendar.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { CallButton, personPicture } from '../common/people.tsx';
-import { Picture } from '../common/picture.tsx';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Frame, Page, Scroll } from '../common/screen.tsx';
-import { font, s, space } from '../common/theme.ts';
+import { ink } from '../common/theme/colors.ts';
+import { Dialog } from '../common/blocks/dialogs.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { MonthCalendar } from '../common/blocks/month-calendar.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { CallButton, personPicture } from '../common/society/people.tsx';
+import { Picture } from '../common/blocks/picture.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Frame, Page, Scroll } from '../common/blocks/screen.tsx';
+import { font, s, space } from '../common/theme/theme.ts';
 
 const title = 'Attendance';
 

@@ -12,18 +12,18 @@ import {
 import type { Visitor } from '../../protocol/security/visitors.ts';
 import { groupVisitorData } from '../../protocol/security/visits.ts';
 import { check_not_empty, same, toNumber } from '../../protocol/values.ts';
-import { Captioned } from '../common/cards.tsx';
-import { DetailsPage, Facts, Menu } from '../common/details.tsx';
-import { useAddress } from '../common/downloads.ts';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { GateCode, PassPicture, PassStamp } from '../common/passes.tsx';
-import { Avatar, CallButton } from '../common/people.tsx';
-import { Press } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
-import { asPerson } from '../common/visits.tsx';
+import { Captioned } from '../common/blocks/cards.tsx';
+import { DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
+import { useAddress } from '../common/requests/downloads.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { GateCode, PassPicture, PassStamp } from '../common/society/passes.tsx';
+import { Avatar, CallButton } from '../common/society/people.tsx';
+import { Press } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
+import { asPerson } from '../common/society/visits.tsx';
 
 const isHelperPass = ({ type_id, data_id }: GatePass) =>
   same(type_id, visitorType.dailyHelper) && toNumber(data_id) !== 0;

@@ -11,15 +11,15 @@ import {
 } from '../../protocol/security/gate-passes.ts';
 import type { StaffMember } from '../../protocol/security/staff.ts';
 import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
-import { Picker } from '../common/choices.tsx';
-import { DateField, FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { passPicture } from '../common/passes.tsx';
-import { CallButton } from '../common/people.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { s } from '../common/theme.ts';
+import { Picker } from '../common/blocks/choices.tsx';
+import { DateField, FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { passPicture } from '../common/society/passes.tsx';
+import { CallButton } from '../common/society/people.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 
 const title = 'Create Gate Pass';
 const noDates = { start_date: '', end_date: '' };

@@ -8,13 +8,13 @@ import {
 } from '../../protocol/security/gate-passes.ts';
 import type { StaffMember } from '../../protocol/security/staff.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { ActionCard } from '../common/action-card.tsx';
-import { share_content, useAddress } from '../common/downloads.ts';
-import { ListScreen } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { PassRow, PassStamp } from '../common/passes.tsx';
-import { rowsOf } from '../common/responses.ts';
+import { ActionCard } from '../common/blocks/action-card.tsx';
+import { share_content, useAddress } from '../common/requests/downloads.ts';
+import { ListScreen } from '../common/blocks/list.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { PassRow, PassStamp } from '../common/society/passes.tsx';
+import { rowsOf } from '../common/requests/responses.ts';
 import { call } from '../platform/phone.ts';
 
 export function GatePassList({ navigation }: ScreenProps) {

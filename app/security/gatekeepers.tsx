@@ -9,16 +9,16 @@ import {
 } from '../../protocol/security/gatekeepers.ts';
 import { formStatus } from '../../protocol/security/staff.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
-import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/form.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton, personPicture, PersonCover } from '../common/people.tsx';
-import { useRole } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
-import { StaffLines } from '../common/staff.tsx';
+import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Avatar, CallButton, personPicture, PersonCover } from '../common/society/people.tsx';
+import { useRole } from '../common/theme/role.tsx';
+import { useRights } from '../common/requests/session.ts';
+import { StaffLines } from '../common/society/staff.tsx';
 
 const { addAdminOrGatekeeper: toAdd, editAdminOrGatekeeper: toEdit, deleteAdminOrGatekeeper: toDelete } = adminMay;
 

@@ -8,12 +8,12 @@ import {
 } from '../../protocol/security/gates.ts';
 import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { check_not_empty } from '../../protocol/values.ts';
-import { Cover, DetailsPage, Facts, Menu } from '../common/details.tsx';
-import { deleteQuestion } from '../common/edit-menu.tsx';
-import { FormPage, PictureField, TextField, useForm } from '../common/form.tsx';
-import { ListScreen, PictureRow } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
+import { Cover, DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, PictureRow } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
 
 const pictureOf = ({ image }: Partial<Gate>) => (check_not_empty(image) ? GATE_NUMBER_IMAGE_URL + image : undefined);
 const defaultPicture = `${DEFAULT_IMAGE_URL}apartment.png`;

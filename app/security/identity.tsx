@@ -1,13 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
 import { fullName } from '../../protocol/values.ts';
-import { ink } from '../common/colors.ts';
-import { useAddress } from '../common/downloads.ts';
-import { useLoad } from '../common/loading.ts';
-import { GateCode } from '../common/passes.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { font, s } from '../common/theme.ts';
+import { ink } from '../common/theme/colors.ts';
+import { useAddress } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
+import { GateCode } from '../common/society/passes.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { font, s } from '../common/theme/theme.ts';
 
 export function UserVisitorID() {
   const theme = useTheme();

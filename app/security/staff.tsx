@@ -10,20 +10,20 @@ import {
   type StaffMember,
 } from '../../protocol/security/staff.ts';
 import { assign_empty, fullName } from '../../protocol/values.ts';
-import { ActionCard, Actions, type Action } from '../common/action-card.tsx';
-import { DetailsPage, Menu } from '../common/details.tsx';
-import { Dialog, HelpDialog } from '../common/dialogs.tsx';
-import { TextField } from '../common/form.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton, PersonCover } from '../common/people.tsx';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { StaffFormPage, type StaffFormParams } from '../common/staff-form.tsx';
-import { StaffFacts, StaffLines } from '../common/staff.tsx';
-import { s } from '../common/theme.ts';
+import { ActionCard, Actions, type Action } from '../common/blocks/action-card.tsx';
+import { DetailsPage, Menu } from '../common/blocks/details.tsx';
+import { Dialog, HelpDialog } from '../common/blocks/dialogs.tsx';
+import { TextField } from '../common/blocks/form.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Avatar, CallButton, PersonCover } from '../common/society/people.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { StaffFormPage, type StaffFormParams } from '../common/society/staff-form.tsx';
+import { StaffFacts, StaffLines } from '../common/society/staff.tsx';
+import { s } from '../common/theme/theme.ts';
 import { call } from '../platform/phone.ts';
 import { useRegister } from './staff-register.ts';
 

@@ -7,16 +7,16 @@ import {
 } from '../../protocol/security/vehicles.ts';
 import { unitName } from '../../protocol/units.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { Picker } from '../common/choices.tsx';
-import { deleteQuestion } from '../common/edit-menu.tsx';
-import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole } from '../common/role.tsx';
-import { Frame, Waiting } from '../common/screen.tsx';
-import { UnitGrid } from '../common/unit-grid.tsx';
+import { Picker } from '../common/blocks/choices.tsx';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { IconButton } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole } from '../common/theme/role.tsx';
+import { Frame, Waiting } from '../common/blocks/screen.tsx';
+import { UnitGrid } from '../common/society/unit-grid.tsx';
 
 type Params = {
   data?: Partial<Vehicle>;

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { VEHICLE_LIST_URL, VEHICLE_SEARCH_URL, type VehicleOwner } from '../../protocol/security/vehicles.ts';
 import { same } from '../../protocol/values.ts';
-import { List } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
-import { useRole } from '../common/role.tsx';
-import { Empty, Frame, useFailureAlert } from '../common/screen.tsx';
-import { SearchForm } from '../common/search-box.tsx';
-import { OwnerRow } from '../common/vehicle-row.tsx';
+import { List } from '../common/blocks/list.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import { useRole } from '../common/theme/role.tsx';
+import { Empty, Frame, useFailureAlert } from '../common/blocks/screen.tsx';
+import { SearchForm } from '../common/blocks/search-box.tsx';
+import { OwnerRow } from '../common/society/vehicle-row.tsx';
 
 const title = 'Search Vehicle';
 

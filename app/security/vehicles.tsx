@@ -11,20 +11,20 @@ import {
 } from '../../protocol/security/vehicles.ts';
 import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
-import { surface } from '../common/colors.ts';
-import { Menu } from '../common/details.tsx';
-import { useDownloadActions } from '../common/downloads.ts';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { IconButton } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { useRights } from '../common/session.ts';
-import { s, space } from '../common/theme.ts';
-import { VehicleIcon } from '../common/vehicles.tsx';
-import { WingTabs } from '../common/wings.tsx';
-import { OwnerRow } from '../common/vehicle-row.tsx';
+import { surface } from '../common/theme/colors.ts';
+import { Menu } from '../common/blocks/details.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { IconButton } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { useRights } from '../common/requests/session.ts';
+import { s, space } from '../common/theme/theme.ts';
+import { VehicleIcon } from '../common/society/vehicles.tsx';
+import { WingTabs } from '../common/society/wings.tsx';
+import { OwnerRow } from '../common/society/vehicle-row.tsx';
 
 const alertTitle = 'Search Vehicle';
 

@@ -7,17 +7,17 @@ import {
   type VisitorVehicle,
 } from '../../protocol/security/visitors.ts';
 import { check_not_empty, same, toNumber } from '../../protocol/values.ts';
-import { DecisionButtons } from '../common/decision.tsx';
-import { Cover, DetailsPage, Facts, phoneFact } from '../common/details.tsx';
-import { Tag } from '../common/list.tsx';
-import { useLoad, useMarksRead } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Initial, personPicture } from '../common/people.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { font, s } from '../common/theme.ts';
-import { VehicleChips } from '../common/vehicle-row.tsx';
-import { asPerson } from '../common/visits.tsx';
+import { DecisionButtons } from '../common/blocks/decision.tsx';
+import { Cover, DetailsPage, Facts, phoneFact } from '../common/blocks/details.tsx';
+import { Tag } from '../common/blocks/list.tsx';
+import { useLoad, useMarksRead } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Initial, personPicture } from '../common/society/people.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { font, s } from '../common/theme/theme.ts';
+import { VehicleChips } from '../common/society/vehicle-row.tsx';
+import { asPerson } from '../common/society/visits.tsx';
 import { useHostDecision } from './host-decision.ts';
 
 const title = 'Visitor Details';

@@ -14,21 +14,21 @@ import {
   type VisitorListFilter,
 } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
-import { CheckBox } from '../common/check-box.tsx';
-import { DecisionButtons } from '../common/decision.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/downloads.ts';
-import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/filter.tsx';
-import { FormPage, Heading } from '../common/form.tsx';
-import { ListScreen } from '../common/list.tsx';
-import { useAction, useLoad, useMarksRead, usePages } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Button, IconButton, Press } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { parse } from '../common/session.ts';
-import { font, s, space } from '../common/theme.ts';
-import { byDay, VisitorRow } from '../common/visits.tsx';
+import { CheckBox } from '../common/blocks/check-box.tsx';
+import { DecisionButtons } from '../common/blocks/decision.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
+import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/blocks/filter.tsx';
+import { FormPage, Heading } from '../common/blocks/form.tsx';
+import { ListScreen } from '../common/blocks/list.tsx';
+import { useAction, useLoad, useMarksRead, usePages } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button, IconButton, Press } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { parse } from '../common/requests/session.ts';
+import { font, s, space } from '../common/theme/theme.ts';
+import { byDay, VisitorRow } from '../common/society/visits.tsx';
 import { useHostDecision } from './host-decision.ts';
 
 /** The committee's record of entries, and a resident's own visitors. */

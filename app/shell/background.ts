@@ -1,8 +1,8 @@
 import type { DataResponse } from '../../protocol/endpoint.ts';
 import type { PushMessage } from '../../protocol/push.ts';
-import { recordChange } from '../common/changes.ts';
-import { newKey } from '../common/keys.ts';
-import { post, Refused, Unreachable } from '../common/requests.ts';
+import { recordChange } from '../common/requests/changes.ts';
+import { newKey } from '../common/requests/keys.ts';
+import { post, Refused, Unreachable } from '../common/requests/requests.ts';
 import { endAlert, onAnswer, showAlert } from '../platform/full-alert';
 import type { FullAlert } from '../platform/full-alert.ts';
 import { call } from '../platform/phone.ts';

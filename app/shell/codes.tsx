@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { TextField } from '../common/form.tsx';
-import { Press } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
+import { TextField } from '../common/blocks/form.tsx';
+import { Press } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 /**
  * The seconds left, negative once the time is over. Reads the clock, so it keeps counting while the app is in the

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
-import { recordChange } from '../common/changes.ts';
-import { newKey } from '../common/keys.ts';
-import { asFailure, showFailure, useMounted } from '../common/loading.ts';
-import { useNavigation } from '../common/navigation.tsx';
-import { fetchData, Refused } from '../common/requests.ts';
-import { storeMembership, tokenFor } from '../common/session.ts';
+import { recordChange } from '../common/requests/changes.ts';
+import { newKey } from '../common/requests/keys.ts';
+import { asFailure, showFailure, useMounted } from '../common/requests/loading.ts';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { fetchData, Refused } from '../common/requests/requests.ts';
+import { storeMembership, tokenFor } from '../common/requests/session.ts';
 import { destinationsAfter, type Destination } from './arrival.ts';
 
 /**

@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { uncheckedRoute } from '../../protocol/routes.ts';
-import { failedText } from '../common/error-boundary.tsx';
-import { Icon } from '../common/icon.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Button } from '../common/press.tsx';
-import { Unreachable } from '../common/requests.ts';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { s, space } from '../common/theme.ts';
+import { failedText } from '../common/blocks/error-boundary.tsx';
+import { Icon } from '../common/theme/icon.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { Unreachable } from '../common/requests/requests.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 /** The bundle of the screen's role app failed to load. Opening the screen anew requests it again. */
 export const NotLoaded = ({ navigation, route }: ScreenProps) => (

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { TOKEN_UPDATE_URL } from '../../protocol/account/login.ts';
-import { fetchData } from '../common/requests.ts';
-import { useStored } from '../common/session.ts';
+import { fetchData } from '../common/requests/requests.ts';
+import { useStored } from '../common/requests/session.ts';
 import { system } from '../platform/device.ts';
 import { onPushTokenChange, pushToken } from '../platform/push';
 

@@ -1,9 +1,9 @@
 import type { ComponentType } from 'react';
 import type { Role } from '../../protocol/endpoint.ts';
 import type { PersonScreen, Registry, ScreenName } from '../../protocol/routes.ts';
-import type { Navigation, ScreenProps } from '../common/navigation.tsx';
-import type { RoleLists } from '../common/route-params.ts';
-import { roleOf, type prefixes } from '../common/routing.ts';
+import type { Navigation, ScreenProps } from '../common/navigation/navigation.tsx';
+import type { RoleLists } from '../common/navigation/route-params.ts';
+import { roleOf, type prefixes } from '../common/navigation/routing.ts';
 
 /** What a list in `roles/` exports: screens under the names that the route tree gives them, and a side bar. */
 type RoleApp = { [Name in ScreenName]?: ComponentType<ScreenProps<never>> } & {

@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SOCIETY_NOTIFICATION_LIST_URL, type PersonNotification } from '../../protocol/community/notifications.ts';
 import { same } from '../../protocol/values.ts';
-import { ListScreen, Tag } from '../common/list.tsx';
-import { usePages } from '../common/loading.ts';
-import { NotificationRow, paramsOf } from '../common/notifications.tsx';
-import { useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
+import { ListScreen, Tag } from '../common/blocks/list.tsx';
+import { usePages } from '../common/requests/loading.ts';
+import { NotificationRow, paramsOf } from '../common/society/notifications.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 import { useEntering } from './entering.ts';
 
 const title = 'Notification';

@@ -1,13 +1,13 @@
 import { memo } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { unitName, unitStatus, withStatus, type Unit, type Wing } from '../../protocol/units.ts';
-import { FormPage } from '../common/form.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Press } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Empty } from '../common/screen.tsx';
-import { s } from '../common/theme.ts';
-import { useStableCallback } from '../common/unit-grid.tsx';
+import { FormPage } from '../common/blocks/form.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Press } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Empty } from '../common/blocks/screen.tsx';
+import { s } from '../common/theme/theme.ts';
+import { useStableCallback } from '../common/society/unit-grid.tsx';
 import { useSetUp, WingForm } from './wing-setup.tsx';
 
 const isLive = ({ status }: Unit) => status !== unitStatus.noUnit && status !== unitStatus.closed;

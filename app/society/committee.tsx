@@ -17,20 +17,20 @@ import {
 import { memberStatus } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, fullName, same, toNumber } from '../../protocol/values.ts';
-import { showMessage } from '../common/alerts.ts';
-import { MultiPicker, Picker } from '../common/choices.tsx';
-import { DetailsPage, emailFact, Facts, phoneFact } from '../common/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/edit-menu.tsx';
-import { FormPage, PhoneField, TextField, useForm } from '../common/form.tsx';
-import { ListScreen, Row, Tag } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Avatar, CallButton, PersonCover } from '../common/people.tsx';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Page, useFailureAlert, Waiting } from '../common/screen.tsx';
-import { useRights } from '../common/session.ts';
-import { s } from '../common/theme.ts';
+import { showMessage } from '../common/requests/alerts.ts';
+import { MultiPicker, Picker } from '../common/blocks/choices.tsx';
+import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { FormPage, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Avatar, CallButton, PersonCover } from '../common/society/people.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page, useFailureAlert, Waiting } from '../common/blocks/screen.tsx';
+import { useRights } from '../common/requests/session.ts';
+import { s } from '../common/theme/theme.ts';
 
 type RowProps = Omit<ComponentProps<typeof Row>, 'left' | 'children'> & { user: AdminUser; name: string };
 

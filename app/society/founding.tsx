@@ -8,18 +8,18 @@ import {
   type SocietyForm,
 } from '../../protocol/society/societies.ts';
 import { same } from '../../protocol/values.ts';
-import { showToast } from '../common/alerts.ts';
-import { Picker } from '../common/choices.tsx';
-import { FormPage, TextField, useForm } from '../common/form.tsx';
-import { Icon } from '../common/icon.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { PlaceFields, usePlaces } from '../common/place-fields.tsx';
-import { Button } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { storeMembership, usePushToken } from '../common/session.ts';
-import { s, space } from '../common/theme.ts';
+import { showToast } from '../common/requests/alerts.ts';
+import { Picker } from '../common/blocks/choices.tsx';
+import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { Icon } from '../common/theme/icon.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
+import { Button } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { storeMembership, usePushToken } from '../common/requests/session.ts';
+import { s, space } from '../common/theme/theme.ts';
 import { openNextRoute } from './onward.ts';
 
 export const SocietySelect = ({ navigation }: ScreenProps) => (

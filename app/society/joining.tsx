@@ -7,13 +7,13 @@ import {
 } from '../../protocol/society/societies.ts';
 import { unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import type { UnitShown } from '../../protocol/unit-status.ts';
-import { confirm } from '../common/alerts.ts';
-import { FormPage, TextField } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Empty, Frame, type FrameProps } from '../common/screen.tsx';
-import { UnitGrid } from '../common/unit-grid.tsx';
+import { confirm } from '../common/requests/alerts.ts';
+import { FormPage, TextField } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Empty, Frame, type FrameProps } from '../common/blocks/screen.tsx';
+import { UnitGrid } from '../common/society/unit-grid.tsx';
 import { MemberTypeDialog } from './member-type-dialog.tsx';
 
 export function SocietyJoin({ navigation }: ScreenProps) {

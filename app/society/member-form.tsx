@@ -10,13 +10,13 @@ import { societyType } from '../../protocol/society/societies.ts';
 import { unitName, unitStatus, type SentWing, type UnitLegend } from '../../protocol/units.ts';
 import type { ByUnit, UnitEntry } from '../../protocol/unit-status.ts';
 import { assign_empty, blankIfZero, check_not_empty, same } from '../../protocol/values.ts';
-import { CheckBox } from '../common/check-box.tsx';
-import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { Frame } from '../common/screen.tsx';
-import { useMemberUser } from '../common/session.ts';
-import { UnitGrid } from '../common/unit-grid.tsx';
+import { CheckBox } from '../common/blocks/check-box.tsx';
+import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { Frame } from '../common/blocks/screen.tsx';
+import { useMemberUser } from '../common/requests/session.ts';
+import { UnitGrid } from '../common/society/unit-grid.tsx';
 import { MemberTypeDialog } from './member-type-dialog.tsx';
 
 /** An existing member, or a new one with an empty `id`. */

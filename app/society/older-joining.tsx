@@ -7,14 +7,14 @@ import {
   type SocietyLookup,
 } from '../../protocol/society/societies.ts';
 import { readWing, unitStatus, type SentWing } from '../../protocol/units.ts';
-import { showToast } from '../common/alerts.ts';
-import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Frame } from '../common/screen.tsx';
-import { storeMembership, usePushToken } from '../common/session.ts';
-import { Floors, UnitGrid } from '../common/unit-grid.tsx';
+import { showToast } from '../common/requests/alerts.ts';
+import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Frame } from '../common/blocks/screen.tsx';
+import { storeMembership, usePushToken } from '../common/requests/session.ts';
+import { Floors, UnitGrid } from '../common/society/unit-grid.tsx';
 import { write } from '../platform/storage.ts';
 import { JoinOrCreate, TypeAndName } from './founding.tsx';
 import { CodeForm } from './joining.tsx';

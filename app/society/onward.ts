@@ -1,5 +1,5 @@
 import { uncheckedRoute } from '../../protocol/routes.ts';
-import type { Navigation } from '../common/navigation.tsx';
+import type { Navigation } from '../common/navigation/navigation.tsx';
 
 /** Leaves a step of the set-up for the wing list, or for the route that the server names. */
 export function openNextRoute({ navigate, exitTo }: Navigation, route: string) {

@@ -11,17 +11,17 @@ import {
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import { adminMay, type PermissionModule } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';
-import { CheckBox, Tick } from '../common/check-box.tsx';
-import { FootButton, TextField, useForm } from '../common/form.tsx';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useAction, useLoad } from '../common/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation.tsx';
-import { Press } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { Page } from '../common/screen.tsx';
-import { parse, useRights } from '../common/session.ts';
-import { Tabs } from '../common/tabs.tsx';
-import { s, space } from '../common/theme.ts';
+import { CheckBox, Tick } from '../common/blocks/check-box.tsx';
+import { FootButton, TextField, useForm } from '../common/blocks/form.tsx';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { Press } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { Page } from '../common/blocks/screen.tsx';
+import { parse, useRights } from '../common/requests/session.ts';
+import { Tabs } from '../common/blocks/tabs.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 /** Whether the member has this permission and is not limited to one wing. */
 function useMay(permission: number) {

@@ -3,15 +3,15 @@ import { ADMIN_OVERVIEW_URL, type SocietyOverview } from '../../protocol/shell/d
 import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
-import { useDownload } from '../common/downloads.ts';
-import { useLoad } from '../common/loading.ts';
-import { Button } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useRole, useTheme } from '../common/role.tsx';
-import { Frame, Page, Waiting } from '../common/screen.tsx';
-import { useCommitteeMay } from '../common/session.ts';
-import { s } from '../common/theme.ts';
-import { UnitGrid } from '../common/unit-grid.tsx';
+import { useDownload } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
+import { Button } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { Frame, Page, Waiting } from '../common/blocks/screen.tsx';
+import { useCommitteeMay } from '../common/requests/session.ts';
+import { s } from '../common/theme/theme.ts';
+import { UnitGrid } from '../common/society/unit-grid.tsx';
 
 /** The society in numbers. */
 export function OverView() {

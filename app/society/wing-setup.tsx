@@ -4,12 +4,12 @@ import { IMAGE_URL } from '../../protocol/pictures.ts';
 import { numberUnits, readWing, type SentWing } from '../../protocol/units.ts';
 import { toNumber } from '../../protocol/values.ts';
 import { WINGS_SAVE_URL, type WingSetUp } from '../../protocol/society/wings.ts';
-import { FormPage, Heading, TextField, useForm } from '../common/form.tsx';
-import { useAction } from '../common/loading.ts';
-import { useBackKey, useNavigation } from '../common/navigation.tsx';
-import { Press } from '../common/press.tsx';
-import { useTheme } from '../common/role.tsx';
-import { s, space } from '../common/theme.ts';
+import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import { useBackKey, useNavigation } from '../common/navigation/navigation.tsx';
+import { Press } from '../common/blocks/press.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 import { openNextRoute } from './onward.ts';
 
 const floors = { total_floor: 'Total Floor', max_unit_per_floor: 'Maximum Unit Per Floor' };

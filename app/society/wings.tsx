@@ -6,14 +6,14 @@ import { societyType } from '../../protocol/society/societies.ts';
 import type { SentWing, UnitLegend, UnitStatusChanges } from '../../protocol/units.ts';
 import { same } from '../../protocol/values.ts';
 import { WINGS_LISTS_URL, WINGS_SAVE_URL, type WingSetUp } from '../../protocol/society/wings.ts';
-import { useAction, useLoad } from '../common/loading.ts';
-import { useBackKey, type ScreenProps } from '../common/navigation.tsx';
-import { Button, Press } from '../common/press.tsx';
-import { listOf } from '../common/responses.ts';
-import { useTheme } from '../common/role.tsx';
-import { Empty, Page } from '../common/screen.tsx';
-import { changeMemberUser, useMemberUser } from '../common/session.ts';
-import { s, space } from '../common/theme.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { Button, Press } from '../common/blocks/press.tsx';
+import { listOf } from '../common/requests/responses.ts';
+import { useTheme } from '../common/theme/role.tsx';
+import { Empty, Page } from '../common/blocks/screen.tsx';
+import { changeMemberUser, useMemberUser } from '../common/requests/session.ts';
+import { s, space } from '../common/theme/theme.ts';
 import { openNextRoute } from './onward.ts';
 
 /** Row houses have their own set-up screen; all other society types use the one with floors. */

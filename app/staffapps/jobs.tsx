@@ -4,14 +4,14 @@ import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import { WORKER_SERVICE_LIST_URL, type WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
 import { check_not_empty } from '../../protocol/values.ts';
-import { ListScreen, Row } from '../common/list.tsx';
-import { useLoad } from '../common/loading.ts';
-import { Bell } from '../common/menus.tsx';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { Picture } from '../common/picture.tsx';
-import { useRole, useTheme } from '../common/role.tsx';
-import { DrawerButton } from '../common/screen.tsx';
-import { s } from '../common/theme.ts';
+import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import { Bell } from '../common/society/menus.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Picture } from '../common/blocks/picture.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { DrawerButton } from '../common/blocks/screen.tsx';
+import { s } from '../common/theme/theme.ts';
 
 /** A worker's job opens its dashboard. A vendor has one dashboard for the whole society, so their rows open nothing. */
 export function MyJobs({ navigation: { navigate } }: ScreenProps) {

@@ -1,10 +1,10 @@
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
-import { DetailsPage, Menu } from '../common/details.tsx';
-import { PersonCover } from '../common/people.tsx';
-import { useLoad } from '../common/loading.ts';
-import type { ScreenProps } from '../common/navigation.tsx';
-import { StaffFormPage, type StaffFormParams } from '../common/staff-form.tsx';
-import { StaffFacts } from '../common/staff.tsx';
+import { DetailsPage, Menu } from '../common/blocks/details.tsx';
+import { PersonCover } from '../common/society/people.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { StaffFormPage, type StaffFormParams } from '../common/society/staff-form.tsx';
+import { StaffFacts } from '../common/society/staff.tsx';
 
 export function ProfileView({ navigation }: ScreenProps) {
   const load = useLoad(PROFILE_URL, {});

@@ -1,4 +1,4 @@
-import { Memberships } from '../core/records.ts';
+import { Memberships } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { bloodGroups, MemberBloodGroups } from './blood-groups.ts';
 

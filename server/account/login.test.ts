@@ -11,9 +11,9 @@ import {
 } from '../../protocol/account/login.ts';
 import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
-import { countAttempt } from '../core/attempts.ts';
-import { wrongLogins } from '../core/passwords.ts';
-import { Sessions } from '../core/sessions.ts';
+import { countAttempt } from '../core/requests/attempts.ts';
+import { wrongLogins } from '../core/requests/passwords.ts';
+import { Sessions } from '../core/requests/sessions.ts';
 import { testServer } from '../testing.ts';
 
 /** Asha's password is "p&ss wörd ". */

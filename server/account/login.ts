@@ -1,13 +1,13 @@
 import { LOGIN_URL, LOGOUT_URL, TOKEN_UPDATE_URL, type Login } from '../../protocol/account/login.ts';
-import { answerAnyone, answerPerson, type Call } from '../core/answer.ts';
-import type { Database } from '../core/database.ts';
-import { passwordOwner } from '../core/passwords.ts';
-import { flag, required, text } from '../core/read.ts';
-import { People, type Person } from '../core/records.ts';
+import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.ts';
+import type { Database } from '../core/database/database.ts';
+import { passwordOwner } from '../core/requests/passwords.ts';
+import { flag, required, text } from '../core/requests/read.ts';
+import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { table, types, type Row } from '../core/schema.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
 import { fingerprint, newToken } from '../core/secrets.ts';
-import { endSession, setPushToken } from '../core/sessions.ts';
+import { endSession, setPushToken } from '../core/requests/sessions.ts';
 import { checkCode, sendCode, type Purpose } from './codes.ts';
 import { signIn } from './sign-in.ts';
 

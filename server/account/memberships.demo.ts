@@ -1,4 +1,4 @@
-import { Societies } from '../core/records.ts';
+import { Societies } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { SponsorPictures } from './memberships.ts';
 

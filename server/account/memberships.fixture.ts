@@ -1,7 +1,7 @@
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { DEMO_DONE_URL } from '../../protocol/society/societies.ts';
-import { Societies } from '../core/records.ts';
+import { Societies } from '../core/society/records.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 import { SponsorPictures } from './memberships.ts';

@@ -5,8 +5,8 @@ import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { permissionIds } from '../../protocol/permissions.ts';
-import { notify } from '../core/notify.ts';
-import { MemberPermissions, Memberships, Societies } from '../core/records.ts';
+import { notify } from '../core/messages/notify.ts';
+import { MemberPermissions, Memberships, Societies } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 import { SponsorPictures } from './memberships.ts';
 

@@ -8,19 +8,19 @@ import {
 import type { Role } from '../../protocol/endpoint.ts';
 import { DEMO_DONE_URL } from '../../protocol/society/societies.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { answer, answerAnyone, answerPerson } from '../core/answer.ts';
-import type { Database } from '../core/database.ts';
-import { enter } from '../core/entering.ts';
-import { memberTypes, unitLegend } from '../core/layout.ts';
-import { id, text } from '../core/read.ts';
-import { Memberships, Societies, type Membership, type Person, type Society } from '../core/records.ts';
+import { answer, answerAnyone, answerPerson } from '../core/requests/answer.ts';
+import type { Database } from '../core/database/database.ts';
+import { enter } from '../core/requests/entering.ts';
+import { memberTypes, unitLegend } from '../core/society/layout.ts';
+import { id, text } from '../core/requests/read.ts';
+import { Memberships, Societies, type Membership, type Person, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { rightsOf } from '../core/rights.ts';
-import { roleOf } from '../core/roles.ts';
-import { table, types } from '../core/schema.ts';
+import { rightsOf } from '../core/requests/rights.ts';
+import { roleOf } from '../core/society/roles.ts';
+import { table, types } from '../core/database/schema.ts';
 import type { Settings } from '../core/settings.ts';
-import { findMember, findPerson, noSession } from '../core/sessions.ts';
-import { mayFound, societyRecord } from '../core/societies.ts';
+import { findMember, findPerson, noSession } from '../core/requests/sessions.ts';
+import { mayFound, societyRecord } from '../core/society/societies.ts';
 import { remindToVerify } from './verification.ts';
 
 /** What a sponsored society shows before its role app opens, for `timer` milliseconds. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, LOGIN_URL } from '../../protocol/account/login.ts';
-import { enterMembership, findMember, findPerson } from '../core/sessions.ts';
+import { enterMembership, findMember, findPerson } from '../core/requests/sessions.ts';
 import { testServer } from '../testing.ts';
 
 const contact = '9811111111';

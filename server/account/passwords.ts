@@ -1,13 +1,13 @@
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, type NewPassword } from '../../protocol/account/login.ts';
-import { answerAnyone, answerPerson, type Call } from '../core/answer.ts';
-import { forgetAttempts } from '../core/attempts.ts';
-import type { Database } from '../core/database.ts';
-import { checkPassword, newPassword, wrongLogins } from '../core/passwords.ts';
-import { flag, phone, required, text } from '../core/read.ts';
-import { People, type Person } from '../core/records.ts';
+import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.ts';
+import { forgetAttempts } from '../core/requests/attempts.ts';
+import type { Database } from '../core/database/database.ts';
+import { checkPassword, newPassword, wrongLogins } from '../core/requests/passwords.ts';
+import { flag, phone, required, text } from '../core/requests/read.ts';
+import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { newToken } from '../core/secrets.ts';
-import { endOtherSessions } from '../core/sessions.ts';
+import { endOtherSessions } from '../core/requests/sessions.ts';
 import { checkCode, sendCode, type Purpose } from './codes.ts';
 
 /** A reset has no token that could keep its code from a reader of the database. So a restart ends the open resets. */

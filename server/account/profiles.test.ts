@@ -8,8 +8,8 @@ import {
   PROFILE_SAVE_URL,
   PROFILE_URL,
 } from '../../protocol/account/profiles.ts';
-import { Files } from '../core/files.ts';
-import { Memberships } from '../core/records.ts';
+import { Files } from '../core/documents/files.ts';
+import { Memberships } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 import { Feedback } from './help.ts';
 

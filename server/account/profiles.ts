@@ -5,15 +5,15 @@ import {
   PROFILE_URL,
 } from '../../protocol/account/profiles.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { answer, answerPerson, type MemberCall } from '../core/answer.ts';
-import type { Database } from '../core/database.ts';
-import { deleteFile, storeFile } from '../core/files.ts';
-import { unitLabel } from '../core/layout.ts';
-import { checkVerified } from '../core/people.ts';
-import { choice, countryCode, list, phone } from '../core/read.ts';
-import { Memberships, People, Units, type Membership } from '../core/records.ts';
+import { answer, answerPerson, type MemberCall } from '../core/requests/answer.ts';
+import type { Database } from '../core/database/database.ts';
+import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { checkVerified } from '../core/society/people.ts';
+import { choice, countryCode, list, phone } from '../core/requests/read.ts';
+import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { roleOf } from '../core/roles.ts';
+import { roleOf } from '../core/society/roles.ts';
 import { readers } from '../society/member-fields.ts';
 import { bloodGroups, bloodGroupsOf, MemberBloodGroups } from './blood-groups.ts';
 import { sendCode } from './codes.ts';

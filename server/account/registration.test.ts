@@ -7,7 +7,7 @@ import {
   type Registration,
 } from '../../protocol/account/login.ts';
 import { SOCIETY_LISTS_URL } from '../../protocol/account/memberships.ts';
-import { People } from '../core/records.ts';
+import { People } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 const form = { first_name: 'Meera', last_name: 'Iyer', email: '', country_code_1: '91', password: 'long enough' };

@@ -4,11 +4,11 @@ import {
   USER_REGISTER_URL,
   type PhoneNumber,
 } from '../../protocol/account/login.ts';
-import { answerAnyone, answerPerson, type PersonCall } from '../core/answer.ts';
-import { claimMemberships } from '../core/people.ts';
-import { newPassword } from '../core/passwords.ts';
-import { text } from '../core/read.ts';
-import { People } from '../core/records.ts';
+import { answerAnyone, answerPerson, type PersonCall } from '../core/requests/answer.ts';
+import { claimMemberships } from '../core/society/people.ts';
+import { newPassword } from '../core/requests/passwords.ts';
+import { text } from '../core/requests/read.ts';
+import { People } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { mergeHired } from '../security/merging.ts';
 import { checkCode, dialled, sendCode } from './codes.ts';

@@ -7,10 +7,10 @@ import {
 import { entryType } from '../../protocol/money/records.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { id, integer, text } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { id, integer, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
+import { own } from '../core/requests/rights.ts';
 import { money, positiveAmount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
 import { BalanceEntries } from './balance-entries.ts';

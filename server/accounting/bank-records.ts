@@ -1,5 +1,5 @@
-import { Societies } from '../core/records.ts';
-import { table, types } from '../core/schema.ts';
+import { Societies } from '../core/society/records.ts';
+import { table, types } from '../core/database/schema.ts';
 
 const { id, text, of } = types;
 

@@ -1,9 +1,9 @@
 import { BANK_DELETE_URL, BANK_LIST_URL, BANK_SAVE_URL } from '../../protocol/accounting/banks.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { id, required, text } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
+import { own } from '../core/requests/rights.ts';
 import { BankDetails } from './bank-records.ts';
 
 const rights = { permission: adminMay.editBankDetails };

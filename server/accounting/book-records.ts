@@ -3,7 +3,7 @@ import type { LedgerAccount } from '../../protocol/accounting/ledgers.ts';
 import type { BalanceBox } from '../../protocol/accounting/transactions.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';
 import { palette } from '../../protocol/palette.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { money, totalOf } from '../money/amounts.ts';
 import { isCashOrBank, ledgerGroups } from '../money/chart.ts';
 import { accountBalances, type Period } from '../money/reports.ts';

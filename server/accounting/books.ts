@@ -5,10 +5,10 @@ import {
 } from '../../protocol/accounting/books.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { checkPassword } from '../core/passwords.ts';
-import { flag, required, text } from '../core/read.ts';
-import { checkAllWings, edited, own } from '../core/rights.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { checkPassword } from '../core/requests/passwords.ts';
+import { flag, required, text } from '../core/requests/read.ts';
+import { checkAllWings, edited, own } from '../core/requests/rights.ts';
 import { createBook, deleteBook, editBook } from '../money/books.ts';
 import { Books } from '../money/tables.ts';
 import { bookRecord } from './book-records.ts';

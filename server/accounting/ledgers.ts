@@ -7,10 +7,10 @@ import {
   SAVE_LEDGER_OPENING_BALANCE_LIST_URL,
 } from '../../protocol/accounting/ledgers.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/answer.ts';
-import { date, integer, record, required, text } from '../core/read.ts';
+import { answer } from '../core/requests/answer.ts';
+import { date, integer, record, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkAllWings, edited, own } from '../core/rights.ts';
+import { checkAllWings, edited, own } from '../core/requests/rights.ts';
 import { amount, money } from '../money/amounts.ts';
 import { accountsOf, deleteAccount, saveAccount, setOpening } from '../money/books.ts';
 import { isMemberAccount, natureOf } from '../money/chart.ts';

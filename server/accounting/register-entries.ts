@@ -1,8 +1,8 @@
 import { voucherKind } from '../../protocol/money/kinds.ts';
-import type { MemberCall } from '../core/answer.ts';
-import { id, text } from '../core/read.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { id, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkAllWings } from '../core/rights.ts';
+import { checkAllWings } from '../core/requests/rights.ts';
 import { Accounts, Books, type Account, type Voucher } from '../money/tables.ts';
 import { accountChoices } from '../money/vouchers.ts';
 

@@ -1,10 +1,10 @@
 import type { ReportRequest } from '../../protocol/accounting/reports.ts';
 import { format_date } from '../../protocol/dates.ts';
-import type { MemberCall } from '../core/answer.ts';
-import type { Page } from '../core/documents.ts';
-import { choice, date, id, required } from '../core/read.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import type { Page } from '../core/documents/documents.ts';
+import { choice, date, id, required } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
+import { own } from '../core/requests/rights.ts';
 import { Accounts, Books, type Book } from '../money/tables.ts';
 
 /** The book and the period that a report is asked for. */

@@ -8,11 +8,11 @@ import {
 import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
-import { pdf } from '../core/documents.ts';
-import { storeFile } from '../core/files.ts';
-import { date, id, integer, text } from '../core/read.ts';
-import { checkRight, own } from '../core/rights.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { pdf } from '../core/documents/documents.ts';
+import { storeFile } from '../core/documents/files.ts';
+import { date, id, integer, text } from '../core/requests/read.ts';
+import { checkRight, own } from '../core/requests/rights.ts';
 import { amount } from '../money/amounts.ts';
 import { Books, Vouchers, type Account } from '../money/tables.ts';
 import { directionInBook } from '../money/transactions.ts';

@@ -5,12 +5,12 @@ import {
   type PostedBill,
 } from '../../protocol/billing/bill-forms.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { id } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { id } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, own } from '../core/rights.ts';
-import { listOf, sql } from '../core/sql.ts';
+import { checkWing, own } from '../core/requests/rights.ts';
+import { listOf, sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { editBill, newlyCharged, type LineFields } from '../money/bills.ts';
 import { billRecord } from '../money/invoice-records.ts';

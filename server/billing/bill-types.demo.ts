@@ -1,6 +1,6 @@
 import { addDays } from '../../protocol/dates.ts';
 import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/kinds.ts';
-import { Memberships, Wings } from '../core/records.ts';
+import { Memberships, Wings } from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
 import money from '../money/money.demo.ts';
 import type { Demo } from '../scenarios/demo.ts';

@@ -22,7 +22,7 @@ import {
   BILL_UNIT_GENERATE_NEW_SAVE_URL,
   BILL_UNIT_ITEM_SAVE_URL,
 } from '../../protocol/billing/unit-bills.ts';
-import { unitLabel } from '../core/layout.ts';
+import { unitLabel } from '../core/society/layout.ts';
 import { issueBill } from '../money/bills.ts';
 import { billed, book } from '../money/money.fixture.ts';
 import { BillLines } from '../money/tables.ts';

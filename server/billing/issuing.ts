@@ -1,7 +1,7 @@
-import type { Work } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import type { Society } from '../core/records.ts';
-import { listOf, sql } from '../core/sql.ts';
+import type { Work } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import type { Society } from '../core/society/records.ts';
+import { listOf, sql } from '../core/database/sql.ts';
 import { issueBill, someOf, type BillFields } from '../money/bills.ts';
 import { notifyOfInvoices } from '../money/notices.ts';
 import { standings } from '../money/standing.ts';

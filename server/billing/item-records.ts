@@ -1,11 +1,11 @@
 import type { BillItem, LineChoices, PriceType } from '../../protocol/billing/item-templates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { Price_Label } from '../../protocol/values.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { choice, flag, id, number, required, text } from '../core/read.ts';
-import { Societies } from '../core/records.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { choice, flag, id, number, required, text } from '../core/requests/read.ts';
+import { Societies } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { table, types, type Row } from '../core/schema.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
 import { amount, money } from '../money/amounts.ts';
 import type { LineFields } from '../money/bills.ts';
 import { billableAccountsOf } from '../money/books.ts';

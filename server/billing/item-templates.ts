@@ -1,8 +1,8 @@
 import { BILL_ITEM_SAVE_URL, BILL_TYPE_ITEM_LIST_URL } from '../../protocol/billing/item-templates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/answer.ts';
-import { flag, id } from '../core/read.ts';
-import { own } from '../core/rights.ts';
+import { answer } from '../core/requests/answer.ts';
+import { flag, id } from '../core/requests/read.ts';
+import { own } from '../core/requests/rights.ts';
 import { checkBillable } from '../money/books.ts';
 import { Books } from '../money/tables.ts';
 import { itemRecord, ItemTemplates, lineChoicesOf, readItem, readLine } from './item-records.ts';

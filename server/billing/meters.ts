@@ -1,6 +1,6 @@
 import { exact } from '../../protocol/values.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { number, text } from '../core/read.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { number, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { lastReading, type Charge } from '../money/invoices.ts';
 import type { Invoice } from '../money/tables.ts';

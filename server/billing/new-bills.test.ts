@@ -14,8 +14,8 @@ import {
   GROUP_GENERATE_BILL_UPDATE_URL,
 } from '../../protocol/billing/bill-forms.ts';
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
-import { Notifications } from '../core/notify.ts';
-import { Memberships, Units } from '../core/records.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { Memberships, Units } from '../core/society/records.ts';
 import { deleteBill } from '../money/bills.ts';
 import { accountIdsOf, moneyServer } from '../money/money.testing.ts';
 import { makePaid } from '../money/payments.ts';

@@ -20,7 +20,7 @@ import {
 } from '../../protocol/billing/unit-bills.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
-import { spreadsheet } from '../core/documents.ts';
+import { spreadsheet } from '../core/documents/documents.ts';
 import { issueBill, type BillFields } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';

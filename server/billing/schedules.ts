@@ -2,13 +2,13 @@ import { GENERATE_SCHEDULE_BILL_URL } from '../../protocol/billing/bill-forms.ts
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall, type Work } from '../core/answer.ts';
-import { dailyJob } from '../core/jobs.ts';
-import { notify } from '../core/notify.ts';
-import { choice, date, flag, required } from '../core/read.ts';
-import { Societies, Wings } from '../core/records.ts';
+import { answer, type MemberCall, type Work } from '../core/requests/answer.ts';
+import { dailyJob } from '../core/requests/jobs.ts';
+import { notify } from '../core/messages/notify.ts';
+import { choice, date, flag, required } from '../core/requests/read.ts';
+import { Societies, Wings } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { committeeFor } from '../core/rights.ts';
+import { committeeFor } from '../core/requests/rights.ts';
 import { planBill, type BillFields } from '../money/bills.ts';
 import {
   postedLines,

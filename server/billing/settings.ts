@@ -1,7 +1,7 @@
 import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL } from '../../protocol/billing/settings.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/answer.ts';
-import { text } from '../core/read.ts';
+import { answer } from '../core/requests/answer.ts';
+import { text } from '../core/requests/read.ts';
 import { BillSettings } from '../money/documents.ts';
 
 const rights = { permission: adminMay.editBillSettings };

@@ -1,8 +1,8 @@
-import type { MemberCall } from '../core/answer.ts';
-import { date, flag, id, integer, list, text } from '../core/read.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { date, flag, id, integer, list, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
-import { listOf, sql, when } from '../core/sql.ts';
+import { own } from '../core/requests/rights.ts';
+import { listOf, sql, when } from '../core/database/sql.ts';
 import { Bills, type Bill } from '../money/tables.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;

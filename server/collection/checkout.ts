@@ -8,10 +8,10 @@ import {
   RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL,
   type GatewayPayment,
 } from '../../protocol/collection/payments.ts';
-import { answer, answerDownload, type MemberCall, type ReadOnly } from '../core/answer.ts';
-import { unitLabel } from '../core/layout.ts';
-import { text } from '../core/read.ts';
-import { Units } from '../core/records.ts';
+import { answer, answerDownload, type MemberCall, type ReadOnly } from '../core/requests/answer.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { text } from '../core/requests/read.ts';
+import { Units } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { amount, money } from '../money/amounts.ts';
 import { finishCheckout, newTxnId, startCheckout } from '../money/checkouts.ts';

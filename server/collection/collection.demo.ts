@@ -1,6 +1,6 @@
 import { completeMap, defaultMaps, residentMay } from '../../protocol/permissions.ts';
 import { memberType } from '../../protocol/society/members.ts';
-import { MemberPermissions } from '../core/records.ts';
+import { MemberPermissions } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 
 /** Green Meadows lets its owners see every unit's dues. */

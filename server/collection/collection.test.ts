@@ -16,8 +16,8 @@ import {
 import { BILL_DETAILS_URL, BILL_DOWNLOAD, BILL_USER_DELETE_URL } from '../../protocol/collection/invoices.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { readWing } from '../../protocol/units.ts';
-import { Notifications } from '../core/notify.ts';
-import { MemberPermissions, Societies, Units, type Membership, type UnitRow } from '../core/records.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { MemberPermissions, Societies, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';
 import { receive } from '../money/payments.ts';

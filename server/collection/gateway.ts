@@ -1,5 +1,5 @@
 import { dayOf, zonedClock } from '../core/clock.ts';
-import type { Society } from '../core/records.ts';
+import type { Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Settings } from '../core/settings.ts';
 

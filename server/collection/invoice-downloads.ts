@@ -8,12 +8,12 @@ import {
 } from '../../protocol/collection/collection.ts';
 import { BILL_DOWNLOAD, BILL_PDF_DOWNLOAD_UNIT_URL, invoiceDocument } from '../../protocol/collection/invoices.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answerDownload, type MemberCall } from '../core/answer.ts';
-import { pdf, spreadsheet, tableOf, type Page, type Table } from '../core/documents.ts';
-import { unitLabel } from '../core/layout.ts';
-import { id } from '../core/read.ts';
+import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { pdf, spreadsheet, tableOf, type Page, type Table } from '../core/documents/documents.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { id } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { listOf, sql, when, type Fragment } from '../core/sql.ts';
+import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { invoicePage, rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { dues, isOpen, standings } from '../money/standing.ts';

@@ -2,12 +2,12 @@ import { BILL_DETAILS_URL, BILL_USER_DELETE_URL, type SingleLineInvoice } from '
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/answer.ts';
-import { markRead } from '../core/notify.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
-import { id, text } from '../core/read.ts';
+import { answer } from '../core/requests/answer.ts';
+import { markRead } from '../core/messages/notify.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { id, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { sql } from '../core/sql.ts';
+import { sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { invoiceRecord, itemsOf, lineRecords, paymentsOn } from '../money/invoice-records.ts';
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';

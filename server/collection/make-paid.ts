@@ -8,11 +8,11 @@ import {
 import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { choice, date, flag, id, record, text } from '../core/read.ts';
-import type { UnitRow } from '../core/records.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, date, flag, id, record, text } from '../core/requests/read.ts';
+import type { UnitRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
+import { own } from '../core/requests/rights.ts';
 import { amount, money } from '../money/amounts.ts';
 import { paymentAccount } from '../money/books.ts';
 import { notifyOfPayment } from '../money/notices.ts';

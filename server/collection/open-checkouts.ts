@@ -1,6 +1,6 @@
-import type { MemberCall, ReadOnly, Work } from '../core/answer.ts';
-import { dailyJob } from '../core/jobs.ts';
-import { Societies, type Society } from '../core/records.ts';
+import type { MemberCall, ReadOnly, Work } from '../core/requests/answer.ts';
+import { dailyJob } from '../core/requests/jobs.ts';
+import { Societies, type Society } from '../core/society/records.ts';
 import type { Settings } from '../core/settings.ts';
 import { finishCheckout, markAsked } from '../money/checkouts.ts';
 import { notifyOfPayment } from '../money/notices.ts';

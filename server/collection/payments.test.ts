@@ -5,7 +5,7 @@ import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
 import * as at from '../../protocol/collection/payments.ts';
 import { WALLET_URL } from '../../protocol/collection/wallet.ts';
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
-import { Notifications } from '../core/notify.ts';
+import { Notifications } from '../core/messages/notify.ts';
 import type { Settings } from '../core/settings.ts';
 import { issueBill } from '../money/bills.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';

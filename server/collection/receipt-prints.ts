@@ -1,7 +1,7 @@
-import type { MemberCall } from '../core/answer.ts';
-import { pdf } from '../core/documents.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { pdf } from '../core/documents/documents.ts';
 import { Refusal } from '../core/refusal.ts';
-import { sql, type Fragment } from '../core/sql.ts';
+import { sql, type Fragment } from '../core/database/sql.ts';
 import { receiptPage } from '../money/documents.ts';
 import type { Invoice, Voucher } from '../money/tables.ts';
 

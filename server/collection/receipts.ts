@@ -7,12 +7,12 @@ import {
 import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { rawJson } from '../core/json.ts';
-import { id, integer } from '../core/read.ts';
-import { checkRight, own } from '../core/rights.ts';
-import { constant, sql, when, type Fragment } from '../core/sql.ts';
+import { id, integer } from '../core/requests/read.ts';
+import { checkRight, own } from '../core/requests/rights.ts';
+import { constant, sql, when, type Fragment } from '../core/database/sql.ts';
 import { money, totalOf } from '../money/amounts.ts';
 import { isCashOrBank } from '../money/chart.ts';
 import { billsPaidBy, moneyColors, paymentModes, receiptNumber, receiptRecord } from '../money/receipt-records.ts';

@@ -1,8 +1,8 @@
 import type { ReceivedMoney } from '../../protocol/collection/received-money.ts';
 import { paymentMode } from '../../protocol/money/kinds.ts';
 import { fullName } from '../../protocol/values.ts';
-import type { MemberCall } from '../core/answer.ts';
-import { choice, date, id, text } from '../core/read.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { choice, date, id, text } from '../core/requests/read.ts';
 import { amount } from '../money/amounts.ts';
 import type { PaymentFields } from '../money/payments.ts';
 

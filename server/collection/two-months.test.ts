@@ -32,7 +32,7 @@ import {
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import type { UnitInvoiceItem } from '../../protocol/money/records.ts';
 import { sum } from '../../protocol/values.ts';
-import type { UnitRow } from '../core/records.ts';
+import type { UnitRow } from '../core/society/records.ts';
 import { moneyServer } from '../money/money.testing.ts';
 import { openPracticeGateway } from '../scenarios/practice-gateway.ts';
 

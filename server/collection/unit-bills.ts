@@ -1,8 +1,8 @@
 import { BILL_UNIT_HISTORY_LIST, BILL_UNIT_LIST } from '../../protocol/collection/collection.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/answer.ts';
-import { sql } from '../core/sql.ts';
+import { answer } from '../core/requests/answer.ts';
+import { sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
 import { billingContactOf } from '../money/payers.ts';

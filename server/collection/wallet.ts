@@ -9,10 +9,10 @@ import {
 } from '../../protocol/collection/wallet.ts';
 import { voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { deleteFile } from '../core/files.ts';
-import { flag } from '../core/read.ts';
-import { checkRight } from '../core/rights.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { deleteFile } from '../core/documents/files.ts';
+import { flag } from '../core/requests/read.ts';
+import { checkRight } from '../core/requests/rights.ts';
 import { money } from '../money/amounts.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { editReceipt, receive, refund } from '../money/payments.ts';

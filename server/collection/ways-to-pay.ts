@@ -1,10 +1,10 @@
 import { paymentTypeKind, type PaymentGatewaySettings } from '../../protocol/collection/payments.ts';
 import { paymentMode } from '../../protocol/money/kinds.ts';
 import type { RouteName } from '../../protocol/routes.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { Societies, type Society } from '../core/records.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { Societies, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { table, types } from '../core/schema.ts';
+import { table, types } from '../core/database/schema.ts';
 import type { Settings } from '../core/settings.ts';
 import { gatewayOf } from './gateway.ts';
 

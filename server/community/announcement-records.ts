@@ -2,17 +2,17 @@ import { announcementKind, meetingKind, type AnnouncementKind } from '../../prot
 import { ANNOUNCEMENT_ALERT_URL, type Announcement } from '../../protocol/community/announcements.ts';
 import { format_date_time } from '../../protocol/dates.ts';
 import { fullName, shorten } from '../../protocol/values.ts';
-import type { MemberCall, Work } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { memberTypes } from '../core/layout.ts';
-import { markRead, Notifications, notify } from '../core/notify.ts';
-import { alertAddress } from '../core/push.ts';
-import { id } from '../core/read.ts';
-import { Societies, Wings, type Membership } from '../core/records.ts';
+import type { MemberCall, Work } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { memberTypes } from '../core/society/layout.ts';
+import { markRead, Notifications, notify } from '../core/messages/notify.ts';
+import { alertAddress } from '../core/messages/push.ts';
+import { id } from '../core/requests/read.ts';
+import { Societies, Wings, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { committeeOf, notAllowed, own } from '../core/rights.ts';
-import { table, types, type Row } from '../core/schema.ts';
-import { sql } from '../core/sql.ts';
+import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
+import { sql } from '../core/database/sql.ts';
 import { audienceColumns, idsOf, isFor, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 

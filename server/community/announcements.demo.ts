@@ -1,6 +1,6 @@
 import { memberType } from '../../protocol/society/members.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
-import { Memberships, Wings } from '../core/records.ts';
+import { Memberships, Wings } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { Announcements, kindOf, publish, type AnnouncementRow } from './announcement-records.ts';
 import { residentsOf } from './audience.ts';

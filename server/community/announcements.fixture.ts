@@ -18,7 +18,7 @@ import {
   MEETING_SAVE_URL,
   MEETING_STATUS_UPDATE_URL,
 } from '../../protocol/community/meetings.ts';
-import { Notifications } from '../core/notify.ts';
+import { Notifications } from '../core/messages/notify.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture, type HomeScope } from '../scenarios/fixtures.ts';
 import { Announcements } from './announcement-records.ts';

@@ -12,8 +12,8 @@ import {
 import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL } from '../../protocol/community/rules.ts';
 import { defaultMaps } from '../../protocol/permissions.ts';
 import { browserToken, type PushMessage } from '../../protocol/push.ts';
-import { unreadOf } from '../core/notify.ts';
-import { MemberPermissions } from '../core/records.ts';
+import { unreadOf } from '../core/messages/notify.ts';
+import { MemberPermissions } from '../core/society/records.ts';
 import { setUpResidents } from './announcements.testing.ts';
 
 test('an announcement reaches exactly those whom it is for', async () => {

@@ -2,7 +2,7 @@ import { ANNOUNCEMENT_SAVE_URL } from '../../protocol/community/announcements.ts
 import { MEETING_SAVE_URL } from '../../protocol/community/meetings.ts';
 import { permissionIds } from '../../protocol/permissions.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
 import { setUpRegister } from '../society/members.testing.ts';
 
 /** Anil owns A 101. Lata owns A 102, where Tara is the tenant. Bela owns B 101 and A 103. Wasim waits for B 102. */

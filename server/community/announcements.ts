@@ -1,13 +1,13 @@
 import { announcementKind, meetingKind, type AnnouncementKind } from '../../protocol/community/announcement-kinds.ts';
 import { ANNOUNCEMENT_DETAILS_URL, type SavedAnnouncement } from '../../protocol/community/announcements.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { deleteFile, storeFile } from '../core/files.ts';
-import { deleteNotifications } from '../core/notify.ts';
-import { dateTime, id, required, text } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { deleteNotifications } from '../core/messages/notify.ts';
+import { dateTime, id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight } from '../core/rights.ts';
-import { sql } from '../core/sql.ts';
+import { checkRight } from '../core/requests/rights.ts';
+import { sql } from '../core/database/sql.ts';
 import {
   announcementOf,
   Announcements,

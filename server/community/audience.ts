@@ -1,16 +1,16 @@
 import type { Named } from '../../protocol/options.ts';
 import { memberType } from '../../protocol/society/members.ts';
-import type { MemberCall } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { byUnit, memberTypes } from '../core/layout.ts';
-import { isActiveResident, unitsOfResident } from '../core/occupancy.ts';
-import { choice, list } from '../core/read.ts';
-import type { Membership } from '../core/records.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { byUnit, memberTypes } from '../core/society/layout.ts';
+import { isActiveResident, unitsOfResident } from '../core/society/occupancy.ts';
+import { choice, list } from '../core/requests/read.ts';
+import type { Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, isDenied } from '../core/rights.ts';
-import { types } from '../core/schema.ts';
-import { wingNamesOf } from '../core/societies.ts';
-import { listOf, sql, when, type Fragment } from '../core/sql.ts';
+import { checkWing, isDenied } from '../core/requests/rights.ts';
+import { types } from '../core/database/schema.ts';
+import { wingNamesOf } from '../core/society/societies.ts';
+import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
 
 /** Whom an announcement, a meeting, a poll or an event is for. An owner belongs to the wing of each of their units. */
 

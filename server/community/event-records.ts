@@ -1,10 +1,10 @@
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format_date_time } from '../../protocol/dates.ts';
 import { residentMay } from '../../protocol/permissions.ts';
-import type { MemberCall, Work } from '../core/answer.ts';
-import { notify } from '../core/notify.ts';
-import { Societies, Units } from '../core/records.ts';
-import { table, types, type Row } from '../core/schema.ts';
+import type { MemberCall, Work } from '../core/requests/answer.ts';
+import { notify } from '../core/messages/notify.ts';
+import { Societies, Units } from '../core/society/records.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
 import { residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 

@@ -1,6 +1,6 @@
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
-import { Memberships } from '../core/records.ts';
+import { Memberships } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { addEvent, EventAnswers } from './event-records.ts';
 

@@ -6,7 +6,7 @@ import {
   EVENT_REMINDER_URL,
   EVENT_SAVE_URL,
 } from '../../protocol/community/events.ts';
-import { Notifications } from '../core/notify.ts';
+import { Notifications } from '../core/messages/notify.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture, type HomeScope } from '../scenarios/fixtures.ts';
 import { EventAnswers, Events } from './event-records.ts';

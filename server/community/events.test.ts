@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import * as api from '../../protocol/community/events.ts';
 import { memberType } from '../../protocol/society/members.ts';
-import { Notifications } from '../core/notify.ts';
+import { Notifications } from '../core/messages/notify.ts';
 import { testServer } from '../testing.ts';
 
 async function setUp() {

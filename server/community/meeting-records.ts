@@ -1,12 +1,12 @@
 import type { Meeting, MeetingReply } from '../../protocol/community/meetings.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { fullName } from '../../protocol/values.ts';
-import type { Fields, MemberCall, Work } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { choice, id, text } from '../core/read.ts';
-import { Memberships, People, Units, type Membership } from '../core/records.ts';
+import type { Fields, MemberCall, Work } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { choice, id, text } from '../core/requests/read.ts';
+import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { table, types } from '../core/schema.ts';
+import { table, types } from '../core/database/schema.ts';
 import { Announcements, recordMaker, type AnnouncementRow } from './announcement-records.ts';
 import { addressedUnitsOf } from './audience.ts';
 

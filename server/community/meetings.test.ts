@@ -9,7 +9,7 @@ import {
   MEETING_RESULT_SAVE_URL,
   MEETING_STATUS_UPDATE_URL,
 } from '../../protocol/community/meetings.ts';
-import { Memberships } from '../core/records.ts';
+import { Memberships } from '../core/society/records.ts';
 import { httpRequest, readDocument } from '../testing.ts';
 import { setUpResidents } from './announcements.testing.ts';
 

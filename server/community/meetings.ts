@@ -8,13 +8,13 @@ import {
 import { format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
-import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
-import { pdf, tableOf, type Page } from '../core/documents.ts';
-import { flag, required } from '../core/read.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { pdf, tableOf, type Page } from '../core/documents/documents.ts';
+import { flag, required } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight, isDenied } from '../core/rights.ts';
-import type { Row } from '../core/schema.ts';
-import { sql, when } from '../core/sql.ts';
+import { checkRight, isDenied } from '../core/requests/rights.ts';
+import type { Row } from '../core/database/schema.ts';
+import { sql, when } from '../core/database/sql.ts';
 import {
   announcementOf,
   Announcements,

@@ -8,8 +8,8 @@ import {
   SOCIETY_NOTIFICATION_LIST_URL,
 } from '../../protocol/community/notifications.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { notify } from '../core/notify.ts';
-import { MemberPermissions } from '../core/records.ts';
+import { notify } from '../core/messages/notify.ts';
+import { MemberPermissions } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 test('notifications are counted for their member until the list has shown them', async () => {

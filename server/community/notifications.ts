@@ -6,10 +6,10 @@ import {
   type NotificationEntry,
   type PersonNotification,
 } from '../../protocol/community/notifications.ts';
-import { answer, answerPerson } from '../core/answer.ts';
-import { unreadCount } from '../core/notify.ts';
-import { isActive } from '../core/occupancy.ts';
-import { integer } from '../core/read.ts';
+import { answer, answerPerson } from '../core/requests/answer.ts';
+import { unreadCount } from '../core/messages/notify.ts';
+import { isActive } from '../core/society/occupancy.ts';
+import { integer } from '../core/requests/read.ts';
 
 const none = 'No notifications yet.';
 const pageSize = 20;

@@ -2,7 +2,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { PollAudience, PollChoiceMode, PollSecrecy } from '../../protocol/community/polls.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
-import { Memberships, Wings } from '../core/records.ts';
+import { Memberships, Wings } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { closePoll, openPoll, PollOptions, storeVote, type StoredPoll } from './poll-records.ts';
 

@@ -5,9 +5,9 @@ import * as api from '../../protocol/community/polls.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import { memberType } from '../../protocol/society/members.ts';
-import { Notifications } from '../core/notify.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
-import { AdminRoles, Memberships, type Membership } from '../core/records.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { AdminRoles, Memberships, type Membership } from '../core/society/records.ts';
 import { httpRequest, readDocument, testServer } from '../testing.ts';
 
 function setUp() {

@@ -17,9 +17,9 @@ import {
   type PollVote,
 } from '../../protocol/community/polls.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { deleteNotifications, markRead } from '../core/notify.ts';
-import { choice, date, id, list, required, text } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { deleteNotifications, markRead } from '../core/messages/notify.ts';
+import { choice, date, id, list, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { rolesOf } from '../society/admin-roles.ts';
 import { audienceChoices, checkManages, idsOf, readChoices } from './audience.ts';

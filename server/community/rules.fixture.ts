@@ -1,5 +1,5 @@
 import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL } from '../../protocol/community/rules.ts';
-import { Notifications } from '../core/notify.ts';
+import { Notifications } from '../core/messages/notify.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 import { Rules } from './rules.ts';

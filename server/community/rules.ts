@@ -2,12 +2,12 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from '../../protocol/community/rules.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { deleteNotifications, markRead, notify } from '../core/notify.ts';
-import { required } from '../core/read.ts';
-import { Societies } from '../core/records.ts';
-import { edited, own } from '../core/rights.ts';
-import { table, types } from '../core/schema.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
+import { required } from '../core/requests/read.ts';
+import { Societies } from '../core/society/records.ts';
+import { edited, own } from '../core/requests/rights.ts';
+import { table, types } from '../core/database/schema.ts';
 import { residentsOf } from './audience.ts';
 
 export const Rules = table(

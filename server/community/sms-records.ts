@@ -1,12 +1,12 @@
 import { smsLength, smsParts } from '../../protocol/community/sms.ts';
 import { shorten } from '../../protocol/values.ts';
-import type { Work } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { countryCode } from '../core/read.ts';
-import { Societies, type Membership, type Society } from '../core/records.ts';
+import type { Work } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { countryCode } from '../core/requests/read.ts';
+import { Societies, type Membership, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { table, types } from '../core/schema.ts';
-import { listOf } from '../core/sql.ts';
+import { table, types } from '../core/database/schema.ts';
+import { listOf } from '../core/database/sql.ts';
 
 const ofSociety = { id: types.id, society_id: types.of(Societies) };
 const bySociety = { indexes: ['society_id, count'] };

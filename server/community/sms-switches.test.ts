@@ -9,7 +9,7 @@ import { POLL_SAVE_URL } from '../../protocol/community/polls.ts';
 import { SMS_SETTINGS_GET_URL, SMS_SETTINGS_SAVE_URL } from '../../protocol/community/sms.ts';
 import { ticketKinds } from '../../protocol/community/ticket-kinds.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
-import { Memberships } from '../core/records.ts';
+import { Memberships } from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
 import { moneyServer } from '../money/money.testing.ts';
 import { SmsCredits } from './sms-records.ts';

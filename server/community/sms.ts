@@ -7,11 +7,11 @@ import {
   type SmsHistoryEntry,
 } from '../../protocol/community/sms.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { flag, id, record, required } from '../core/read.ts';
-import { Wings } from '../core/records.ts';
-import { checkAllWings, checkWing, own } from '../core/rights.ts';
-import { sql, when } from '../core/sql.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { flag, id, record, required } from '../core/requests/read.ts';
+import { Wings } from '../core/society/records.ts';
+import { checkAllWings, checkWing, own } from '../core/requests/rights.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { audienceChoices, residentsOf } from './audience.ts';
 import { numbersOf, remainingCredits, sendSms, smsModules, SmsSwitches } from './sms-records.ts';
 

@@ -1,12 +1,12 @@
 import { ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import type { AssigneeChoice, AssigneeGroup, TicketKind, TicketOption } from '../../protocol/community/tickets.ts';
 import type { Role } from '../../protocol/endpoint.ts';
-import type { MemberCall } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { isActive } from '../core/occupancy.ts';
-import { id, list } from '../core/read.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { isActive } from '../core/society/occupancy.ts';
+import { id, list } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { listOf, sql, when, type Fragment } from '../core/sql.ts';
+import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { tell, textAbout } from './ticket-news.ts';
 import { nameWithUnit, nouns, TicketAssignees, type TicketRow } from './ticket-records.ts';
 

@@ -1,11 +1,11 @@
 import { ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import { todoType, type TicketView } from '../../protocol/community/tickets.ts';
-import type { MemberCall } from '../core/answer.ts';
-import { notify } from '../core/notify.ts';
-import { isActive } from '../core/occupancy.ts';
-import type { Membership } from '../core/records.ts';
-import { committeeOf, isDenied } from '../core/rights.ts';
-import { listOf } from '../core/sql.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { notify } from '../core/messages/notify.ts';
+import { isActive } from '../core/society/occupancy.ts';
+import type { Membership } from '../core/society/records.ts';
+import { committeeOf, isDenied } from '../core/requests/rights.ts';
+import { listOf } from '../core/database/sql.ts';
 import { idsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 import { optionOf, statuses } from './ticket-options.ts';

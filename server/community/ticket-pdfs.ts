@@ -6,11 +6,11 @@ import {
   type TicketKind,
   type TicketOption,
 } from '../../protocol/community/tickets.ts';
-import { answerDownload, type Fields, type MemberCall } from '../core/answer.ts';
-import { pdf, tableOf, type Cell } from '../core/documents.ts';
-import { findFile } from '../core/files.ts';
-import { date, id } from '../core/read.ts';
-import { Wings } from '../core/records.ts';
+import { answerDownload, type Fields, type MemberCall } from '../core/requests/answer.ts';
+import { pdf, tableOf, type Cell } from '../core/documents/documents.ts';
+import { findFile } from '../core/documents/files.ts';
+import { date, id } from '../core/requests/read.ts';
+import { Wings } from '../core/society/records.ts';
 import { audienceChoices } from './audience.ts';
 import { categories, optionOf, priorities, statuses, subTypesOf } from './ticket-options.ts';
 import { folders, messagesOf, nouns, recordOf, shownRecords, shownTicket, viewsByRole } from './ticket-records.ts';

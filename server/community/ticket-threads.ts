@@ -1,11 +1,11 @@
 import { recordKeyOf, ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import { ticketStatus, type TicketReply } from '../../protocol/community/tickets.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { storeFile } from '../core/files.ts';
-import { markRead } from '../core/notify.ts';
-import { choice, flag, id, text } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { storeFile } from '../core/documents/files.ts';
+import { markRead } from '../core/messages/notify.ts';
+import { choice, flag, id, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight, notAllowed } from '../core/rights.ts';
+import { checkRight, notAllowed } from '../core/requests/rights.ts';
 import { assigneesOf, choiceOf, groupsOf } from './ticket-assignees.ts';
 import { changeStatus, tellInvolved } from './ticket-news.ts';
 import { subTypesOf } from './ticket-options.ts';

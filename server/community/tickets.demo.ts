@@ -1,5 +1,5 @@
 import { ticketStatus, type TicketKind } from '../../protocol/community/tickets.ts';
-import { Wings, type Membership } from '../core/records.ts';
+import { Wings, type Membership } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { categories, priority } from './ticket-options.ts';
 import { addMessage, addTicket, TicketAssignees } from './ticket-records.ts';

@@ -3,7 +3,7 @@ import { GET_CATEGORY_LISTS, TASK_ASSIGN_LIST_URL } from '../../protocol/communi
 import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import { kindNames, type TicketKind, type TicketView } from '../../protocol/community/tickets.ts';
 import type { Role } from '../../protocol/endpoint.ts';
-import { Notifications } from '../core/notify.ts';
+import { Notifications } from '../core/messages/notify.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture, type HomeScope } from '../scenarios/fixtures.ts';
 import { categories } from './ticket-options.ts';

@@ -5,9 +5,9 @@ import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.
 import type { TicketKind, TicketView } from '../../protocol/community/tickets.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
-import { Files } from '../core/files.ts';
-import { Notifications } from '../core/notify.ts';
-import { AdminRoles, Memberships, Societies } from '../core/records.ts';
+import { Files } from '../core/documents/files.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { AdminRoles, Memberships, Societies } from '../core/society/records.ts';
 import { StaffLinks } from '../security/staff-records.ts';
 import { httpRequest, readDocument, testServer } from '../testing.ts';
 import { SmsCredits, SmsSwitches } from './sms-records.ts';

@@ -9,13 +9,13 @@ import {
   type TicketKind,
   type TicketOption,
 } from '../../protocol/community/tickets.ts';
-import { answer, answerPerson, type Fields, type MemberCall } from '../core/answer.ts';
-import { deleteFile, storeFile } from '../core/files.ts';
-import { deleteNotifications, markRead } from '../core/notify.ts';
-import { choice, date, flag, id, list, required, text } from '../core/read.ts';
-import { Units } from '../core/records.ts';
+import { answer, answerPerson, type Fields, type MemberCall } from '../core/requests/answer.ts';
+import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { deleteNotifications, markRead } from '../core/messages/notify.ts';
+import { choice, date, flag, id, list, required, text } from '../core/requests/read.ts';
+import { Units } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight } from '../core/rights.ts';
+import { checkRight } from '../core/requests/rights.ts';
 import { audienceChoices } from './audience.ts';
 import { assign, assigneesOf, choiceOf, groupsOf, inGroups, offeredFor } from './ticket-assignees.ts';
 import { changeStatus, tell, tellCommittee, tellInvolved } from './ticket-news.ts';

@@ -1,9 +1,9 @@
 import type { Participant } from '../../protocol/community/unit-status.ts';
 import { palette } from '../../protocol/palette.ts';
 import { gridStatus } from '../../protocol/unit-status.ts';
-import type { MemberCall } from '../core/answer.ts';
-import { legendEntry, wingTextsOf } from '../core/layout.ts';
-import type { Membership } from '../core/records.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { legendEntry, wingTextsOf } from '../core/society/layout.ts';
+import type { Membership } from '../core/society/records.ts';
 import { idsOf, readByUnit, type Audience } from './audience.ts';
 
 /** What the grids of announcements, meetings, polls and events have in common. */

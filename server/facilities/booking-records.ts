@@ -1,7 +1,7 @@
 import { bookingStatus } from '../../protocol/facilities/bookings.ts';
-import { required } from '../core/read.ts';
-import { Societies, Units } from '../core/records.ts';
-import { table, types, type Row } from '../core/schema.ts';
+import { required } from '../core/requests/read.ts';
+import { Societies, Units } from '../core/society/records.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
 import { amount as readAmount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
 

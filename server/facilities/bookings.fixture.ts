@@ -6,7 +6,7 @@ import {
   PROPERTY_BOOKING_STATUS_UPDATE_URL,
 } from '../../protocol/facilities/bookings.ts';
 import { PROPERTY_DELETE_URL, PROPERTY_LIST_URL, PROPERTY_SAVE_URL } from '../../protocol/facilities/resources.ts';
-import { Notifications } from '../core/notify.ts';
+import { Notifications } from '../core/messages/notify.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture, type HomeScope } from '../scenarios/fixtures.ts';
 import { Bookings, Resources } from './booking-records.ts';

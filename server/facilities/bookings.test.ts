@@ -7,7 +7,7 @@ import {
   PROPERTY_BOOKING_STATUS_UPDATE_URL as decide,
 } from '../../protocol/facilities/bookings.ts';
 import { PROPERTY_DELETE_URL } from '../../protocol/facilities/resources.ts';
-import { unreadOf } from '../core/notify.ts';
+import { unreadOf } from '../core/messages/notify.ts';
 import { Bookings, Resources } from './booking-records.ts';
 import { openSociety } from './facilities.testing.ts';
 

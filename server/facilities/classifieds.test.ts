@@ -10,7 +10,7 @@ import {
   CLASSIFIED_SAVE_URL as save,
 } from '../../protocol/facilities/classifieds.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { Files } from '../core/files.ts';
+import { Files } from '../core/documents/files.ts';
 import { openSociety } from './facilities.testing.ts';
 
 const sofa = { type_id: 1, category_id: 1, name: 'Sofa', price: '900', selectedState: 27, selectedItems: '' };

@@ -14,13 +14,13 @@ import {
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { answerPerson, type PersonCall } from '../core/answer.ts';
-import { storeFile, UploadedFile } from '../core/files.ts';
-import { checkVerified } from '../core/people.ts';
-import { choice, flag, id, phone, required, text } from '../core/read.ts';
+import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
+import { storeFile, UploadedFile } from '../core/documents/files.ts';
+import { checkVerified } from '../core/society/people.ts';
+import { choice, flag, id, phone, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { sqlFunction } from '../core/schema.ts';
-import { sql, when, type Fragment } from '../core/sql.ts';
+import { sqlFunction } from '../core/database/schema.ts';
+import { sql, when, type Fragment } from '../core/database/sql.ts';
 import { citiesOf, readPlace } from '../society/places.ts';
 import { readPrice } from './booking-records.ts';
 import {

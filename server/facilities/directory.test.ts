@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { BLOOD_GROUP_URL } from '../../protocol/facilities/directory.ts';
 import { VENDOR_DELETE_URL, VENDOR_LIST_URL, VENDOR_SAVE_URL } from '../../protocol/facilities/vendors.ts';
 import { bloodGroups, MemberBloodGroups } from '../account/blood-groups.ts';
-import { Memberships, Societies } from '../core/records.ts';
+import { Memberships, Societies } from '../core/society/records.ts';
 import { openSociety } from './facilities.testing.ts';
 
 test('a vendor with a mobile number has a membership for as long as an entry has that number', async () => {

@@ -7,11 +7,11 @@ import {
   type EmergencyNumber,
 } from '../../protocol/facilities/directory.ts';
 import { bloodGroups } from '../account/blood-groups.ts';
-import { answer } from '../core/answer.ts';
-import { andInOwnWing, isActiveResident } from '../core/occupancy.ts';
-import { required, text } from '../core/read.ts';
-import { edited, own } from '../core/rights.ts';
-import { listOf, sql, when } from '../core/sql.ts';
+import { answer } from '../core/requests/answer.ts';
+import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
+import { required, text } from '../core/requests/read.ts';
+import { edited, own } from '../core/requests/rights.ts';
+import { listOf, sql, when } from '../core/database/sql.ts';
 import { showsNumbers } from '../society/residents.ts';
 import { EmergencyNumbers, nothingFound, readDialled, toDelete, toSave, toSee } from './directory-records.ts';
 

@@ -1,4 +1,4 @@
-import { storeFile, UploadedFile } from '../core/files.ts';
+import { storeFile, UploadedFile } from '../core/documents/files.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { documentFolder, Documents } from './document-records.ts';
 

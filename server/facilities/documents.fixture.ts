@@ -7,8 +7,8 @@ import {
   DOCUMENT_USER_SAVE_URL,
   DOCUMENT_USER_UNIT_LIST_URL,
 } from '../../protocol/facilities/documents.ts';
-import { Files, storeFile, UploadedFile } from '../core/files.ts';
-import { Notifications } from '../core/notify.ts';
+import { Files, storeFile, UploadedFile } from '../core/documents/files.ts';
+import { Notifications } from '../core/messages/notify.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture, type SocietyScope } from '../scenarios/fixtures.ts';
 import { documentFolder, Documents, type DocumentRow } from './document-records.ts';

@@ -6,7 +6,7 @@ import {
   DOCUMENT_SAVE_URL as save,
   DOCUMENT_USER_SAVE_URL,
 } from '../../protocol/facilities/documents.ts';
-import { unreadCount } from '../core/notify.ts';
+import { unreadCount } from '../core/messages/notify.ts';
 import { endMembership } from '../society/past-members.ts';
 import { openSociety } from './facilities.testing.ts';
 

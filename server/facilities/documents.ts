@@ -13,16 +13,16 @@ import {
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
 import { residentsOf } from '../community/audience.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { deleteFile, findFile, storeFile, UploadedFile } from '../core/files.ts';
-import { byUnit, unitLabel, unitLegend, wingTextsOf } from '../core/layout.ts';
-import { deleteNotifications, markRead, notify } from '../core/notify.ts';
-import { unitsOfResident } from '../core/occupancy.ts';
-import { choice, date, flag, required, text } from '../core/read.ts';
-import { Units, type Membership } from '../core/records.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { deleteFile, findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
+import { byUnit, unitLabel, unitLegend, wingTextsOf } from '../core/society/layout.ts';
+import { deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
+import { unitsOfResident } from '../core/society/occupancy.ts';
+import { choice, date, flag, required, text } from '../core/requests/read.ts';
+import { Units, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { edited, own } from '../core/rights.ts';
-import { sql, type Fragment } from '../core/sql.ts';
+import { edited, own } from '../core/requests/rights.ts';
+import { sql, type Fragment } from '../core/database/sql.ts';
 import { Documents, documentFolder, member_category, society_category, type DocumentRow } from './document-records.ts';
 import { chosenUnit, residentsOfUnit } from './units.ts';
 

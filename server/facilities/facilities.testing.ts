@@ -1,5 +1,5 @@
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
-import type { Membership } from '../core/records.ts';
+import type { Membership } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 /** A society with its chair, and the owners of A 101 and A 102, on 10 March 2027. */

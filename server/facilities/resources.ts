@@ -1,8 +1,8 @@
 import { PROPERTY_DELETE_URL, PROPERTY_LIST_URL, PROPERTY_SAVE_URL } from '../../protocol/facilities/resources.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { required, text } from '../core/read.ts';
-import { edited, own } from '../core/rights.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { required, text } from '../core/requests/read.ts';
+import { edited, own } from '../core/requests/rights.ts';
 import { readPrice, Resources } from './booking-records.ts';
 
 function listResources({ db, society }: MemberCall, message: string) {

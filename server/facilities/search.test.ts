@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { GLOBAL_SEARCH_URL } from '../../protocol/facilities/search.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { AdminRoles, MemberPermissions, Societies, type Membership } from '../core/records.ts';
+import { AdminRoles, MemberPermissions, Societies, type Membership } from '../core/society/records.ts';
 import { Visitors, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { Vehicles } from '../security/vehicle-records.ts';
 import { openSociety } from './facilities.testing.ts';

@@ -1,12 +1,12 @@
 import { addDays } from '../../protocol/dates.ts';
 import { GLOBAL_SEARCH_URL, visitorKind, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answerPerson, type MemberCall } from '../core/answer.ts';
-import { andInOwnWing, isActive, isActiveResident } from '../core/occupancy.ts';
-import { text } from '../core/read.ts';
-import { Societies, type Membership } from '../core/records.ts';
-import { isDenied } from '../core/rights.ts';
-import { sql, when } from '../core/sql.ts';
+import { answerPerson, type MemberCall } from '../core/requests/answer.ts';
+import { andInOwnWing, isActive, isActiveResident } from '../core/society/occupancy.ts';
+import { text } from '../core/requests/read.ts';
+import { Societies, type Membership } from '../core/society/records.ts';
+import { isDenied } from '../core/requests/rights.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, unitsNamed, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { chipOf, plateOf, vehiclesOf } from '../security/vehicle-records.ts';

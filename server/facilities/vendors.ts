@@ -4,11 +4,11 @@ import {
   VENDOR_SAVE_URL,
   type DirectoryVendor,
 } from '../../protocol/facilities/vendors.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { choice, email, required, text } from '../core/read.ts';
-import { Memberships } from '../core/records.ts';
-import { edited, own } from '../core/rights.ts';
-import type { Row } from '../core/schema.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, email, required, text } from '../core/requests/read.ts';
+import { Memberships } from '../core/society/records.ts';
+import { edited, own } from '../core/requests/rights.ts';
+import type { Row } from '../core/database/schema.ts';
 import { membershipFor, StaffLinks } from '../security/staff-records.ts';
 import { nothingFound, readDialled, toDelete, toSave, toSee, vendorCategories, Vendors } from './directory-records.ts';
 

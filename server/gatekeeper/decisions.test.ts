@@ -6,8 +6,8 @@ import {
   VISITOR_ALERT_URL,
   VISITOR_FIREBASE_STATUS_UPDATE_URL,
 } from '../../protocol/security/visitors.ts';
-import { unreadCount } from '../core/notify.ts';
-import { Units, type Person } from '../core/records.ts';
+import { unreadCount } from '../core/messages/notify.ts';
+import { Units, type Person } from '../core/society/records.ts';
 import { waitingVisitor } from './visitors.fixture.ts';
 import { testServer } from '../testing.ts';
 import { Visitors } from './visitor-records.ts';

@@ -9,12 +9,12 @@ import {
 import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { storeFile } from '../core/files.ts';
-import { choice, id, integer, list, phone, required, text } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { storeFile } from '../core/documents/files.ts';
+import { choice, id, integer, list, phone, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/rights.ts';
-import { sql } from '../core/sql.ts';
+import { own } from '../core/requests/rights.ts';
+import { sql } from '../core/database/sql.ts';
 import { gateOf } from '../security/gate-records.ts';
 import { checkValidity, holderOfCard, passesWhere } from '../security/pass-records.ts';
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';

@@ -3,14 +3,14 @@ import type { VisitorHost } from '../../protocol/gatekeeper/entries.ts';
 import { pushTypes } from '../../protocol/push.ts';
 import { VISITOR_ALERT_URL, visitorStatus, type Decision } from '../../protocol/security/visitors.ts';
 import { fullName } from '../../protocol/values.ts';
-import type { Work } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { unitLabel } from '../core/layout.ts';
-import { markRead, notify } from '../core/notify.ts';
-import { isActive, occupantsOf } from '../core/occupancy.ts';
-import { alertAddress, recall } from '../core/push.ts';
-import { Memberships, type Membership } from '../core/records.ts';
-import { table, types } from '../core/schema.ts';
+import type { Work } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { markRead, notify } from '../core/messages/notify.ts';
+import { isActive, occupantsOf } from '../core/society/occupancy.ts';
+import { alertAddress, recall } from '../core/messages/push.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
+import { table, types } from '../core/database/schema.ts';
 import { Visitors, type VisitorRow } from './visitor-records.ts';
 
 /** Who a unit's host is, what they are asked and told, and the decision about their visitor. */

@@ -1,9 +1,9 @@
 import { codeKind, GATE_PASS_VALIDATE_URL, GATEPASS_LIST_URL } from '../../protocol/security/gate-passes.ts';
-import { answer } from '../core/answer.ts';
-import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
-import { required, text } from '../core/read.ts';
+import { answer } from '../core/requests/answer.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
+import { required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { sql, when } from '../core/sql.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { checkValidity, holderOfCard, isUnexpired, passesWhere } from '../security/pass-records.ts';
 import { hostRecordOf } from './hosts.ts';
 

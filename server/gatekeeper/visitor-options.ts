@@ -1,7 +1,7 @@
 import { visitorType, visitPurpose } from '../../protocol/gatekeeper/entries.ts';
 import type { Named } from '../../protocol/options.ts';
 import { palette } from '../../protocol/palette.ts';
-import { choice, id } from '../core/read.ts';
+import { choice, id } from '../core/requests/read.ts';
 
 // The lists of the entry form and of gate passes. Stored records refer to the ids, so an entry is never removed.
 

@@ -1,10 +1,10 @@
 import type { VisitorEntryMode } from '../../protocol/gatekeeper/entries.ts';
 import { listMode, visitorStatus, type Visitor } from '../../protocol/security/visitors.ts';
-import type { MemberCall } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { Memberships, Societies, Units } from '../core/records.ts';
-import { table, types, type Row } from '../core/schema.ts';
-import { constant, sql, when } from '../core/sql.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { Memberships, Societies, Units } from '../core/society/records.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
+import { constant, sql, when } from '../core/database/sql.ts';
 import { GatePasses } from '../security/pass-records.ts';
 import { nameIn, purposes, reasons, visitorTypeOf } from './visitor-options.ts';
 

@@ -1,7 +1,7 @@
 import { visitorType, visitPurpose } from '../../protocol/gatekeeper/entries.ts';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { fullName } from '../../protocol/values.ts';
-import { Units } from '../core/records.ts';
+import { Units } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { chooseGate } from '../security/gate-records.ts';
 import gates from '../security/gates.demo.ts';

@@ -21,8 +21,8 @@ import {
   visitorStatus,
 } from '../../protocol/security/visitors.ts';
 import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
-import type { UnitRow } from '../core/records.ts';
-import type { Server } from '../core/server.ts';
+import type { UnitRow } from '../core/society/records.ts';
+import type { Server } from '../core/requests/server.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 import { gate } from '../security/gates.fixture.ts';

@@ -20,8 +20,8 @@ import {
 import { VEHICLE_LIST_URL } from '../../protocol/security/vehicles.ts';
 import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
 import { readWing } from '../../protocol/units.ts';
-import { unreadOf } from '../core/notify.ts';
-import { AdminRoles, Memberships, Units } from '../core/records.ts';
+import { unreadOf } from '../core/messages/notify.ts';
+import { AdminRoles, Memberships, Units } from '../core/society/records.ts';
 import { Gates } from '../security/gate-records.ts';
 import { Attendance, StaffLinks } from '../security/staff-records.ts';
 import { httpRequest, readDocument, testServer } from '../testing.ts';

@@ -12,11 +12,11 @@ import {
   VISITOR_ST_URL,
   type VisitorListFilter,
 } from '../../protocol/security/visitors.ts';
-import { answer, answerDownload, type Fields, type MemberCall } from '../core/answer.ts';
-import { pdf, tableOf } from '../core/documents.ts';
-import { markRead } from '../core/notify.ts';
-import { date, flag, id, integer, record, text } from '../core/read.ts';
-import { Memberships } from '../core/records.ts';
+import { answer, answerDownload, type Fields, type MemberCall } from '../core/requests/answer.ts';
+import { pdf, tableOf } from '../core/documents/documents.ts';
+import { markRead } from '../core/messages/notify.ts';
+import { date, flag, id, integer, record, text } from '../core/requests/read.ts';
+import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { chipOf } from '../security/vehicle-records.ts';
 import { gateSettingsOf } from './hosts.ts';

@@ -1,6 +1,6 @@
 import { exact } from '../../protocol/values.ts';
-import type { Work } from '../core/answer.ts';
-import { text } from '../core/read.ts';
+import type { Work } from '../core/requests/answer.ts';
+import { text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 
 export type MoneyWork = Pick<Work, 'db' | 'now' | 'today'>;

@@ -1,11 +1,11 @@
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { deleteNotifications } from '../core/notify.ts';
-import { joinHolder } from '../core/occupancy.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { deleteNotifications } from '../core/messages/notify.ts';
+import { joinHolder } from '../core/society/occupancy.ts';
 import { Refusal } from '../core/refusal.ts';
-import { constant, listOf } from '../core/sql.ts';
+import { constant, listOf } from '../core/database/sql.ts';
 import { maxAmount, nextNumber, rounded, type MoneyWork } from './amounts.ts';
 import { checkBillable } from './books.ts';
 import {

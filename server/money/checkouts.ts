@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
 import { dayOf } from '../core/clock.ts';
-import { Units, type Membership, type UnitRow } from '../core/records.ts';
+import { Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkPositive, latest, type MoneyWork } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';

@@ -1,10 +1,10 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, voucherKind } from '../../protocol/money/kinds.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { tableOf, type Cell, type Page } from '../core/documents.ts';
-import { unitLabel } from '../core/layout.ts';
-import { Societies, type Society } from '../core/records.ts';
-import { table, types } from '../core/schema.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { tableOf, type Cell, type Page } from '../core/documents/documents.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { Societies, type Society } from '../core/society/records.ts';
+import { table, types } from '../core/database/schema.ts';
 import { money } from './amounts.ts';
 import { paymentsOn, penaltyNotice, periodOf, shownLinesOf } from './invoice-records.ts';
 import { missingReading } from './invoices.ts';

@@ -9,9 +9,9 @@ import {
   type UnitInvoice,
   type UnitInvoiceItem,
 } from '../../protocol/money/records.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { unitLabel } from '../core/layout.ts';
-import { Units } from '../core/records.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { Units } from '../core/society/records.ts';
 import { latest, money } from './amounts.ts';
 import { lastReading, linesOf, missingReading, type Charge, type Terms } from './invoices.ts';
 import { billingContactOf } from './payers.ts';

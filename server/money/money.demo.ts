@@ -1,6 +1,6 @@
 import { addMonths, endOfMonth, format, parseISO, setDate, startOfMonth } from 'date-fns';
 import { paymentMode, penaltyType, priceType, voucherKind } from '../../protocol/money/kinds.ts';
-import { Units, Wings } from '../core/records.ts';
+import { Units, Wings } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import type { MoneyWork } from './amounts.ts';
 import { issueBill, type LineFields } from './bills.ts';

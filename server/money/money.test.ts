@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { paymentMode, priceType, voucherKind } from '../../protocol/money/kinds.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
-import { Memberships, Units, type UnitRow } from '../core/records.ts';
-import { sql } from '../core/sql.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { Memberships, Units, type UnitRow } from '../core/society/records.ts';
+import { sql } from '../core/database/sql.ts';
 import { amount, type MoneyWork } from './amounts.ts';
 import { deleteBill, editBill, issueBill } from './bills.ts';
 import { deleteAccount, deleteBook, saveAccount, setOpening } from './books.ts';

@@ -1,9 +1,9 @@
 import type { BillingContact } from '../../protocol/money/records.ts';
 import { fullName } from '../../protocol/values.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { unitLabel } from '../core/layout.ts';
-import { isActiveResident, occupantsOf } from '../core/occupancy.ts';
-import { Memberships, type Membership } from '../core/records.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { isActiveResident, occupantsOf } from '../core/society/occupancy.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
 
 export const billingName = (member: Pick<Membership, 'first_name' | 'last_name' | 'billing_name'>) =>
   member.billing_name || fullName(member);

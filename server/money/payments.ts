@@ -1,7 +1,7 @@
 import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
-import type { UnitRow } from '../core/records.ts';
+import type { UnitRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { sql } from '../core/sql.ts';
+import { sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerNameOf } from './payers.ts';

@@ -1,5 +1,5 @@
 import { penaltyType } from '../../protocol/money/kinds.ts';
-import { constant, sql, type Fragment } from '../core/sql.ts';
+import { constant, sql, type Fragment } from '../core/database/sql.ts';
 
 /**
  * Expressions on the table `invoices`, for queries that don't give it another name. The penalty's formula is SQL, since a

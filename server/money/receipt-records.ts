@@ -1,9 +1,9 @@
 import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { entryType, type PaymentReceipt, type WaitingPayment } from '../../protocol/money/records.ts';
 import { palette } from '../../protocol/palette.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { Units } from '../core/records.ts';
-import { constant, listOf, sql } from '../core/sql.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { Units } from '../core/society/records.ts';
+import { constant, listOf, sql } from '../core/database/sql.ts';
 import { money } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
 import { billingContactOf } from './payers.ts';

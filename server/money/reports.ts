@@ -1,5 +1,5 @@
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { sql, when } from '../core/sql.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { totalOf } from './amounts.ts';
 import { accountsOf } from './books.ts';
 import { growsByDebit, natureOf, type Nature } from './chart.ts';

@@ -1,5 +1,5 @@
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { listOf, sql, when } from '../core/sql.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { listOf, sql, when } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
 import { isOpen, isUnspent } from './standing.ts';

@@ -1,7 +1,7 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { constant, listOf, sql, when, type Fragment } from '../core/sql.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { constant, listOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { daysLateOn, daysSince, lastDay, penaltyOn } from './penalty.ts';
 import type { Invoice, Voucher } from './tables.ts';
 

@@ -1,6 +1,6 @@
 import { voucherKind } from '../../protocol/money/kinds.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { listOf, sql, when } from '../core/sql.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { listOf, sql, when } from '../core/database/sql.ts';
 import { natureOf } from './chart.ts';
 import { within } from './reports.ts';
 import { Accounts, Bills, type Account, type Bill, type Voucher } from './tables.ts';

@@ -1,6 +1,6 @@
 import { voucherKind } from '../../protocol/money/kinds.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { listOf, sql, type Fragment } from '../core/sql.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { listOf, sql, type Fragment } from '../core/database/sql.ts';
 import { totalOf } from './amounts.ts';
 import { accountsOf } from './books.ts';
 import { isCashOrBank } from './chart.ts';

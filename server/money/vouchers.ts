@@ -1,5 +1,5 @@
 import { ledgerGroup, voucherKind } from '../../protocol/money/kinds.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkPositive, nextNumber, type MoneyWork } from './amounts.ts';
 import { accountsOf } from './books.ts';

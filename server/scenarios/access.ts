@@ -1,5 +1,5 @@
 import type { Download, Endpoint, Role } from '../../protocol/endpoint.ts';
-import type { Table } from '../core/schema.ts';
+import type { Table } from '../core/database/schema.ts';
 import type { HomeScope } from './fixtures.ts';
 
 /**

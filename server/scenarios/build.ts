@@ -2,7 +2,7 @@ import { unlimitedRole } from '../../protocol/society/access.ts';
 import { societyType } from '../../protocol/society/societies.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import { numberUnits, readWing } from '../../protocol/units.ts';
-import { hashSync, type Hash } from '../core/hashing.ts';
+import { hashSync, type Hash } from '../core/requests/hashing.ts';
 import {
   Memberships,
   People,
@@ -14,9 +14,9 @@ import {
   type Society,
   type UnitRow,
   type WingRow,
-} from '../core/records.ts';
-import type { Server } from '../core/server.ts';
-import { openSession } from '../core/sessions.ts';
+} from '../core/society/records.ts';
+import type { Server } from '../core/requests/server.ts';
+import { openSession } from '../core/requests/sessions.ts';
 
 export type WingShape = { name: string; floors: number; units: number; format?: number };
 

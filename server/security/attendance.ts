@@ -10,8 +10,8 @@ import {
   WORKER_ATTENDANCE_URL,
   type AttendanceStatus,
 } from '../../protocol/security/attendance.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { choice, date, integer, required } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, date, integer, required } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { linkOf } from './staff-links.ts';
 import { markDay } from './staff-records.ts';

@@ -5,9 +5,9 @@ import {
   type DailyHelper,
 } from '../../protocol/security/staff.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
-import { pdf, tableOf } from '../core/documents.ts';
-import { sql, when } from '../core/sql.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { pdf, tableOf } from '../core/documents/documents.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { serviceNames } from './staff-records.ts';
 
 /** Each helper once, under the name of their oldest link, with the services and units of all their links. */

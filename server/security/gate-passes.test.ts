@@ -10,7 +10,7 @@ import {
   GATEPASS_STAFF_SAVE_URL,
 } from '../../protocol/security/gate-passes.ts';
 import { VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
-import { AdminRoles, Memberships, People, Units } from '../core/records.ts';
+import { AdminRoles, Memberships, People, Units } from '../core/society/records.ts';
 import { Visitors } from '../gatekeeper/visitor-records.ts';
 import { testServer } from '../testing.ts';
 import { GatePasses } from './pass-records.ts';

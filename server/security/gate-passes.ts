@@ -13,15 +13,15 @@ import {
   type Validity,
 } from '../../protocol/security/gate-passes.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, answerDownload, type MemberCall } from '../core/answer.ts';
-import { qrCard, qrPicture } from '../core/documents.ts';
-import { storeFile } from '../core/files.ts';
-import { date, email, flag, id, integer, required, text } from '../core/read.ts';
-import { Memberships } from '../core/records.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { qrCard, qrPicture } from '../core/documents/documents.ts';
+import { storeFile } from '../core/documents/files.ts';
+import { date, email, flag, id, integer, required, text } from '../core/requests/read.ts';
+import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { isDenied } from '../core/rights.ts';
-import type { NewRow } from '../core/schema.ts';
-import { sql, when } from '../core/sql.ts';
+import { isDenied } from '../core/requests/rights.ts';
+import type { NewRow } from '../core/database/schema.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { hostOf } from '../gatekeeper/hosts.ts';
 import { optionOf, purposes, visitorTypes } from '../gatekeeper/visitor-options.ts';
 import { findVisits, visitorOf } from '../gatekeeper/visitor-records.ts';

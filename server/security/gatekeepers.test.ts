@@ -7,7 +7,7 @@ import {
 } from '../../protocol/security/gatekeepers.ts';
 import { GATE_NUMBER_DELETE_URL } from '../../protocol/security/gates.ts';
 import { STAFF_USER_LIST_URL } from '../../protocol/security/staff.ts';
-import { Memberships } from '../core/records.ts';
+import { Memberships } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 import { chooseGate, Gates } from './gate-records.ts';
 

@@ -4,12 +4,12 @@ import {
   GATE_KEEPER_USER_LIST_URL,
   GATE_KEEPER_USER_SAVE_URL,
 } from '../../protocol/security/gatekeepers.ts';
-import { answer } from '../core/answer.ts';
-import { deleteFile, storeFile } from '../core/files.ts';
-import { countryCode, email, id, phone, required, text } from '../core/read.ts';
-import { Memberships } from '../core/records.ts';
+import { answer } from '../core/requests/answer.ts';
+import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { countryCode, email, id, phone, required, text } from '../core/requests/read.ts';
+import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight } from '../core/rights.ts';
+import { checkRight } from '../core/requests/rights.ts';
 import { editMembership } from '../society/holders.ts';
 import { memberOf } from '../society/residents.ts';
 import { gatesOf, guardsOf } from './gate-records.ts';

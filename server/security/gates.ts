@@ -1,9 +1,9 @@
 import { GATE_NUMBER_DELETE_URL, GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/security/gates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/answer.ts';
-import { deleteFile, storeFile } from '../core/files.ts';
-import { id, required } from '../core/read.ts';
-import { own } from '../core/rights.ts';
+import { answer } from '../core/requests/answer.ts';
+import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { id, required } from '../core/requests/read.ts';
+import { own } from '../core/requests/rights.ts';
 import { Gates, gatesOf } from './gate-records.ts';
 
 const folder = '/uploads/gate/';

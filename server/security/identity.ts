@@ -1,7 +1,7 @@
 import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
-import { answerPerson, answerPersonDownload, type PersonCall } from '../core/answer.ts';
-import { qrPicture } from '../core/documents.ts';
-import { checkVerified } from '../core/people.ts';
+import { answerPerson, answerPersonDownload, type PersonCall } from '../core/requests/answer.ts';
+import { qrPicture } from '../core/documents/documents.ts';
+import { checkVerified } from '../core/society/people.ts';
 import { IdentityCards, newGateCode } from './pass-records.ts';
 
 /** A card is made when it is first asked for. Guards trust the number on it, so that must be verified. */

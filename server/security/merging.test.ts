@@ -6,7 +6,7 @@ import { VENDOR_SAVE_URL } from '../../protocol/facilities/vendors.ts';
 import { GATE_KEEPER_USER_SAVE_URL } from '../../protocol/security/gatekeepers.ts';
 import { STAFF_USER_DELETE_URL, STAFF_USER_SAVE_URL } from '../../protocol/security/staff.ts';
 import { TicketAssignees, Tickets } from '../community/ticket-records.ts';
-import { Memberships } from '../core/records.ts';
+import { Memberships } from '../core/society/records.ts';
 import { Vendors } from '../facilities/directory-records.ts';
 import { testServer } from '../testing.ts';
 import { StaffLinks } from './staff-records.ts';

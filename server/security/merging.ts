@@ -1,5 +1,5 @@
-import type { Database } from '../core/database.ts';
-import { Memberships } from '../core/records.ts';
+import type { Database } from '../core/database/database.ts';
+import { Memberships } from '../core/society/records.ts';
 
 /**
  * A person who moves their login to a new number may find that a society has already entered that number for the job

@@ -1,7 +1,7 @@
 import type { StaffForm } from '../../protocol/security/staff.ts';
-import type { MemberCall } from '../core/answer.ts';
-import { deleteFile, storeFile } from '../core/files.ts';
-import { choice, email, id, list, phone, required, text } from '../core/read.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { choice, email, id, list, phone, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { idCardFolder, photoFolder, services, StaffLinks, type StaffLink } from './staff-records.ts';
 

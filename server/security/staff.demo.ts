@@ -1,5 +1,5 @@
 import { attendanceStatus } from '../../protocol/security/attendance.ts';
-import type { Membership } from '../core/records.ts';
+import type { Membership } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { markDay, membershipFor, recordArrival, services, StaffLinks } from './staff-records.ts';
 

@@ -8,7 +8,7 @@ import {
   STAFF_USER_LIST_URL,
   STAFF_USER_SAVE_URL,
 } from '../../protocol/security/staff.ts';
-import { Memberships } from '../core/records.ts';
+import { Memberships } from '../core/society/records.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture, type HomeScope, type SocietyScope } from '../scenarios/fixtures.ts';
 import { recordArrival, StaffLinks, type StaffLink } from './staff-records.ts';

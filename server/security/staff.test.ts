@@ -21,10 +21,10 @@ import {
 import { WORKER_SERVICE_LIST_URL } from '../../protocol/staffapps/jobs.ts';
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
 import { remainingCredits, SmsCredits } from '../community/sms-records.ts';
-import type { Fields } from '../core/answer.ts';
-import { Files } from '../core/files.ts';
-import { Notifications } from '../core/notify.ts';
-import { Memberships, type Membership } from '../core/records.ts';
+import type { Fields } from '../core/requests/answer.ts';
+import { Files } from '../core/documents/files.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
 import { httpRequest, readDocument, testServer } from '../testing.ts';
 import { Attendance, recordArrival } from './staff-records.ts';
 

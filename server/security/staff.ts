@@ -11,14 +11,14 @@ import {
 } from '../../protocol/security/staff.ts';
 import { sendSms } from '../community/sms-records.ts';
 import { unassignWorker } from '../community/ticket-assignees.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { countAttempt, isOverLimit, type Limit } from '../core/attempts.ts';
-import { findFile, storeFile, UploadedFile } from '../core/files.ts';
-import { id, text } from '../core/read.ts';
-import { Memberships } from '../core/records.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
+import { findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
+import { id, text } from '../core/requests/read.ts';
+import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkRight } from '../core/rights.ts';
-import { sql } from '../core/sql.ts';
+import { checkRight } from '../core/requests/rights.ts';
+import { sql } from '../core/database/sql.ts';
 import { holderOf } from '../society/holders.ts';
 import { linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {

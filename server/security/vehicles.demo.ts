@@ -1,4 +1,4 @@
-import { isActiveResident } from '../core/occupancy.ts';
+import { isActiveResident } from '../core/society/occupancy.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { Vehicles } from './vehicle-records.ts';
 

@@ -12,8 +12,8 @@ import {
 } from '../../protocol/security/vehicles.ts';
 import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { DOWNLOAD_MEMBER_URL, MEMBER_DETAILES_URL } from '../../protocol/society/members.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
-import { Societies, Units, type Membership } from '../core/records.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { Societies, Units, type Membership } from '../core/society/records.ts';
 import { Visitors, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { testServer, unzip } from '../testing.ts';
 import { Vehicles } from './vehicle-records.ts';

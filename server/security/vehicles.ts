@@ -12,14 +12,14 @@ import {
   type VehicleOwner,
 } from '../../protocol/security/vehicles.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { rawJson } from '../core/json.ts';
-import { unitLabel, unitLegend, wingListsOf } from '../core/layout.ts';
-import { choice, id, required, text } from '../core/read.ts';
+import { unitLabel, unitLegend, wingListsOf } from '../core/society/layout.ts';
+import { choice, id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { isDenied, notAllowed, own } from '../core/rights.ts';
-import { wingNamesOf } from '../core/societies.ts';
-import { listOf, sql } from '../core/sql.ts';
+import { isDenied, notAllowed, own } from '../core/requests/rights.ts';
+import { wingNamesOf } from '../core/society/societies.ts';
+import { listOf, sql } from '../core/database/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { showsNumbers, unitOf } from '../society/residents.ts';

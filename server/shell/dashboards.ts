@@ -2,11 +2,11 @@ import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL, MYBUILDING_DASHBOARD_URL } fr
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { residentMay } from '../../protocol/permissions.ts';
 import { VISITOR_DASHBOARD_URL } from '../../protocol/security/visitors.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import type { Database } from '../core/database.ts';
-import { unreadCount, unreadOf } from '../core/notify.ts';
-import type { Membership } from '../core/records.ts';
-import { isDenied } from '../core/rights.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import type { Database } from '../core/database/database.ts';
+import { unreadCount, unreadOf } from '../core/messages/notify.ts';
+import type { Membership } from '../core/society/records.ts';
+import { isDenied } from '../core/requests/rights.ts';
 
 answer('admin', DASHBOARD_URL, {}, ({ db, member, society: { name, code } }) => ({
   data: { apartment: { name, code }, unread_count: unreadCount(db, member.id) },

@@ -1,6 +1,6 @@
 import { PERMISSION_LIST_URL, PERMISSION_ROLE_SAVE_URL, PERMISSION_SAVE_URL } from '../../protocol/society/access.ts';
 import { memberType } from '../../protocol/society/members.ts';
-import { AdminRoles } from '../core/records.ts';
+import { AdminRoles } from '../core/society/records.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 

@@ -4,7 +4,7 @@ import { PERMISSION_LIST_URL, PERMISSION_ROLE_SAVE_URL, PERMISSION_SAVE_URL } fr
 import { ADMIN_USER_LIST_URL } from '../../protocol/society/committee.ts';
 import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { adminMay, completeMap, permissionIds, residentMay } from '../../protocol/permissions.ts';
-import { AdminRoles } from '../core/records.ts';
+import { AdminRoles } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 function setUp() {

@@ -11,12 +11,12 @@ import {
   permissionModules,
   type CompleteMap,
 } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { memberTypes } from '../core/layout.ts';
-import { choice, id, required, record } from '../core/read.ts';
-import { AdminRoles } from '../core/records.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { memberTypes } from '../core/society/layout.ts';
+import { choice, id, required, record } from '../core/requests/read.ts';
+import { AdminRoles } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkAllWings, checkRight, own, rightsOf } from '../core/rights.ts';
+import { checkAllWings, checkRight, own, rightsOf } from '../core/requests/rights.ts';
 import { checkCanGrant, rolesOf } from './admin-roles.ts';
 
 type Context = Pick<MemberCall, 'db' | 'member' | 'society'>;

@@ -1,9 +1,9 @@
 import type { Named } from '../../protocol/options.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
-import type { MemberCall } from '../core/answer.ts';
-import type { Membership } from '../core/records.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import type { Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { rightsOf } from '../core/rights.ts';
+import { rightsOf } from '../core/requests/rights.ts';
 
 type Context = Pick<MemberCall, 'db' | 'member' | 'society'>;
 

@@ -8,7 +8,7 @@ import {
   USER_ROLE_REQUIRED_INFO,
   USER_ROLE_SAVE,
 } from '../../protocol/society/committee.ts';
-import { People } from '../core/records.ts';
+import { People } from '../core/society/records.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture, type HomeScope } from '../scenarios/fixtures.ts';
 import { emptyRole } from './access.fixture.ts';

@@ -9,7 +9,7 @@ import {
   USER_ROLE_SAVE,
 } from '../../protocol/society/committee.ts';
 import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
-import { AdminRoles, Memberships } from '../core/records.ts';
+import { AdminRoles, Memberships } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 function setUp() {

@@ -1,5 +1,5 @@
 import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/society/members.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 

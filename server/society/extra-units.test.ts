@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/society/members.ts';
-import { occupancyOf, occupantsOf } from '../core/occupancy.ts';
-import { Units, type Membership } from '../core/records.ts';
+import { occupancyOf, occupantsOf } from '../core/society/occupancy.ts';
+import { Units, type Membership } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 function setUp() {

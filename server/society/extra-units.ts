@@ -1,9 +1,9 @@
 import { MEMBER_MULTIPLE_OWNER_SAVE, memberStatus, memberType } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/answer.ts';
-import { unitLabel } from '../core/layout.ts';
-import { checkVacancy, ExtraUnits, occupancyOf } from '../core/occupancy.ts';
-import { id, record } from '../core/read.ts';
+import { answer } from '../core/requests/answer.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { checkVacancy, ExtraUnits, occupancyOf } from '../core/society/occupancy.ts';
+import { id, record } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { residentOf, unitOf } from './residents.ts';
 

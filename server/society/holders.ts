@@ -1,9 +1,9 @@
-import type { MemberCall } from '../core/answer.ts';
-import type { Database } from '../core/database.ts';
-import { personIdByNumber } from '../core/people.ts';
-import { Memberships, type Membership } from '../core/records.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import type { Database } from '../core/database/database.ts';
+import { personIdByNumber } from '../core/society/people.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { isDenied } from '../core/rights.ts';
+import { isDenied } from '../core/requests/rights.ts';
 import { endMembership } from './past-members.ts';
 
 type Mobile = Pick<Membership, 'country_code_1' | 'contact'>;

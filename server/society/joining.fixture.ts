@@ -1,6 +1,6 @@
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
-import { Notifications } from '../core/notify.ts';
-import { Memberships } from '../core/records.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { Memberships } from '../core/society/records.ts';
 import { access, type Allowance } from '../scenarios/access.ts';
 
 /** Whoever has a society's code sees its grid and may ask for a unit. */

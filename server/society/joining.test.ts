@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
-import { Notifications } from '../core/notify.ts';
-import { AdminRoles } from '../core/records.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { AdminRoles } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 /** A society whose only floor has an owned, a rented, a half let, a fully let and a closed unit, a free one and a gap. */

@@ -13,10 +13,10 @@ import {
   type PastMember,
 } from '../../protocol/society/members.ts';
 import { WING_SETUP_AGAIN, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
-import { Notifications } from '../core/notify.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
-import { Memberships, People, Units } from '../core/records.ts';
-import { table, types } from '../core/schema.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { Memberships, People, Units } from '../core/society/records.ts';
+import { table, types } from '../core/database/schema.ts';
 import { setUpRegister } from './members.testing.ts';
 import { PastMembers } from './past-members.ts';
 

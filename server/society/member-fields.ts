@@ -1,5 +1,5 @@
 import type { MemberForm } from '../../protocol/society/members.ts';
-import { countryCode, email, integer, number, phone, required, text } from '../core/read.ts';
+import { countryCode, email, integer, number, phone, required, text } from '../core/requests/read.ts';
 
 const headCount = (value: unknown, label: string) => integer(value, label, 0, 99);
 

@@ -5,11 +5,11 @@ import {
   type PastMember,
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { memberTypeOf, memberTypes, unitLabel } from '../core/layout.ts';
-import { choice, date, email, id, required, phone, text, integer } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { memberTypeOf, memberTypes, unitLabel } from '../core/society/layout.ts';
+import { choice, date, email, id, required, phone, text, integer } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkAllWings, own } from '../core/rights.ts';
+import { checkAllWings, own } from '../core/requests/rights.ts';
 import { PastMembers } from './past-members.ts';
 import { unitOf } from './residents.ts';
 

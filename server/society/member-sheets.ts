@@ -1,14 +1,14 @@
 import { DOWNLOAD_MEMBER_URL, memberType } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answerDownload, type MemberCall } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { spreadsheet, tableOf, type Cell } from '../core/documents.ts';
-import { memberTypeOf } from '../core/layout.ts';
-import { andInOwnWing, isActiveResident, joinHolder } from '../core/occupancy.ts';
-import { choice } from '../core/read.ts';
-import type { Membership } from '../core/records.ts';
-import { checkRight, isDenied } from '../core/rights.ts';
-import { sql, when } from '../core/sql.ts';
+import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { spreadsheet, tableOf, type Cell } from '../core/documents/documents.ts';
+import { memberTypeOf } from '../core/society/layout.ts';
+import { andInOwnWing, isActiveResident, joinHolder } from '../core/society/occupancy.ts';
+import { choice } from '../core/requests/read.ts';
+import type { Membership } from '../core/society/records.ts';
+import { checkRight, isDenied } from '../core/requests/rights.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { vehicleTypeOf } from '../security/vehicle-records.ts';
 
 /** The sheets, by the request's `type`. */

@@ -16,8 +16,8 @@ import {
 } from '../../protocol/society/members.ts';
 import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { adminMay, permissionIds } from '../../protocol/permissions.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
-import { MemberPermissions, Memberships, type Membership } from '../core/records.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { MemberPermissions, Memberships, type Membership } from '../core/society/records.ts';
 import { unzip } from '../testing.ts';
 import { setUpRegister } from './members.testing.ts';
 import { headCountOf } from './residents.ts';

@@ -8,7 +8,7 @@ import {
   type MemberRegister,
 } from '../../protocol/society/members.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { AdminRoles, Memberships, Units, type Membership, type Society } from '../core/records.ts';
+import { AdminRoles, Memberships, Units, type Membership, type Society } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 /** Wing A has a home, a rented one, another home and a closed unit; wing B has two homes. */

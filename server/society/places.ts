@@ -1,6 +1,6 @@
 import type { Place } from '../../protocol/society/societies.ts';
-import type { Fields } from '../core/answer.ts';
-import { id, list } from '../core/read.ts';
+import type { Fields } from '../core/requests/answer.ts';
+import { id, list } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 
 /**

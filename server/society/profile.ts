@@ -1,10 +1,10 @@
 import { adminMay } from '../../protocol/permissions.ts';
 import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL } from '../../protocol/society/societies.ts';
-import { answer } from '../core/answer.ts';
-import { deleteFile, storeFile } from '../core/files.ts';
-import { email, required, phone, text } from '../core/read.ts';
-import { Societies } from '../core/records.ts';
-import { societyRecord } from '../core/societies.ts';
+import { answer } from '../core/requests/answer.ts';
+import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { email, required, phone, text } from '../core/requests/read.ts';
+import { Societies } from '../core/society/records.ts';
+import { societyRecord } from '../core/society/societies.ts';
 
 const folder = '/uploads/apartment/';
 

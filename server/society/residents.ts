@@ -1,13 +1,13 @@
 import type { Role } from '../../protocol/endpoint.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
-import type { MemberCall } from '../core/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database.ts';
-import { isActiveResident } from '../core/occupancy.ts';
-import { id } from '../core/read.ts';
-import { Memberships, Units, type Membership, type UnitRow } from '../core/records.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { isActiveResident } from '../core/society/occupancy.ts';
+import { id } from '../core/requests/read.ts';
+import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, own } from '../core/rights.ts';
-import { sql, when } from '../core/sql.ts';
+import { checkWing, own } from '../core/requests/rights.ts';
+import { sql, when } from '../core/database/sql.ts';
 
 type Context = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
 

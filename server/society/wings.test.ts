@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readWing, type Wing } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
-import { Units, Wings } from '../core/records.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { Units, Wings } from '../core/society/records.ts';
 import { waitingVisitor } from '../gatekeeper/visitors.fixture.ts';
 import { testServer } from '../testing.ts';
 

@@ -10,17 +10,17 @@ import {
   WINGS_SAVE_URL,
   type WingSetUp,
 } from '../../protocol/society/wings.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import type { Database } from '../core/database.ts';
-import { sentWing, unitLegend, wingTextsOf } from '../core/layout.ts';
-import { ExtraUnits } from '../core/occupancy.ts';
-import { checkPassword } from '../core/passwords.ts';
-import { choice, flag, id, list, required, record, integer } from '../core/read.ts';
-import { Memberships, Units, Wings, type WingRow } from '../core/records.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import type { Database } from '../core/database/database.ts';
+import { sentWing, unitLegend, wingTextsOf } from '../core/society/layout.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { checkPassword } from '../core/requests/passwords.ts';
+import { choice, flag, id, list, required, record, integer } from '../core/requests/read.ts';
+import { Memberships, Units, Wings, type WingRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, own } from '../core/rights.ts';
-import { maxWings, rememberSetUp, societyRecord, wingNamesOf } from '../core/societies.ts';
-import { sql, type Fragment } from '../core/sql.ts';
+import { checkWing, own } from '../core/requests/rights.ts';
+import { maxWings, rememberSetUp, societyRecord, wingNamesOf } from '../core/society/societies.ts';
+import { sql, type Fragment } from '../core/database/sql.ts';
 
 const rights = { permission: adminMay.setUpWings };
 

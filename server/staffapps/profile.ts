@@ -1,6 +1,6 @@
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
-import { answer, type MemberCall } from '../core/answer.ts';
-import { phone } from '../core/read.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { phone } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { readStaffForm } from '../security/staff-links.ts';
 import { serviceNames, services, StaffLinks, type StaffLink } from '../security/staff-records.ts';

@@ -1,4 +1,4 @@
-import { handlers, type Call, type Handler } from '../core/answer.ts';
+import { handlers, type Call, type Handler } from '../core/requests/answer.ts';
 import { accessLines, type AccessLine } from '../scenarios/access.ts';
 import { cachedHash } from '../scenarios/build.ts';
 import { httpRequest, readDocument } from '../testing.ts';

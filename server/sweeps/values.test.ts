@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { handlers } from '../core/answer.ts';
+import { handlers } from '../core/requests/answer.ts';
 import { guessBody } from './attacks.ts';
 import { linesOf, probe, tokensOf, type Body } from './probe.ts';
 import { openWorld } from './world.ts';

@@ -2,10 +2,10 @@ import type { Role } from '../../protocol/endpoint.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { Notifications } from '../core/notify.ts';
-import { AdminRoles, MemberPermissions, People, Units, Wings, type Membership } from '../core/records.ts';
-import { schema, type Table } from '../core/schema.ts';
-import { nameOf, sql } from '../core/sql.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { AdminRoles, MemberPermissions, People, Units, Wings, type Membership } from '../core/society/records.ts';
+import { schema, type Table } from '../core/database/schema.ts';
+import { nameOf, sql } from '../core/database/sql.ts';
 import type { Party } from '../scenarios/access.ts';
 import { importFeatureFiles } from '../scenarios/find.ts';
 import {

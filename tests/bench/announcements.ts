@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { ANNOUNCEMENT_SAVE_URL } from '../../protocol/community/announcements.ts';
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
-import { Wings } from '../../server/core/records.ts';
+import { Wings } from '../../server/core/society/records.ts';
 import { testServer } from '../../server/testing.ts';
 import { fill, folder, givePhones, report } from './shared.ts';
 

@@ -15,7 +15,7 @@ import { MEMBER_LIST_URL, memberType } from '../../protocol/society/members.ts';
 import { publish } from '../../server/community/announcement-records.ts';
 import { categories } from '../../server/community/ticket-options.ts';
 import { addTicket } from '../../server/community/ticket-records.ts';
-import { Memberships } from '../../server/core/records.ts';
+import { Memberships } from '../../server/core/society/records.ts';
 import { testServer } from '../../server/testing.ts';
 import { addVisits, openBooks } from './history.ts';
 import { mostWithin, requestBudget, withServer, type Everyday } from './requests.ts';

@@ -1,8 +1,8 @@
 import { addMonths, format, setDate } from 'date-fns';
 import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
-import type { Work } from '../../server/core/answer.ts';
-import { Memberships, Units, Wings, type Society } from '../../server/core/records.ts';
+import type { Work } from '../../server/core/requests/answer.ts';
+import { Memberships, Units, Wings, type Society } from '../../server/core/society/records.ts';
 import { issueBill } from '../../server/money/bills.ts';
 import { createBook } from '../../server/money/books.ts';
 import { accountIdsOf } from '../../server/money/money.testing.ts';

@@ -1,5 +1,5 @@
 import type { Locator } from 'playwright-core';
-import { People } from '../../server/core/records.ts';
+import { People } from '../../server/core/society/records.ts';
 import { openJourney, tap } from '../browser.ts';
 import { fill, median, report } from './shared.ts';
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { GENERATE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
 import { serverDate } from '../../protocol/dates.ts';
-import { Wings } from '../../server/core/records.ts';
+import { Wings } from '../../server/core/society/records.ts';
 import { createBook } from '../../server/money/books.ts';
 import { accountIdsOf } from '../../server/money/money.testing.ts';
 import { testServer } from '../../server/testing.ts';

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { cpSync, mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { People } from '../../server/core/records.ts';
+import { People } from '../../server/core/society/records.ts';
 import { seedDemo } from '../../server/scenarios/demo.ts';
 import { openJourney } from '../browser.ts';
 import { paintedAt } from './painted.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { memberType } from '../../protocol/society/members.ts';
-import { Memberships, type Society } from '../../server/core/records.ts';
+import { Memberships, type Society } from '../../server/core/society/records.ts';
 import type { testServer } from '../../server/testing.ts';
 
 export type TestServer = ReturnType<typeof testServer>;

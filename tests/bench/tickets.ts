@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { COMPLAIN_GET_NEW_MESSAGE_URL } from '../../protocol/community/complaints.ts';
 import { categories } from '../../server/community/ticket-options.ts';
 import { addMessage, addTicket } from '../../server/community/ticket-records.ts';
-import { Memberships } from '../../server/core/records.ts';
+import { Memberships } from '../../server/core/society/records.ts';
 import { testServer } from '../../server/testing.ts';
 import { withServer } from './requests.ts';
 import { everyday } from './server.ts';

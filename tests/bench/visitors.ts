@@ -7,7 +7,7 @@ import {
 } from '../../protocol/gatekeeper/entries.ts';
 import { browserToken } from '../../protocol/push.ts';
 import { listMode, VISITOR_LIST_URL, VISITOR_ST_URL } from '../../protocol/security/visitors.ts';
-import { Memberships } from '../../server/core/records.ts';
+import { Memberships } from '../../server/core/society/records.ts';
 import { testServer } from '../../server/testing.ts';
 import { openJourney, tap } from '../browser.ts';
 import { paintedAt } from './painted.ts';

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { Wings } from '../../server/core/records.ts';
+import { Wings } from '../../server/core/society/records.ts';
 import { openJourney, tap } from '../browser.ts';
 import { median, report } from './shared.ts';
 

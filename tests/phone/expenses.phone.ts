@@ -1,6 +1,6 @@
 import { expect, test } from '@jest/globals';
 import { screen } from '@testing-library/react-native/pure';
-import { container, screenInFront } from '../../app/common/navigation.tsx';
+import { container, screenInFront } from '../../app/common/navigation/navigation.tsx';
 import { tree, type Navigator } from '../../protocol/routes.ts';
 import { keyOf, routes, stateOf } from '../trails.ts';
 import { closeApp, enterAs, fill, openApp, see, settle, tap } from './phone.ts';

@@ -1,5 +1,5 @@
 import { expect, jest, test } from '@jest/globals';
-import { container, screenInFront } from '../../app/common/navigation.tsx';
+import { container, screenInFront } from '../../app/common/navigation/navigation.tsx';
 import { read, write } from '../../app/platform/storage.ts';
 import { tree, type Navigator } from '../../protocol/routes.ts';
 import { keyOf, routes, stateOf } from '../trails.ts';

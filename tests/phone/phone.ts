@@ -3,9 +3,9 @@ import { afterEach, jest } from '@jest/globals';
 import { cleanup, fireEvent, render, screen, userEvent } from '@testing-library/react-native/pure';
 import { createElement } from 'react';
 import { AppRegistry } from 'react-native';
-import { screenInFront } from '../../app/common/navigation.tsx';
-import { fetchData } from '../../app/common/requests.ts';
-import { storeAccount, storeMembership, tokenFor } from '../../app/common/session.ts';
+import { screenInFront } from '../../app/common/navigation/navigation.tsx';
+import { fetchData } from '../../app/common/requests/requests.ts';
+import { storeAccount, storeMembership, tokenFor } from '../../app/common/requests/session.ts';
 import { openStorage } from '../../app/platform/storage.ts';
 import { LOGIN_URL, type SignedIn } from '../../protocol/account/login.ts';
 import {

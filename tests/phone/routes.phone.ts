@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, jest, test } from '@jest/globals';
-import { container, navigation, screenInFront } from '../../app/common/navigation.tsx';
+import { container, navigation, screenInFront } from '../../app/common/navigation/navigation.tsx';
 import { roles } from '../../protocol/endpoint.ts';
 import { allRoutes, keyOf, routes, stateOf, type Route, type Trail } from '../trails.ts';
 import { enterAs, fill, openApp, settle, tap } from './phone.ts';

@@ -1,7 +1,7 @@
 // The society server of a phone test, with the demo. It runs as a child process, outside of Jest's imitation of a phone.
 import { serve } from '@hono/node-server';
 import type { PushMessage } from '../../protocol/push.ts';
-import { Memberships, Units } from '../../server/core/records.ts';
+import { Memberships, Units } from '../../server/core/society/records.ts';
 import { waitingVisitor } from '../../server/gatekeeper/visitors.fixture.ts';
 import { seedDemo } from '../../server/scenarios/demo.ts';
 import { openPracticeGateway } from '../../server/scenarios/practice-gateway.ts';

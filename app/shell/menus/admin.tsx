@@ -8,9 +8,9 @@ import gatepass from '../../assets/gatepass.png';
 import housekeeping from '../../assets/housekeeping.png';
 import invoice from '../../assets/invoice.png';
 import policeman from '../../assets/policeman.png';
-import { useLoad } from '../../common/loading.ts';
-import { Dashboard, MenuPage } from '../../common/menus.tsx';
-import { entry } from '../../common/tiles.tsx';
+import { useLoad } from '../../common/requests/loading.ts';
+import { Dashboard, MenuPage } from '../../common/society/menus.tsx';
+import { entry } from '../../common/blocks/tiles.tsx';
 import { JoiningCode } from './invitation.tsx';
 
 const interaction = [

@@ -13,9 +13,9 @@ import gatepass from '../../assets/gatepass.png';
 import housekeeping from '../../assets/housekeeping.png';
 import invoice from '../../assets/invoice.png';
 import policeman from '../../assets/policeman.png';
-import { useLoad } from '../../common/loading.ts';
-import { Dashboard, MenuPage } from '../../common/menus.tsx';
-import { entry } from '../../common/tiles.tsx';
+import { useLoad } from '../../common/requests/loading.ts';
+import { Dashboard, MenuPage } from '../../common/society/menus.tsx';
+import { entry } from '../../common/blocks/tiles.tsx';
 import { system } from '../../platform/device.ts';
 
 const { announcement, meeting, event, poll, task, proposal, suggestion } = noticeKinds;

@@ -38,7 +38,7 @@ export { AdminAdvancePayment, AdminBillTypeList, AdminBillTypesNotRegular, Singl
 export { WalletView as AdminWalletView } from '../../collection/wallet-entry.tsx';
 export { AdminAddMontyWallet, AdminWalletRefundAmount, EditReceipt as AdminEditMontyWallet, EditReceipt as AdminWalletChequeBounce } from '../../collection/wallet-forms.tsx';
 export { InvoiceReceipts as AdminWalletBillReceipt, Wallet as AdminWallet } from '../../collection/wallet.tsx';
-export { AdminPasswordAsk } from '../../common/password-ask.tsx';
+export { AdminPasswordAsk } from '../../common/society/password-ask.tsx';
 export * from '../../community/announcement-form.tsx';
 export { AnnouncementList as AdminAnnouncementList, AnnouncementView as AdminAnnouncementView } from '../../community/announcements.tsx';
 export { Ballot as AdminPollVote } from '../../community/ballot.tsx';

@@ -1,0 +1,130 @@
+import { useState, type ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { format_date, type Period } from '../../../protocol/dates.ts';
+import { divider, ink, surface } from '../theme/colors.ts';
+import { Form } from './form-keys.tsx';
+import { DateBox, DateField, useForm } from './form.tsx';
+import { Icon } from '../theme/icon.tsx';
+import { Button, IconButton, Press } from './press.tsx';
+import { useTheme } from '../theme/role.tsx';
+import { s, space } from '../theme/theme.ts';
+
+/**
+ * A list's filter. The fields edit `values`; the list loads with `applied`, which follows on "Go" and on a reload:
+ *
+ *     const filter = useFilter(monthSoFar());
+ *     const load = filter.applyOnReload(useLoad(LIST_URL, filter.applied));
+ *
+ * Closing the panel drops what was not applied, unless it `keepsChoices` for the next reload.
+ */
+export function useFilter<Values extends object>(initial: Values, { keepsChoices = false } = {}) {
+  const form = useForm(initial);
+  const [applied, setApplied] = useState(initial);
+  const [isOpen, setOpen] = useState(false);
+  const toggle = () => {
+    // Otherwise the summary would name one period above the figures of another.
+    if (isOpen && !keepsChoices) form.set(applied);
+    setOpen(!isOpen);
+  };
+  const applyOnReload = <Loaded extends { reload: () => void }>(load: Loaded): Loaded => ({
+    ...load,
+    reload() {
+      setOpen(false);
+      if (JSON.stringify(form.values) === JSON.stringify(applied)) load.reload();
+      else setApplied(form.values);
+    },
+  });
+  const clear = () => {
+    form.set(initial);
+    setApplied(initial);
+    setOpen(false);
+  };
+  return { ...form, applied, isOpen, toggle, clear, applyOnReload };
+}
+
+type PeriodFilter = { values: Period; set: (change: Partial<Period>) => void; isOpen: boolean; toggle: () => void };
+type FilterProps = { filter: PeriodFilter; onGo: () => void };
+
+const dayOf = ({ values, set }: PeriodFilter, key: keyof Period) => ({
+  value: values[key],
+  onChange: (day: string) => set({ [key]: day }),
+});
+
+/** The two dates and "Go" in one row that always shows. */
+export function PeriodBar({ filter, onGo }: FilterProps) {
+  const theme = useTheme();
+  return (
+    <View style={[s.row, styles.bar]}>
+      <View style={s.fill}>
+        <DateBox compact label="Start Date" placeholder="Start Date" {...dayOf(filter, 'start_date')} />
+      </View>
+      <View style={s.fill}>
+        <DateBox compact label="End Date" placeholder="End Date" {...dayOf(filter, 'end_date')} />
+      </View>
+      <Button text="Go" color={theme.credit_color} onPress={onGo} style={styles.go} />
+    </View>
+  );
+}
+
+/** Opens and closes the `FilterPanel` from the header. */
+export const FilterButton = ({ filter }: { filter: { toggle: () => void } }) => (
+  <IconButton icon="filter" label="Filter" onPress={filter.toggle} />
+);
+
+/** "From", "To", the screen's own fields and "Go", while the filter is open. Put it `above` the list. */
+export function FilterPanel({
+  filter,
+  onGo,
+  onClear,
+  children,
+}: FilterProps & { onClear?: () => void; children?: ReactNode }) {
+  const theme = useTheme();
+  if (!filter.isOpen) return null;
+  return (
+    <ScrollView style={styles.panel} contentContainerStyle={styles.fields} keyboardShouldPersistTaps="handled">
+      <Form onSubmit={onGo}>
+        <View style={[s.row, s.gap]}>
+          <View style={s.fill}>
+            <DateField compact label="From" {...dayOf(filter, 'start_date')} />
+          </View>
+          <View style={s.fill}>
+            <DateField compact label="To" {...dayOf(filter, 'end_date')} />
+          </View>
+        </View>
+        {children}
+      </Form>
+      <View style={[s.row, s.gap]}>
+        {onClear && <Button text="Clear" color={ink.muted} style={s.fill} onPress={onClear} />}
+        <Button text="Go" color={theme.credit_color} style={s.fill} onPress={onGo} />
+      </View>
+    </ScrollView>
+  );
+}
+
+/** The filter in words. A tap opens and closes the `FilterPanel`. */
+export function PeriodSummary({ filter, ledger }: Pick<FilterProps, 'filter'> & { ledger?: string }) {
+  const theme = useTheme();
+  const { start_date, end_date } = filter.values;
+  return (
+    <Press onPress={filter.toggle} style={[s.between, s.gap, styles.summary]}>
+      <View style={[s.fill, styles.lines]}>
+        <Text style={[theme.cardLabel, { color: ink.strong }]}>
+          From: {format_date(start_date)} To: {format_date(end_date)}
+        </Text>
+        {!!ledger && <Text style={theme.caption}>Ledger Account: {ledger}</Text>}
+      </View>
+      <Icon name={filter.isOpen ? 'chevron-up' : 'chevron-down'} style={theme.field_icon} />
+    </Press>
+  );
+}
+
+const edged = { borderBottomWidth: 1, borderColor: divider, backgroundColor: surface.page };
+
+const styles = StyleSheet.create({
+  bar: { ...edged, gap: space.small, padding: space.medium },
+  go: { height: 48, paddingHorizontal: space.medium, minWidth: 48 },
+  panel: { ...edged, flexGrow: 0 },
+  fields: { gap: space.medium, padding: space.large },
+  summary: { minHeight: 44, paddingHorizontal: space.large, paddingTop: space.medium },
+  lines: { gap: 2 },
+});

@@ -1,0 +1,302 @@
+import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react';
+import { Image, Platform, StyleSheet, Text, TextInput, View, type TextInputProps } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { format } from '../../../protocol/dates.ts';
+import type { Upload } from '../../../protocol/endpoint.ts';
+import { assign_empty } from '../../../protocol/values.ts';
+import type { DateInputProps } from '../../platform/date-input.tsx';
+import { DateInput } from '../../platform/date-input';
+import { ink, surface } from '../theme/colors.ts';
+import { Form, useEnterKey, type Input } from './form-keys.tsx';
+import { Icon } from '../theme/icon.tsx';
+import { editAmount, editDigits, editMobile, fitsMobile, mobileDigits } from './number-entry.ts';
+import { Button, FileButton, IconButton } from './press.tsx';
+import { IMAGE_PICKER, usePicking } from './pickers.ts';
+import { useRole, useTheme } from '../theme/role.tsx';
+import { Page, type FrameProps } from './screen.tsx';
+import { s, space } from '../theme/theme.ts';
+
+/** The values of a form while they are edited. `of(key)` returns a field's `value` and `onChange`. */
+export function useForm<Values extends object>(initial: Values) {
+  const [values, setValues] = useState(initial);
+  const set = (change: Partial<Values>) => setValues(before => ({ ...before, ...change }));
+  const of = <Key extends keyof Values>(key: Key) => ({
+    value: values[key],
+    onChange: (value: Values[Key]) => set({ [key]: value } as unknown as Partial<Values>),
+  });
+  return { values, set, of };
+}
+
+type FormPageProps = Omit<FrameProps, 'footer' | 'busy' | 'children'> & {
+  onSave: () => void;
+  busy: boolean;
+  saveText?: string;
+  children: ReactNode;
+};
+
+/** A form that fills the screen, with its button at the foot. It appears once its `load` has a response. */
+export const FormPage = ({ onSave, busy, saveText = 'Save', children, load, ...frame }: FormPageProps) => (
+  <Page
+    {...frame}
+    isForm
+    load={load}
+    footer={(!load || load.response) && <FootButton text={saveText} onPress={onSave} busy={busy} />}
+  >
+    <Form onSubmit={onSave} busy={busy}>
+      {children}
+    </Form>
+  </Page>
+);
+
+/** The button across the foot of a screen, down to the phone's edge. It is busy while a picked file is prepared. */
+export function FootButton(props: { text: string; onPress: () => void; busy?: boolean; color?: string }) {
+  const theme = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  const picking = usePicking();
+  const toEdge = { height: theme.formButton.height + bottom, paddingBottom: bottom, marginBottom: -bottom };
+  return (
+    <Button
+      {...props}
+      busy={props.busy || picking}
+      style={[theme.formButton, toEdge]}
+      textStyle={theme.formButtonText}
+    />
+  );
+}
+
+/** A field with its label above it. */
+export function Labelled({ label, note, children }: { label: string; note?: string; children: ReactNode }) {
+  const theme = useTheme();
+  return (
+    <View style={theme.textInputWrap}>
+      <Text style={theme.textLabel}>{label}</Text>
+      {children}
+      {note && <Text style={theme.caption}>{note}</Text>}
+    </View>
+  );
+}
+
+export const Heading = ({ text }: { text: string }) => {
+  const theme = useTheme();
+  return (
+    <Text role="heading" style={[theme.main_title, styles.heading]}>
+      {text}
+    </Text>
+  );
+};
+
+/** The kinds of text field, each with its keyboard. */
+const kinds = {
+  text: {},
+  digits: { keyboardType: 'number-pad', inputMode: 'numeric' },
+  mobile: { keyboardType: 'number-pad', inputMode: 'numeric' },
+  amount: { keyboardType: 'decimal-pad', inputMode: 'decimal' },
+  search: { returnKeyType: 'search', autoCapitalize: 'none', autoCorrect: false },
+  email: { keyboardType: 'email-address', autoCapitalize: 'none', autoCorrect: false },
+  password: { autoCapitalize: 'none', autoCorrect: false },
+  capitals: { autoCapitalize: 'characters', autoCorrect: false },
+  lines: { multiline: true },
+} satisfies Record<string, Partial<TextInputProps>>;
+
+/** These kinds apply `max` themselves: the field's own limit would cut a paste. */
+const numberEdits: { [Kind in keyof typeof kinds]?: typeof editMobile } = {
+  mobile: editMobile,
+  digits: editDigits,
+  amount: editAmount,
+};
+
+type TextFieldProps = Pick<
+  TextInputProps,
+  'autoCapitalize' | 'autoComplete' | 'autoFocus' | 'readOnly' | 'selectTextOnFocus'
+> & {
+  ref?: Ref<Input>;
+  label: string;
+  value: string | number | null | undefined;
+  onChange: (value: string) => void;
+  kind?: keyof typeof kinds;
+  /** The maximum length: 10 for a mobile number unless given. A longer paste of a number is not cut. */
+  max?: number;
+  /** The code that is dropped from the front of a mobile number: 91 unless given. */
+  countryCode?: string;
+  note?: string;
+  placeholder?: string;
+  borderColor?: string;
+  /** What Enter does. Inside a `Form` it needs none. */
+  onSubmit?: () => void;
+};
+
+export const TextField = ({ note, ...field }: TextFieldProps) => (
+  <Labelled label={field.label} note={note}>
+    <TextEntry {...field} />
+    {field.kind === 'mobile' && <MobileWarning {...field} />}
+  </Labelled>
+);
+
+function MobileWarning({ value, max = mobileDigits }: Pick<TextFieldProps, 'value' | 'max'>) {
+  const theme = useTheme();
+  if (fitsMobile(assign_empty(value), max)) return null;
+  return (
+    <Text role="alert" style={[theme.caption, styles.warning]}>
+      Check this number: at most {max} digits, without a country code.
+    </Text>
+  );
+}
+
+const ring = (color: string) => ({ borderColor: color, boxShadow: `0px 0px 0px 1px ${color}` });
+
+/** A text field without its label. */
+export function TextEntry(props: TextFieldProps) {
+  const { ref, label, value, onChange, kind = 'text', max, countryCode, borderColor, onSubmit, ...native } = props;
+  const theme = useTheme();
+  const [hidden, setHidden] = useState(kind === 'password');
+  const [focused, setFocused] = useState(false);
+  const [input, setInput] = useState<Input | null>(null);
+  useImperativeHandle(ref, () => input!, [input]);
+  const enterKey = useEnterKey(input, { ...kinds[kind], ...native }, onSubmit);
+  const edit = numberEdits[kind];
+  const entry = (
+    <TextInput
+      ref={setInput}
+      aria-label={label}
+      // A loaded "null" shows as empty, but a typed one may be the start of a word.
+      value={focused && typeof value === 'string' ? value : assign_empty(value)}
+      onChangeText={text => onChange(edit ? edit(assign_empty(value), text, { countryCode, max }) : text)}
+      maxLength={edit ? undefined : max}
+      placeholderTextColor={theme.placeholder.color}
+      secureTextEntry={hidden}
+      cursorColor={theme.primaryColor}
+      selectionColor={theme.primaryColor}
+      onFocus={() => setFocused(true)}
+      onBlur={() => setFocused(false)}
+      style={[
+        kind === 'lines' ? theme.textMultiInput : theme.textInput,
+        styles.entry,
+        kind === 'password' && styles.beforeEye,
+        kind === 'search' && styles.afterGlass,
+        native.readOnly && styles.readOnly,
+        !!borderColor && { borderColor },
+        focused && ring(theme.primary),
+      ]}
+      {...enterKey}
+      {...kinds[kind]}
+      {...native}
+    />
+  );
+  if (kind === 'search')
+    return (
+      <View style={s.row}>
+        {entry}
+        <Icon name="search" style={[theme.field_icon, styles.glass]} />
+      </View>
+    );
+  if (kind !== 'password') return entry;
+  return (
+    <View style={s.row}>
+      {entry}
+      <View style={styles.eye}>
+        <IconButton
+          icon={hidden ? 'eye-slash' : 'eye'}
+          label={hidden ? 'Show password' : 'Hide password'}
+          color={theme.field_icon.color}
+          onPress={() => setHidden(!hidden)}
+        />
+      </View>
+    </View>
+  );
+}
+
+type DateFieldProps = Omit<DateInputProps, 'children' | 'value'> & {
+  value?: string | null;
+  placeholder?: string;
+  /** The pattern in which the box shows the value. */
+  shownAs?: string;
+  /** Without the icon, so that two fit side by side. */
+  compact?: boolean;
+};
+
+/** A day as "YYYY-MM-DD", `withTime` as "YYYY-MM-DD HH:mm", or the empty text. */
+export const DateField = (props: DateFieldProps) => (
+  <Labelled label={props.label}>
+    <DateBox {...props} />
+  </Labelled>
+);
+
+/** The same without its label above, for filter bars. */
+export function DateBox({ value, placeholder, shownAs, compact, ...input }: DateFieldProps) {
+  const theme = useTheme();
+  const pattern = input.withTime ? 'YYYY-MM-DD HH:mm' : 'YYYY-MM-DD';
+  const day = format(value, pattern);
+  const shown = format(value, shownAs ?? (input.withTime ? 'DD MMM YYYY HH:mm' : pattern));
+  return (
+    <DateInput {...input} value={day}>
+      {focused => (
+        <View style={[theme.date_picker_input, s.between, s.gap, focused && ring(theme.primary)]}>
+          <Text numberOfLines={1} style={[theme.entry, s.fill, !day && theme.unset]}>
+            {shown || (placeholder ?? pattern)}
+          </Text>
+          {!compact && <Icon name="calendar" style={theme.field_icon} />}
+        </View>
+      )}
+    </DateInput>
+  );
+}
+
+type PhoneFieldProps = { label: string; code: TextValue; number: TextValue };
+type TextValue = Pick<TextFieldProps, 'value' | 'onChange' | 'autoComplete'>;
+
+/** A mobile number with its country code. For the number alone, use a `TextField` of the kind "mobile". */
+export const PhoneField = ({ label, code, number }: PhoneFieldProps) => (
+  <Labelled label={label}>
+    <View style={[s.row, s.gap]}>
+      <View style={styles.code}>
+        <TextEntry label={`${label}, country code`} kind="digits" max={3} {...code} />
+      </View>
+      <View style={s.fill}>
+        <TextEntry label={label} kind="mobile" countryCode={assign_empty(code.value)} {...number} />
+      </View>
+    </View>
+    <MobileWarning value={number.value} />
+  </Labelled>
+);
+
+type PictureFieldProps = {
+  title: string;
+  /** The address of the stored picture, where there is one. */
+  stored?: string;
+  value?: Upload;
+  /** Disables the button while the form is being saved. */
+  busy?: boolean;
+  /** Offers the camera in every role, in a question with this title. */
+  cameraTitle?: string;
+  onChange: (picture: Upload) => void;
+};
+
+/** A record's stored or newly picked picture, with a button to pick another. */
+export function PictureField({ title, stored, value, busy, cameraTitle, onChange }: PictureFieldProps) {
+  const role = useRole();
+  const shown = value?.uri ?? stored;
+  const pick = async () => {
+    const picked = await IMAGE_PICKER(cameraTitle ?? title, role, !!cameraTitle);
+    if (picked) onChange(picked);
+  };
+  return (
+    <View style={s.gap}>
+      {shown && <Image source={{ uri: shown }} accessibilityLabel="The chosen picture" style={styles.preview} />}
+      <FileButton icon="camera" text={title} disabled={busy} onPress={pick} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { marginTop: space.small },
+  // In a browser the coloured border replaces the focus outline, and a multi-line field grows as on a phone.
+  entry: { width: '100%', ...(Platform.OS === 'web' && ({ outlineStyle: 'none', fieldSizing: 'content' } as object)) },
+  eye: { position: 'absolute', right: 0 },
+  beforeEye: { paddingRight: 44 },
+  glass: { position: 'absolute', left: space.medium, pointerEvents: 'none' },
+  afterGlass: { paddingLeft: 40 },
+  readOnly: { backgroundColor: '#F5F5F8' },
+  warning: { color: ink.danger },
+  code: { width: 72 },
+  preview: { alignSelf: 'center', width: 100, height: 100, borderRadius: 8, backgroundColor: surface.shaded },
+});

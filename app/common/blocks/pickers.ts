@@ -1,0 +1,63 @@
+import { useEffect, useState } from 'react';
+import type { Role, Upload } from '../../../protocol/endpoint.ts';
+import { pickDocument } from '../../platform/documents.ts';
+import { pickPicture, shrinkPicture, takePicture } from '../../platform/pictures.ts';
+import { inform, sendToSettings, showMessage } from '../requests/alerts.ts';
+import { attachmentOf } from './attachments.ts';
+
+const listeners = new Set<(pick: Promise<unknown>) => void>();
+
+/** Holds back the open forms until a pick has ended. Screens pick through this file only, so that none is missed. */
+function holdingForms<Picked>(pick: Promise<Picked>) {
+  for (const listener of listeners) listener(pick);
+  return pick;
+}
+
+/** Whether a file is still being picked or shrunk. A form saved now would go without it. */
+export function usePicking() {
+  const [pending, setPending] = useState(0);
+  useEffect(() => {
+    const listener = (pick: Promise<unknown>) => {
+      const end = () => setPending(count => count - 1);
+      setPending(count => count + 1);
+      pick.then(end, end);
+    };
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  }, []);
+  return pending > 0;
+}
+
+/** The form keeps the picture that it had. */
+async function unreadable() {
+  await inform('Error', "This picture can't be read. Please choose another one.");
+  return null;
+}
+
+/** People who work on the grounds are offered the camera as well as the gallery. */
+const rolesWithCamera: readonly Role[] = ['visitor', 'worker', 'vendor'];
+
+/** A shrunk picture, or null when none was picked. */
+export async function IMAGE_PICKER(title: string, role: Role, withCamera = false): Promise<Upload | null> {
+  const buttons = ['Camera', 'Gallery', 'Cancel'];
+  const source =
+    withCamera || rolesWithCamera.includes(role)
+      ? await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true })
+      : 'Gallery';
+  if (source === 'Camera') return CAMERA_PICKER();
+  return source === 'Gallery' ? holdingForms(pickPicture()).catch(unreadable) : null;
+}
+
+/** A shrunk picture from the camera, or null when none was taken. */
+export async function CAMERA_PICKER(): Promise<Upload | null> {
+  const taken = await holdingForms(takePicture()).catch(unreadable);
+  if (taken !== 'blocked') return taken;
+  await sendToSettings('Please Camera access permission');
+  return null;
+}
+
+/** A file of one of these MIME types, as it is, or null when none was picked. */
+export const DOCUMENT_PICKER = (types?: string[]) => holdingForms(pickDocument(types));
+
+/** Turns a picked file into a form's attachment, shrunk if it is a picture. */
+export const DOCUMENT_RESIZE_IMAGE = (file: Upload) => holdingForms(attachmentOf(file, shrinkPicture));

@@ -1,0 +1,234 @@
+import { NavigationRouteContext } from '@react-navigation/native';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { ApiResponse, Endpoint, ListResponse } from '../../../protocol/endpoint.ts';
+import { confirm, inform } from './alerts.ts';
+import { changeCount, onChanged, recordChange } from './changes.ts';
+import { newKey } from './keys.ts';
+import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
+import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
+import { received, rowsOf, type Received } from './responses.ts';
+import { useRole } from '../theme/role.tsx';
+import { clearMembership, tokenFor } from './session.ts';
+
+/** The state of a list's, a page's or a form's data. */
+export type Load<Result> = {
+  /** The newest response. It stays during a reload, and after one that failed. */
+  response?: Result;
+  /** The response belongs to an earlier body, such as the wing that was chosen before this one. */
+  stale: boolean;
+  /** The response is from before a change and is being reloaded. A form opened on it would save old values. */
+  outdated: boolean;
+  loading: boolean;
+  failure?: Failure;
+  reload: () => void;
+};
+
+/**
+ * Loads an endpoint's data: at first, when `body` changes, on `reload`, and after any successful change (see
+ * `useAction`) as soon as the screen is in front. Only the newest request counts, and none once the screen has closed.
+ */
+export function useLoad<Body, Result extends ApiResponse>(
+  endpoint: Endpoint<Body, Result>,
+  body: Body,
+): Load<Received<Result>> {
+  const role = useRole();
+  return useNewest(endpoint, body, () => fetchData(endpoint, body, { role, token: tokenFor(endpoint) }).then(received));
+}
+
+type State<Result> = { response?: Result; bodyJson?: string; changes?: number; loading: boolean; failure?: Failure };
+
+/** Decides when `request` runs. `afterChange` says that the person did not ask for this reload. */
+function useNewest<Result>(
+  endpoint: object,
+  body: unknown,
+  request: (afterChange: boolean) => Promise<Result>,
+): Load<Result> {
+  const bodyJson = JSON.stringify(body);
+  const [state, setState] = useState<State<Result>>({ loading: true });
+  const newest = useRef<{ changes: number }>(undefined);
+
+  const run = async (afterChange = false) => {
+    const attempt = (newest.current = { changes: changeCount() });
+    const update = (next: State<Result>) => attempt === newest.current && setState(before => ({ ...before, ...next }));
+    update({ loading: true, failure: undefined });
+    try {
+      update({ response: await request(afterChange), bodyJson, changes: attempt.changes, loading: false });
+    } catch (failure) {
+      update({ loading: false, failure: asFailure(failure) });
+    }
+  };
+
+  const start = useEffectEvent(run);
+  useEffect(() => {
+    void start();
+    return () => void (newest.current = undefined);
+  }, [endpoint, bodyJson]);
+
+  const changes = useChangesWhileInFront();
+  useEffect(() => {
+    if (newest.current && newest.current.changes < changes) void start(true);
+  }, [changes]);
+
+  const { response, loading, failure } = state;
+  const stale = response !== undefined && state.bodyJson !== bodyJson;
+  const outdated = !failure && (state.changes ?? changes) < changes;
+  return { response, loading, failure, stale, outdated, reload: () => void run() };
+}
+
+/** The count of changes. It stands still while another screen is in front, and catches up afterwards. */
+function useChangesWhileInFront() {
+  const key = use(NavigationRouteContext)?.key;
+  const [changes, setChanges] = useState(changeCount);
+  useEffect(() => {
+    const catchUp = () => isInFront(key) && setChanges(changeCount());
+    const stops = [onChanged(catchUp), container.addListener('state', catchUp)];
+    return () => stops.forEach(stop => stop());
+  }, [key]);
+  return changes;
+}
+
+/**
+ * For a load that marks notifications as read on the server, which outdates the unread counts of the screens beneath.
+ * That is recorded as the screen closes, or the screen itself would reload.
+ */
+export function useMarksRead({ response }: Load<ApiResponse>) {
+  const hasLoaded = response !== undefined;
+  useEffect(() => {
+    if (hasLoaded) return () => void recordChange();
+  }, [hasLoaded]);
+}
+
+/** Rows that come page by page. */
+export type Pages<Row> = Load<ListResponse<Row>> & {
+  rows: Row[];
+  /** Requests the next page. */
+  more: () => void;
+  /** The next page failed to load. `more` requests the same one again. */
+  stalled: boolean;
+};
+
+/** The pages that `more` has added to one response. */
+type Added<Row> = { to?: ListResponse<Row>; pages: Row[][]; ended?: boolean; failure?: Failure };
+
+/** `reload` starts again with the first page. After a change all loaded pages reload, so the reader keeps their place. */
+export function usePages<Body extends { page?: number } | { page_index?: number }, Row>(
+  endpoint: Endpoint<Body, ListResponse<Row>>,
+  body: Omit<Body, 'page'>,
+  pageKey: 'page' | 'page_index' = 'page',
+): Pages<Row> {
+  const role = useRole();
+  const fetchPage = (page: number) =>
+    fetchData(endpoint, { ...body, [pageKey]: page } as Body, { role, token: tokenFor(endpoint) });
+
+  const load: Load<ListResponse<Row> & { pages: Row[][] }> = useNewest(endpoint, body, async afterChange => {
+    const length = afterChange && !load.stale ? Math.max(pages.length, 1) : 1;
+    const responses = await Promise.all(Array.from({ length }, (_, page) => fetchPage(page)));
+    return { ...responses[0], pages: responses.map(rowsOf).filter(rows => rows.length > 0) };
+  });
+  const [lastAdded, setAdded] = useState<Added<Row>>({ pages: [] });
+  const added: Added<Row> = lastAdded.to === load.response ? lastAdded : { to: load.response, pages: [] };
+  const pages = [...(load.response?.pages ?? []), ...added.pages];
+  const busy = useRef(false);
+
+  const more = async () => {
+    if (busy.current || load.loading || load.stale || added.ended || !pages.length) return;
+    busy.current = true;
+    try {
+      const rows = rowsOf(await fetchPage(pages.length));
+      setAdded({ to: added.to, pages: rows.length ? [...added.pages, rows] : added.pages, ended: !rows.length });
+    } catch (failure) {
+      // Keeps the first failure, so a page that fails again and again shows one alert.
+      setAdded({ failure: asFailure(failure), ...added });
+    } finally {
+      busy.current = false;
+    }
+  };
+  return { ...load, failure: load.failure ?? added.failure, rows: pages.flat(), more, stalled: !!added.failure };
+}
+
+type ActionOptions<Body, Result> = {
+  /** The title of the action's alerts, usually the screen's own. */
+  title: string;
+  /** Must be confirmed before anything is sent. */
+  question?: string | ((body: Body) => string);
+  /** The server's message of success is not shown. */
+  silent?: boolean;
+  /** The request only validates or looks something up, so nothing has to reload. */
+  readOnly?: boolean;
+  /** Runs once the message has been read, unless the screen has closed in the meantime. */
+  done?: (response: Result, body: Body) => unknown;
+};
+
+/**
+ * A request that a press sends: confirms, sends it under one idempotency key, and shows how it ended. A success makes
+ * every load outdated: this screen's reload after `done` unless it has left, the others when they are in front again.
+ */
+export function useAction<Body, Result extends ApiResponse>(
+  endpoint: Endpoint<Body, Result>,
+  options: ActionOptions<Body, Result>,
+) {
+  const role = useRole();
+  const [busy, setBusy] = useState(false);
+  const running = useRef(false);
+  const mounted = useMounted();
+
+  const run = async (body: Body) => {
+    const { title, question, silent, readOnly, done } = options;
+    if (running.current) return;
+    running.current = true;
+    try {
+      if (question && !(await confirm(title, typeof question === 'string' ? question : question(body)))) return;
+      setBusy(true);
+      const key = readOnly ? undefined : newKey();
+      const response = await fetchData(endpoint, body, { role, token: tokenFor(endpoint), key });
+      setBusy(false);
+      const followUp = async () => {
+        if (!silent && response.message) await inform(title, response.message);
+        if (mounted.current) await done?.(response, body);
+      };
+      await (readOnly ? followUp() : recordChange(followUp));
+    } catch (failure) {
+      setBusy(false);
+      await showFailure(title, asFailure(failure));
+    } finally {
+      running.current = false;
+    }
+  };
+  return { run, busy };
+}
+
+let sessionEndShown = false;
+
+/** Shows a failure in an alert. An ended session fails every request, so it is shown once and the app starts over. */
+export async function showFailure(title: string, failure: Failure): Promise<void> {
+  if (failure instanceof Unreachable) return void (await inform('Error', failure.message));
+  // Starting over leads to this screen, so doing it from here would loop.
+  if (!failure.sessionEnded || screenInFront() === 'SocietyAll') return void (await inform(title, failure.message));
+  if (sessionEndShown) return;
+  sessionEndShown = true;
+  await inform(title, failure.message);
+  await startOver();
+  sessionEndShown = false;
+}
+
+/** Leaves the membership. The start of the app finds out whether the person is still signed in. */
+export async function startOver() {
+  await clearMembership();
+  navigation.reset('Drawer');
+}
+
+/** Whether the component is still mounted, for code that continues after an `await`. */
+export function useMounted() {
+  const mounted = useRef(true);
+  useEffect(() => {
+    mounted.current = true;
+    return () => void (mounted.current = false);
+  }, []);
+  return mounted;
+}
+
+/** Narrows what was caught to a request's failure. Anything else is a bug in the app, and is thrown again. */
+export function asFailure(failure: unknown): Failure {
+  if (failure instanceof Refused || failure instanceof Unreachable) return failure;
+  throw failure;
+}

@@ -1,0 +1,149 @@
+import type { ReactElement, ReactNode } from 'react';
+import { StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-native';
+import { format, format_date, format_visitor_date_time } from '../../../protocol/dates.ts';
+import { visitorStatus, type Visitor } from '../../../protocol/security/visitors.ts';
+import { groupVisitorData } from '../../../protocol/security/visits.ts';
+import { check_not_empty, same } from '../../../protocol/values.ts';
+import { ink } from '../theme/colors.ts';
+import { Icon } from '../theme/icon.tsx';
+import { Tag } from '../blocks/list.tsx';
+import { CallButton, Initial, personPicture } from './people.tsx';
+import { Enlargeable, Picture } from '../blocks/picture.tsx';
+import { Press } from '../blocks/press.tsx';
+import { listOf } from '../requests/responses.ts';
+import { useRole, useTheme } from '../theme/role.tsx';
+import { font, s, space } from '../theme/theme.ts';
+
+/** The `rows` and `row` of a list of visits, with a header above each day's first. */
+export function byDay<Visit extends Visitor>(
+  visits: readonly Visit[] | undefined,
+  row: (visit: Visit) => ReactElement,
+) {
+  // A new entry at the gate pushes the last of a page onto the next page as well.
+  const distinct = new Map(listOf(visits).map(visit => [visit.id, visit]));
+  const rows = groupVisitorData([...distinct.values()]).flatMap(({ day, data }) =>
+    data.map((visit, at) => ({ id: visit.id, visit, day: at ? '' : day })),
+  );
+  return {
+    rows,
+    row: ({ visit, day }: (typeof rows)[number]) => (
+      <>
+        {day !== '' && <DayHeader day={day} />}
+        {row(visit)}
+      </>
+    ),
+  };
+}
+
+function DayHeader({ day }: { day: string }) {
+  const { primary } = useTheme();
+  return (
+    <Text role="heading" style={[styles.day, { color: primary }]}>
+      {format_date(day)}
+    </Text>
+  );
+}
+
+type Pictured = Pick<Visitor, 'name' | 'image'> & Partial<Visitor>;
+
+/** A visitor for the blocks that show people. */
+export const asPerson = ({ name, image, contact, box_bg_color }: Pictured) => ({
+  first_name: name,
+  image,
+  contact,
+  box_bg_color,
+  is_visitor: 1,
+});
+
+/** A visitor's round photo, which a tap enlarges. */
+function VisitorPhoto({ visitor }: { visitor: Pictured }) {
+  const person = asPerson(visitor);
+  return (
+    <Photo
+      uri={personPicture(person)}
+      name={visitor.name}
+      fallback={<Initial person={person} />}
+      style={styles.photo}
+    />
+  );
+}
+
+type PhotoProps = { uri?: string; name: string; fallback: ReactElement; style: StyleProp<ViewStyle> };
+
+export const Photo = ({ name, ...picture }: PhotoProps) => (
+  <Enlargeable uri={picture.uri} label={`Image of ${name}`}>
+    <Picture {...picture} />
+  </Enlargeable>
+);
+
+export const VisitCard = ({ children }: { children: ReactNode }) => (
+  <View style={[s.card, s.inList, styles.card]}>{children}</View>
+);
+
+type VisitorRowProps = {
+  visitor: Visitor;
+  onPress: () => void;
+  /** Which of the date and the time of entry and exit it shows. */
+  times?: 'full' | 'time' | 'none';
+  /** Buttons below the entry. */
+  children?: ReactNode;
+};
+
+export function VisitorRow({ visitor, onPress, times = 'full', children }: VisitorRowProps) {
+  const theme = useTheme();
+  const { flat_number, name, contact, type_name, box_bg_color, status } = visitor;
+  const isRejected = useRole() !== 'visitor' && same(status, visitorStatus.rejected);
+  return (
+    <VisitCard>
+      <View style={[s.row, styles.person]}>
+        <VisitorPhoto visitor={visitor} />
+        <Press onPress={onPress} style={[s.fill, styles.lines]}>
+          {check_not_empty(flat_number) && <Text style={theme.cardLabel}>{flat_number}</Text>}
+          <Text style={theme.cardTitle}>{name}</Text>
+          {check_not_empty(contact) && <Text style={theme.cardDescription}>{contact}</Text>}
+        </Press>
+        <View style={styles.side}>
+          <CallButton person={asPerson(visitor)} />
+          {check_not_empty(type_name) && <Tag text={type_name} color={box_bg_color || undefined} />}
+        </View>
+      </View>
+      {times !== 'none' && (
+        <View style={[s.wrap, s.gap]}>
+          <Times visitor={visitor} withDay={times === 'full'} />
+          {isRejected && (
+            <View style={[s.row, styles.rejected]}>
+              <Icon name="ban" style={[styles.ban, { color: theme.debit_color }]} />
+              <Text style={[styles.time, { color: ink.danger }]}>Rejected</Text>
+            </View>
+          )}
+        </View>
+      )}
+      {children}
+    </VisitCard>
+  );
+}
+
+function Times({ visitor: { in_time, out_time }, withDay }: { visitor: Visitor; withDay: boolean }) {
+  const theme = useTheme();
+  const [came, left] = withDay
+    ? [`IN: ${format_visitor_date_time(in_time)}`, `OUT: ${format_visitor_date_time(out_time)}`]
+    : [`In: ${format(in_time, 'LT')}`, `Out: ${format(out_time, 'LT')}`];
+  return (
+    <>
+      <Text style={[theme.visitor_in_time_box, styles.time]}>{came}</Text>
+      {check_not_empty(out_time) && <Text style={[theme.visitor_out_time_box, styles.time]}>{left}</Text>}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  day: { marginTop: space.medium, textAlign: 'center', fontFamily: font.bold, fontSize: 14 },
+  card: { gap: space.small, padding: space.medium },
+  person: { gap: space.medium },
+  photo: { width: 56, height: 56, borderRadius: 28 },
+  lines: { minHeight: 56, justifyContent: 'center', gap: 2 },
+  side: { alignItems: 'flex-end', maxWidth: '35%' },
+  time: { color: ink.normal, fontFamily: font.medium, fontSize: 12 },
+  rejected: { gap: space.tiny },
+  ban: { fontSize: 16 },
+});

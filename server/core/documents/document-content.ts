@@ -1,0 +1,38 @@
+import { format_date, format_date_time } from '../../../protocol/dates.ts';
+import { paise } from '../../../protocol/values.ts';
+
+/** A text, a number, an amount, or a date as it is stored, with or without a time. */
+export type Cell = string | number | { rupees: number | string } | { date: string } | null | undefined;
+
+/** One description for PDF and spreadsheet. Widths and alignment follow from what the columns hold. */
+export type Table = {
+  title?: string;
+  columns: string[];
+  /** A row of one cell is a heading over the rows below it. */
+  rows: Cell[][];
+  totals?: Cell[][];
+  /** Lines above the columns of a spreadsheet. */
+  heading?: string[];
+};
+
+export type Page = {
+  society: { name: string; address: string };
+  title: string;
+  /** Names with their values; what has no value is left out. */
+  facts?: Record<string, Cell>;
+  /** PNG or JPEG. */
+  picture?: Uint8Array;
+  body?: (Table | { title?: string; text: string })[];
+};
+
+const decimals = new Intl.NumberFormat('en-IN', { minimumFractionDigits: 2, signDisplay: 'negative' });
+export const hasTime = (date: string) => date.length > 10;
+
+export function show(cell: Cell): string {
+  if (cell == null) return '';
+  if (typeof cell !== 'object') return String(cell);
+  if ('rupees' in cell) return `Rs ${decimals.format(paise(cell.rupees) / 100)}`;
+  return hasTime(cell.date) ? format_date_time(cell.date) : format_date(cell.date);
+}
+
+export const isHeading = (row: Cell[], { columns }: Table) => row.length === 1 && columns.length > 1;

@@ -1,0 +1,107 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { readDocument, readPdf, unzip, type PdfText } from '../../testing-documents.ts';
+import { pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
+
+const society = { name: 'Shanti Vihar', address: 'Sector 21, Navi Mumbai' };
+
+test('a long list keeps every text on the paper, under its head on each sheet', async () => {
+  const remarks = [
+    '',
+    'Pays by cheque',
+    'wordwithoutend'.repeat(40),
+    'The lift stands still again. '.repeat(250) + 'End',
+  ];
+  const members = Array.from({ length: 150 }, (_, at) => ({ unit: `A-${101 + at}`, remark: remarks[at % 50] ?? '' }));
+  const table = tableOf(members, {
+    Unit: member => member.unit,
+    Remark: member => member.remark,
+    Due: () => ({ rupees: 125000 }),
+  });
+  const list: Page = { society, title: 'Members', body: [{ ...table, totals: [['Total', '', { rupees: 18750000 }]] }] };
+  const note: Page = { society, title: 'Note', picture: await qrPicture('A-101'), body: [{ text: 'Thank you.' }] };
+  const sheets = readPdf(await pdf([list, note]));
+
+  const last = sheets.pop()!;
+  assert.deepEqual([last.pictures, last.texts.at(-1)!.text], [1, 'Page 1 of 1']);
+  assert.ok(sheets.length > 5);
+  const all = sheets.flatMap(({ texts, width }, at) => {
+    const head = texts.findIndex(({ text }) => text === 'Unit');
+    const numbered = texts.splice(-2);
+    assert.equal(numbered[1].text, `Page ${at + 1} of ${sheets.length}`);
+    assert.deepEqual([head === 0, texts[head].bold, texts[head + 3].bold], [at > 0, true, false]);
+    for (const one of texts) {
+      const isCrossed = (other: PdfText) => other.y === one.y && other.x > one.x && other.x < one.right;
+      const isOnPaper = one.x > 40 && one.right < width - 40 && one.y > 40;
+      assert.ok(isOnPaper && !texts.some(isCrossed), `"${one.text}" on sheet ${at + 1}`);
+    }
+    return texts.slice(head + 3);
+  });
+  const column = all.find(({ text }) => text === remarks[1])!.x;
+  const written = all.filter(({ x }) => x === column).map(({ text }) => text);
+  assert.equal(written.join(''), members.map(({ remark }) => remark).join(''));
+  assert.equal(all.at(-1)!.text, 'Rs 1,87,50,000.00');
+});
+
+test('amounts and dates are written as people read them; what is empty is left out', async () => {
+  const cases: [Cell, string?][] = [
+    [{ rupees: 0.1 + 0.2 }, 'Rs 0.30'],
+    [{ rupees: 0.3 - 0.1 - 0.2 }, 'Rs 0.00'],
+    [{ rupees: '1250' }, 'Rs 1,250.00'],
+    [{ rupees: -125000.5 }, 'Rs -1,25,000.50'],
+    [{ date: '2026-04-01' }, '01 Apr 2026'],
+    [{ date: '2026-04-01 00:05:00' }, '01 Apr 2026 12:05 AM'],
+    [{ date: '0000-00-00' }],
+    [0, '0'],
+    [null],
+    [''],
+  ];
+  const facts = Object.fromEntries(cases.map(([cell], at) => [`Fact ${at}`, cell]));
+  const [{ texts }] = readPdf(await pdf({ society, title: 'Facts', facts }));
+  const expected = cases.flatMap(([, text], at) => (text ? [`Fact ${at}`, text] : []));
+  assert.deepEqual(
+    texts.slice(3, -2).map(({ text }) => text),
+    expected,
+  );
+});
+
+test('a spreadsheet keeps numbers, dates and texts what they are', async () => {
+  const rows: Cell[][] = [
+    ['=1+1', 7, { rupees: 0.1 + 0.2 }, { date: '2026-04-01 18:00:00' }],
+    ['+91 98200 <b>&', null, { rupees: '1250.50' }, { date: '0000-00-00' }],
+    ['Wing B'],
+    ['0042', -1, '', { date: '2026-04-01' }],
+  ];
+  const table = { columns: ['Text', 'Number', 'Due', 'Date'], rows, totals: [['Total', 6, { rupees: 1250.8 }]] };
+  const files = unzip(await spreadsheet({ Members: table, 'Vehicles & more': { columns: ['Number'], rows: [] } }));
+  const texts = [...files['xl/sharedStrings.xml'].matchAll(/<t[^>]*>(.*?)<\/t>/g)].map(([, text]) => text);
+  const sheet = files['xl/worksheets/sheet1.xml'];
+  const written = sheet
+    .split('</row>')
+    .map(row =>
+      [...row.matchAll(/<c([^>]*)><v>(.*?)<\/v>/g)].map(([, kind, value]) =>
+        kind.includes('t="s"') ? texts[Number(value)] : Number(value),
+      ),
+    );
+  assert.deepEqual(written.slice(0, -1), [
+    ['Text', 'Number', 'Due', 'Date'],
+    ['=1+1', 7, 0.3, 46113.75],
+    ['+91 98200 &lt;b&gt;&amp;', 1250.5],
+    ['Wing B'],
+    ['0042', -1, 46113],
+    ['Total', 6, 1250.8],
+  ]);
+  assert.match(sheet, /ySplit="1".*state="frozen"/);
+  assert.match(files['xl/workbook.xml'], /name="Members".*name="Vehicles &amp; more"/);
+});
+
+test('emoji are printed between the letters around them', async () => {
+  const bytes = await pdf({ society, title: 'Note', body: [{ text: 'Fixed 🙏🏽 धन्यवाद' }] });
+  assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' धन्यवाद']);
+});
+
+test('a damaged picture is left out of a PDF', async () => {
+  const picture = new Uint8Array([0xff, 0xd8, 0xff, 1]);
+  const bytes = await pdf({ society, title: 'Note', picture, body: [{ text: 'Thank you.' }] });
+  assert.ok(readDocument(bytes).includes('Thank you.'));
+});

@@ -1,0 +1,92 @@
+import type { UnreadCount } from '../../../protocol/community/notifications.ts';
+import type { NoticeLink } from '../../../protocol/community/notice-links.ts';
+import type { UncheckedRoute } from '../../../protocol/routes.ts';
+import type { Database } from '../database/database.ts';
+import { Memberships, type Membership } from '../society/records.ts';
+import { table, types } from '../database/schema.ts';
+import { listOf, sql, when } from '../database/sql.ts';
+import type { Work } from './work.ts';
+
+/** The entries of a member's notification list, from which the unread counts come. */
+export const Notifications = table(
+  'notifications',
+  {
+    id: types.id,
+    membership_id: types.of(Memberships, 'cascade'),
+    /** One of `noticeKinds`. Tiles show the unread count of their kind. */
+    kind: types.integer,
+    /** The record of that kind which it is about, or 0. */
+    record_id: types.integer,
+    subject: types.text,
+    message: types.text,
+    navigate: types.text,
+    data: types.text,
+    is_read: types.flag,
+    read_at: types.text,
+    created_at: types.text,
+  },
+  { indexes: ['membership_id, is_read', 'record_id, kind, membership_id'] },
+);
+
+type Notice = (NoticeLink | { route: UncheckedRoute; params?: object }) & {
+  kind: number;
+  /** The record that it is about, for `markRead` and `deleteNotifications`. */
+  record_id?: number;
+  subject: string;
+  message: string;
+  /** Further fields of the push message, such as its `type`. */
+  push?: Record<string, string | number>;
+};
+
+/** Stores a notification for each of these memberships, and pushes it to their phones. */
+export function notify(
+  { db, now, push }: Pick<Work, 'db' | 'now' | 'push'>,
+  membershipIds: readonly number[],
+  notice: Notice,
+) {
+  const { kind, record_id, subject, message, route: navigate, params, push: pushFields } = notice;
+  const data = params ? JSON.stringify(params) : '';
+  for (const membership_id of membershipIds) {
+    const entry = { membership_id, kind, record_id, subject, message, navigate, data, created_at: now };
+    const id = db.insert(Notifications, entry);
+    const member = db.one<{ person_id: number | null; society_id: number; name: string }>`
+      select person_id, society_id, name from memberships join societies on societies.id = society_id
+      where memberships.id = ${membership_id}`!;
+    if (!member.person_id) continue;
+    push(member.person_id, {
+      id: String(id),
+      type: 'notification',
+      title: subject,
+      message,
+      user_id: String(membership_id),
+      apartment_id: String(member.society_id),
+      apartment_name: member.name,
+      action: navigate,
+      param: data,
+      ...Object.fromEntries(Object.entries(pushFields ?? {}).map(([key, value]) => [key, String(value)])),
+    });
+  }
+}
+
+/** Marks the caller's notifications of a kind as read: those about one record, or all. */
+export const markRead = (
+  { db, now, member }: Pick<Work, 'db' | 'now'> & { member: Pick<Membership, 'id'> },
+  kind: number,
+  record_id?: number,
+) => db.run`
+  update notifications set is_read = 1, read_at = ${now}
+  where membership_id = ${member.id} and is_read = 0 and kind = ${kind}
+    ${when(record_id !== undefined, sql`and record_id = ${record_id ?? 0}`)}`;
+
+/** Call it when the record is deleted, so that no notification leads nowhere. The memberships in `except` keep theirs. */
+export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
+  delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${listOf(except)}`;
+
+/** A member's unread notifications, counted by kind. */
+export const unreadOf = (db: Database, membership_id: number) =>
+  db.all<UnreadCount>`
+    select kind as id, count(*) as count from notifications
+    where membership_id = ${membership_id} and is_read = 0 group by kind`;
+
+export const unreadCount = (db: Database, membership_id: number): number =>
+  db.value<number>`select count(*) from notifications where membership_id = ${membership_id} and is_read = 0`!;

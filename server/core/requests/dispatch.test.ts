@@ -1,0 +1,80 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { setImmediate } from 'node:timers/promises';
+import { post, type ApiResponse } from '../../../protocol/endpoint.ts';
+import { GATE_NUMBER_LIST_URL } from '../../../protocol/security/gates.ts';
+import { Gates } from '../../security/gate-records.ts';
+import { testServer } from '../../testing.ts';
+import { answer, type MemberCall } from './answer.ts';
+import { Memberships } from '../society/records.ts';
+import { Refusal } from '../refusal.ts';
+
+const PROMISED = post<object, ApiResponse>('test/promised');
+const PREPARED = post<object, ApiResponse>('test/prepared');
+
+function addGate({ db, society, send }: MemberCall, name: string) {
+  db.insert(Gates, { society_id: society.id, name });
+  send({ to: 'the guard', subject: '', text: name });
+  return { message: name };
+}
+
+const refuseLater = () => Promise.reject(new Refusal('No.'));
+// @ts-expect-error A handler returns no promise.
+answer('admin', PROMISED, {}, call => Promise.resolve(addGate(call, 'Main')).then(refuseLater));
+
+/** One for each preparation that has begun. */
+let gateway: PromiseWithResolvers<string>[] = [];
+answer('admin', PREPARED, { prepare: () => gateway[gateway.push(Promise.withResolvers()) - 1].promise }, addGate);
+
+function setUp() {
+  gateway = [];
+  const server = testServer();
+  const member = server.admin(server.society());
+  const token = server.enter(member);
+  const gates = async () => (await server.request('admin', GATE_NUMBER_LIST_URL, {}, { token })).total;
+  const prepared = (key?: string) => server.request('admin', PREPARED, {}, { token, key });
+  const untilAsked = async (times: number) => {
+    while (gateway.length < times) await setImmediate();
+  };
+  return { ...server, member, token, gates, prepared, untilAsked };
+}
+
+test('an async handler, and a second one for an address, stop the start', () => {
+  // @ts-expect-error A handler is not async.
+  assert.throws(() => answer('admin', post('test/async'), {}, async () => ({})), /is async/);
+  assert.throws(() => answer('admin', post('gates/all'), {}, () => ({})), /gates\/all has two handlers/);
+});
+
+test('a handler that returns a promise fails, also on the retry, and leaves nothing', async t => {
+  t.mock.method(console, 'error', () => {});
+  const { request, token, gates, outbox } = setUp();
+  for (const _try of [1, 2]) assert.equal((await request('admin', PROMISED, {}, { token, key: 'press' })).error, true);
+  assert.deepEqual([await gates(), outbox.messages], [0, []]);
+});
+
+test('a preparation holds up nobody, and runs once however often its request is repeated', async () => {
+  const { prepared, gates, untilAsked, request } = setUp();
+  assert.equal((await request('admin', PREPARED, {})).token_not_found, 1);
+  const tries = [prepared('press'), prepared('press')];
+  await untilAsked(1);
+  assert.equal(await gates(), 0);
+  gateway[0].resolve('Order 7');
+  const responses = [...(await Promise.all(tries)), await prepared('press')];
+  assert.deepEqual(responses, Array(3).fill({ message: 'Order 7' }));
+  assert.deepEqual([gateway.length, await gates()], [1, 1]);
+});
+
+test('nothing is stored when the preparation fails, or when the session ends meanwhile', async () => {
+  const { prepared, untilAsked, db, member } = setUp();
+  const failing = prepared('press');
+  await untilAsked(1);
+  gateway[0].reject(new Refusal('The gateway is down.'));
+  assert.equal((await failing).message, 'The gateway is down.');
+
+  const retry = prepared('press');
+  await untilAsked(2);
+  db.delete(Memberships, member.id);
+  gateway[1].resolve('Order 8');
+  assert.equal((await retry).token_not_found, 1);
+  assert.deepEqual(db.findAll(Gates, {}), []);
+});

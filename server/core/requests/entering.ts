@@ -1,0 +1,33 @@
+import type { EnteredMember } from '../../../protocol/account/memberships.ts';
+import type { PersonCall } from './answer.ts';
+import { checkVerified } from '../society/people.ts';
+import { Memberships, type Membership, type Society } from '../society/records.ts';
+import { roleOf } from '../society/roles.ts';
+import type { NewRow } from '../database/schema.ts';
+import { enterMembership } from './sessions.ts';
+
+type Call = PersonCall<{ token?: string }>;
+
+/** Creates a membership for the signed-in person, with their name and their verified number. */
+export function register({ db, person, now }: Omit<Call, 'body'>, values: NewRow<typeof Memberships>): Membership {
+  checkVerified(person);
+  const { id: person_id, first_name, last_name, country_code_1, contact, email } = person;
+  const id = db.insert(Memberships, {
+    person_id,
+    first_name,
+    last_name,
+    country_code_1,
+    contact,
+    email,
+    created_at: now,
+    ...values,
+  });
+  return db.get(Memberships, id);
+}
+
+/** Opens a session inside a membership, and returns what the app stores of it. */
+export function enter({ body, db, now }: Call, member: Membership, { name, type }: Society): EnteredMember {
+  const { id, role, first_name, last_name, image, contact, email } = member;
+  const token = enterMembership(db, body.token, id, now);
+  return { token, id, role_id: roleOf[role].id, name, type, first_name, last_name, image, contact, email };
+}

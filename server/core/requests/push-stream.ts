@@ -1,0 +1,65 @@
+import { browserToken } from '../../../protocol/push.ts';
+import type { Body } from './body.ts';
+import type { Database } from '../database/database.ts';
+import type { Transact } from './jobs.ts';
+import type { Pushes } from '../messages/push.ts';
+import { integer } from './read.ts';
+import { Refusal } from '../refusal.ts';
+import { fingerprint } from '../secrets.ts';
+import { findPerson, noSession, Sessions } from './sessions.ts';
+
+/** A browser has one stream, but the server may not have noticed yet that its earlier ones are dead. */
+const maxPerSession = 3;
+/** More than are stored for a device. A browser that falls further behind is disconnected. */
+const maxUnreadLines = 100;
+
+const headers = { 'content-type': 'application/x-ndjson', 'cache-control': 'no-store', 'x-accel-buffering': 'no' };
+
+/** Streams push messages to signed-in browsers, see `PUSH_STREAM`. */
+export function openPushStreams(db: Database, transaction: Transact, pushes: Pushes) {
+  /** By session, oldest first: the functions that end its streams. */
+  const streams = new Map<string, Set<() => void>>();
+
+  function open(body: Body): Response {
+    const after = integer(body.after, 'The last message');
+    if (!transaction(work => findPerson(work, body.token))) noSession();
+    const { token, person_id, app_token } = db.find(Sessions, { token: fingerprint(String(body.token)) })!;
+    if (!app_token.startsWith(browserToken)) throw new Refusal('Only browsers can listen here.');
+
+    let controller!: ReadableStreamDefaultController;
+    const lines = new ReadableStream({ start: given => void (controller = given), cancel: () => void release() });
+    const ofSession = streams.get(token) ?? new Set();
+    streams.set(token, ofSession.add(end));
+
+    function write(line: string) {
+      const isSignedIn = db.find(Sessions, { token, app_token });
+      if (!isSignedIn || controller.desiredSize! < -maxUnreadLines) end();
+      if (ofSession.has(end)) controller.enqueue(Buffer.from(`${line}\n`));
+    }
+
+    function release() {
+      clearInterval(heartbeat);
+      stopListening();
+      const wasOpen = ofSession.delete(end);
+      if (wasOpen && !ofSession.size) streams.delete(token);
+      return wasOpen;
+    }
+
+    function end() {
+      if (release()) controller.close();
+    }
+
+    // Keeps proxies from closing the connection, and shows the browser that it is alive.
+    const heartbeat = setInterval(write, 25_000, '').unref();
+    const stopListening = pushes.listen(
+      app_token,
+      (message, to) => write(to === person_id ? JSON.stringify(message) : ''),
+      after,
+    );
+    write('');
+    if (ofSession.size > maxPerSession) [...ofSession][0]();
+    return new Response(lines, { headers });
+  }
+
+  return { open, endAll: () => streams.forEach(ofSession => ofSession.forEach(end => end())) };
+}

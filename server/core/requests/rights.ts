@@ -1,0 +1,97 @@
+import { unlimitedRole } from '../../../protocol/society/access.ts';
+import {
+  completeMap,
+  defaultMaps,
+  is_permission_check,
+  permissionIds,
+  type CompleteMap,
+} from '../../../protocol/permissions.ts';
+import type { ReadOnlyDatabase } from '../database/database.ts';
+import { isActive } from '../society/occupancy.ts';
+import { id } from './read.ts';
+import { AdminRoles, MemberPermissions, type Membership, type Society, type UnitRow } from '../society/records.ts';
+import { Refusal } from '../refusal.ts';
+import type { Row, TableWith } from '../database/schema.ts';
+
+/** A member's complete permission map, and the wing that a committee member is limited to ("0" = none). */
+export function rightsOf(db: ReadOnlyDatabase, member: Membership): { map: CompleteMap; pwid: string } {
+  const { role, permission_id } = member;
+  const pwid = String(role === 'admin' ? member.permission_wing_id : 0);
+  if (role === 'admin' && permission_id === unlimitedRole) return { map: completeMap(permissionIds.admin, 1), pwid };
+  const { society_id, unit_status_id } = member;
+  const stored =
+    role === 'admin'
+      ? db.find(AdminRoles, { id: permission_id })
+      : role === 'user' && db.find(MemberPermissions, { society_id, unit_status_id });
+  return { map: stored ? completeMap(permissionIds[role], JSON.parse(stored.data)) : defaultMaps[role], pwid };
+}
+
+export function isDenied(db: ReadOnlyDatabase, member: Membership, permission?: number | readonly number[]) {
+  if (permission === undefined) return false;
+  const { map, pwid } = rightsOf(db, member);
+  return is_permission_check(map, permission, pwid);
+}
+
+export const notAllowed = 'You are not allowed to do this.';
+
+/** Runs for every endpoint's `permission`. A handler calls it again where one of its actions needs a particular one. */
+export function checkRight(
+  { db, member }: { db: ReadOnlyDatabase; member: Membership },
+  permission?: number | readonly number[],
+) {
+  if (isDenied(db, member, permission)) throw new Refusal(notAllowed);
+}
+
+type SocietyTable = TableWith<{ id: number; society_id: number | null }>;
+
+/** The society's record with a posted id. Another society's record is refused as if it did not exist. */
+export function own<T extends SocietyTable>(
+  { db, society }: { db: ReadOnlyDatabase; society: Society },
+  table: T,
+  posted: unknown,
+): Row<T> {
+  return (db.find<SocietyTable>(table, { id: id(posted), society_id: society.id }) as Row<T> | undefined) ?? missing();
+}
+
+/** The record that a save edits, or nothing when it adds one. Checks the permission for whichever it is. */
+export function edited<T extends SocietyTable>(
+  call: { db: ReadOnlyDatabase; society: Society; member: Membership; body: { id: unknown } },
+  table: T,
+  [toAdd, toEdit]: readonly [number, number],
+) {
+  const isEdit = id(call.body.id) > 0;
+  checkRight(call, isEdit ? toEdit : toAdd);
+  return isEdit ? own(call, table, call.body.id) : undefined;
+}
+
+const missing = (): never => {
+  throw new Refusal('This entry no longer exists.');
+};
+
+/** Refuses a committee member who is limited to another wing. */
+export function checkWing(member: Membership, wing_id: number) {
+  if (member.role === 'admin' && member.permission_wing_id && member.permission_wing_id !== wing_id)
+    throw new Refusal('You are not allowed to do this for another wing.');
+}
+
+/** Refuses a committee member who is limited to a wing a change that holds for all wings. */
+export function checkAllWings({ permission_wing_id }: Membership) {
+  if (permission_wing_id) throw new Refusal('Only a committee member of all wings may do this.');
+}
+
+/** The active committee members by name; with a `permission`, only those who have it. */
+export const committeeOf = (db: ReadOnlyDatabase, society_id: number, permission?: number) =>
+  db.all<Membership>`
+    select * from memberships where society_id = ${society_id} and role = 'admin' and ${isActive}
+    order by first_name, last_name, id`.filter(member => !isDenied(db, member, permission));
+
+/** The ids of the committee members who have all of these permissions in the wing of a unit or another record. */
+export const committeeFor = (
+  db: ReadOnlyDatabase,
+  { society_id, wing_id }: Pick<UnitRow, 'society_id' | 'wing_id'>,
+  ...permissions: number[]
+) =>
+  committeeOf(db, society_id)
+    .filter(member => !permissions.some(permission => isDenied(db, member, permission)))
+    .filter(({ permission_wing_id }) => [0, wing_id].includes(permission_wing_id))
+    .map(({ id }) => id);

@@ -1,0 +1,178 @@
+import { readFile } from 'node:fs/promises';
+import { join, normalize } from 'node:path';
+import { Hono, type Context, type Next } from 'hono';
+import { cors } from 'hono/cors';
+import { unlimitedRole } from '../../../protocol/society/access.ts';
+import { PUSH_STREAM } from '../../../protocol/push.ts';
+import { addressOf, type Connection } from './address.ts';
+import { handlers, type DownloadFile } from './answer.ts';
+import { openBodyReader, type Accepted } from './body.ts';
+import { isWorthZipping, readZipped } from './built-files.ts';
+import { zonedClock } from '../clock.ts';
+import { openDatabase } from '../database/database.ts';
+import { openDispatch } from './dispatch.ts';
+import { findFile } from '../documents/files.ts';
+import { idempotencyOf } from './idempotency.ts';
+import { openJobs } from './jobs.ts';
+import { toJsonBytes } from '../json.ts';
+import { openOutbox } from '../messages/outbox.ts';
+import { openPushes, type PushSender } from '../messages/push.ts';
+import { openPushStreams } from './push-stream.ts';
+import { Refusal } from '../refusal.ts';
+import type { Settings } from '../settings.ts';
+import { publishedAt, readPublished } from './website.ts';
+
+type Setup = Settings & {
+  /** The database file; without one everything is kept in memory. */
+  file?: string;
+  clock?: () => Date;
+  print?: (line: string) => void;
+  /** The folder of the browser app. */
+  web?: string;
+  /** Where texts and mails are posted to. Without it they are printed. */
+  messageUrl?: string;
+  /** The operator's folder of pages and the manual, which take the place of ours. */
+  website?: string;
+  /** Brings push messages to phones. Without it they reach browsers only. */
+  sendPush?: PushSender;
+  /** Another origin from which the browser app may send requests, during development. */
+  allowedOrigin?: string;
+  /** Refuses a body that is not in its endpoint's encoding. Tests set it, so that the app can't drift unnoticed. */
+  strictEncoding?: boolean;
+};
+
+export type Server = ReturnType<typeof openServer>;
+
+export function openServer(setup: Setup = {}) {
+  const { file = ':memory:', clock = () => new Date(), print, web, allowedOrigin } = setup;
+  const now = zonedClock(clock, setup.timeZone);
+  const db = openDatabase(file);
+  db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
+  const outbox = openOutbox(db, { url: setup.messageUrl, clock, print });
+  const pushes = openPushes(db, setup.sendPush);
+  const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
+  const runJobs = openJobs(db, now, transaction);
+  const streams = openPushStreams(db, transaction, pushes);
+  const readBody = openBodyReader(setup);
+  const bodyOf = ({ req, env }: Context, accepted: Accepted) => readBody(req.raw, addressOf(env), accepted);
+  const app = new Hono<{ Bindings: Connection }>();
+  if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
+
+  for (const handler of handlers) {
+    const { path, endpoint } = handler;
+    if ('keys' in endpoint) {
+      app.get(path, async context => {
+        const request = { body: context.req.query(), address: addressOf(context.env) };
+        const { name, bytes, isPage } = (await dispatch(handler, request)) as DownloadFile;
+        return context.body(new Uint8Array(await bytes), 200, {
+          'content-type': typeOf(name),
+          ...(isPage
+            ? privatePage
+            : { 'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}` }),
+        });
+      });
+    } else {
+      app.post(path, async context => {
+        const body = await bodyOf(context, { ...endpoint, tiny: handler.session === 'anyone' });
+        const key = context.req.header('idempotency-key');
+        const idempotency = key ? idempotencyOf(key, handler, body) : undefined;
+        const response = await dispatch(handler, { body, address: addressOf(context.env), idempotency });
+        return context.body(toJsonBytes(response), 200, { 'content-type': mediaTypes.json });
+      });
+    }
+  }
+
+  app.post(PUSH_STREAM, async context => streams.open(await bodyOf(context, { as: 'json', tiny: true })));
+
+  app.all('/practice-gateway/*', context => setup.practiceGateway?.fetch(context.req.raw) ?? context.notFound());
+
+  app.get('/uploads/*', serveUpload).get('/storage/*', serveUpload);
+  async function serveUpload(context: Context, next: Next) {
+    const found = findFile(db, pathOf(context.req.url));
+    if (!found) return next();
+    return context.body(found.content as Uint8Array<ArrayBuffer>, 200, {
+      ...cacheForever,
+      ...neverExecute,
+      'content-type': found.type,
+    });
+  }
+  app.get('*', async (context, next) => {
+    const path = pathOf(context.req.url);
+    const published = publishedAt(path);
+    if (published) {
+      const content = await readPublished(published, setup.website);
+      if (!content) return context.text('This installation of Orvella has no such page.', 404);
+      return context.body(new Uint8Array(content), 200, {
+        'content-type': typeOf(published),
+        'cache-control': 'no-cache',
+      });
+    }
+    const picture = await readFile(join(import.meta.dirname, '../../pictures', path)).catch(() => undefined);
+    if (picture) return context.body(new Uint8Array(picture), 200, { 'content-type': typeOf(path), ...neverExecute });
+    if (!web) return next();
+    const page = /\.\w+$/.test(path) ? path : '/index.html';
+    // Built files carry their content's hash in their name, the page does not.
+    const isBuilt = path.startsWith('/_expo/') || path.startsWith('/assets/');
+    const caching = isBuilt ? { ...cacheForever, vary: 'accept-encoding' } : { 'cache-control': 'no-cache' };
+    const isZipped = isBuilt && isWorthZipping(page) && /\bgzip\b/.test(context.req.header('accept-encoding') ?? '');
+    const content = await (isZipped ? readZipped : readFile)(join(web, page)).catch(() => undefined);
+    return content
+      ? context.body(new Uint8Array(content), 200, {
+          'content-type': typeOf(page),
+          ...caching,
+          ...(isZipped && { 'content-encoding': 'gzip' }),
+        })
+      : context.notFound();
+  });
+
+  app.notFound(context => context.json({ error: true, message: 'There is nothing at this address.' }, 404));
+  app.onError((failure, context) => {
+    if (failure instanceof Refusal) return context.json(failure.response, context.req.method === 'GET' ? 403 : 200);
+    // Queries hold tokens, so only the path is logged.
+    console.error(`${context.req.method} ${context.req.path}`, failure);
+    return context.json({ error: true, message: 'Something went wrong on the server. Please try again later.' }, 500);
+  });
+
+  /** Afterwards the database file holds everything, and can be copied on its own. */
+  function close() {
+    streams.endAll();
+    outbox.close();
+    // Closing alone leaves the log unmerged while another process has the file open.
+    db.one`pragma wal_checkpoint(truncate)`;
+    db.close();
+  }
+
+  return { db, outbox, pushes, now, transaction, runJobs, fetch: app.fetch, endStreams: streams.endAll, close };
+}
+
+/** The decoded path of a URL, which never leads above the root. */
+function pathOf(url: string) {
+  try {
+    return normalize(decodeURIComponent(new URL(url).pathname));
+  } catch {
+    return '/';
+  }
+}
+
+const cacheForever = { 'cache-control': 'public, max-age=31536000, immutable' };
+/** Its address holds a session's token. */
+const privatePage = { 'referrer-policy': 'no-referrer', 'cache-control': 'no-store' };
+/** An upload is data: a browser must not run it as a page or guess another type. */
+const neverExecute = { 'x-content-type-options': 'nosniff', 'content-security-policy': "default-src 'none'; sandbox" };
+
+const mediaTypes: Record<string, string> = {
+  html: 'text/html; charset=utf-8',
+  js: 'text/javascript; charset=utf-8',
+  wasm: 'application/wasm',
+  json: 'application/json',
+  css: 'text/css; charset=utf-8',
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  svg: 'image/svg+xml',
+  ico: 'image/x-icon',
+  ttf: 'font/ttf',
+  woff2: 'font/woff2',
+  pdf: 'application/pdf',
+  xlsx: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+};
+const typeOf = (path: string) => mediaTypes[path.split('.').pop()!] ?? 'application/octet-stream';

@@ -1,0 +1,103 @@
+import { memberStatus } from '../../../protocol/society/members.ts';
+import { dayOf } from '../clock.ts';
+import type { Database } from '../database/database.ts';
+import { Memberships, People, Societies, type Membership, type Person, type Society } from '../society/records.ts';
+import { Refusal } from '../refusal.ts';
+import { table, types } from '../database/schema.ts';
+import { fingerprint, newToken } from '../secrets.ts';
+
+/** A login: of a person, or of a person inside one membership. Only the token's fingerprint is stored. */
+export const Sessions = table(
+  'sessions',
+  {
+    token: types.key,
+    person_id: types.of(People, 'cascade'),
+    membership_id: types.maybe(Memberships, 'cascade'),
+    /** Inside a membership: the person's own session, with which this one ends. */
+    login: types.parentKey('sessions', 'cascade'),
+    app_token: types.text,
+    created_at: types.text,
+    /** To the day. */
+    used_at: types.text,
+  },
+  { indexes: ['person_id', 'membership_id', 'login', 'app_token', 'used_at'] },
+);
+
+type Owner = { person_id: number; membership_id?: number; login?: string; app_token?: string };
+
+export function openSession(db: Database, owner: Owner, now: string) {
+  const token = newToken();
+  if (owner.app_token && !owner.membership_id) claimPhone(db, owner.app_token, owner.person_id);
+  db.insert(Sessions, { ...owner, token: fingerprint(token), created_at: now, used_at: now });
+  return token;
+}
+
+/** A phone gets the pushes of whoever signed in on it last, also when the one before never logged out. */
+const claimPhone = (db: Database, app_token: string, person_id: number) =>
+  db.run`update sessions set app_token = '' where app_token = ${app_token} and person_id <> ${person_id}`;
+
+/** Gives a person's session, and those of the memberships that were entered from it, the phone's new push token. */
+export function setPushToken(db: Database, token: unknown, app_token: string) {
+  const { token: login, person_id, created_at } = db.find(Sessions, { token: keyOf(token) })!;
+  const laterLogin = db.one`
+    select 1 from sessions where app_token = ${app_token} and person_id <> ${person_id}
+      and membership_id is null and created_at > ${created_at}`;
+  if (laterLogin) return;
+  claimPhone(db, app_token, person_id);
+  db.run`update sessions set app_token = ${app_token} where token = ${login} or login = ${login}`;
+}
+
+/** Lets a signed-in person into a membership, on the phone whose `token` the request carries. */
+export function enterMembership(db: Database, token: unknown, membership_id: number, now: string) {
+  const { token: login, person_id, app_token } = db.find(Sessions, { token: keyOf(token) })!;
+  return openSession(db, { person_id, app_token, login, membership_id }, now);
+}
+
+/** Ends a person's session, and with it those of the memberships that were entered from it. */
+export const endSession = (db: Database, token: unknown) =>
+  db.run`delete from sessions where token = ${keyOf(token)} and membership_id is null`;
+
+/** Ends a person's sessions on every phone, except the one of `token` with its memberships. */
+export const endOtherSessions = (db: Database, person_id: number, token?: unknown) =>
+  db.run`delete from sessions where person_id = ${person_id} and coalesce(login, token) <> ${keyOf(token)}`;
+
+/** The app starts over when it finds this mark in a refusal. */
+export function noSession(mark: Record<string, unknown> = { token_not_found: 1 }): never {
+  throw new Refusal('Your session has ended.', mark);
+}
+
+export type PersonSession = { person: Person };
+export type MemberSession = PersonSession & { member: Membership; society: Society };
+type At = { db: Database; now: string };
+
+export function findPerson({ db, now }: At, token: unknown): PersonSession | undefined {
+  const session = liveSession({ db, now }, token);
+  if (!session || session.membership_id) return undefined;
+  return { person: db.get(People, session.person_id) };
+}
+
+export function findMember({ db, now }: At, token: unknown): MemberSession | undefined {
+  const session = liveSession({ db, now }, token);
+  if (!session) return undefined;
+  const { membership_id: id, person_id } = session;
+  const member = db.find(Memberships, { id, person_id, status: memberStatus.active });
+  return (
+    member && {
+      person: db.get(People, person_id),
+      member,
+      society: db.get(Societies, member.society_id),
+    }
+  );
+}
+
+/** Finds a session and marks it as used. It ends after half a year without use, its own or that of its memberships. */
+function liveSession({ db, now }: At, token: unknown) {
+  db.run`delete from sessions where used_at < datetime(${now}, '-180 days')`;
+  const session = db.find(Sessions, { token: keyOf(token) });
+  // Once a day is enough: a request that only reads should not wait for the disk.
+  if (session && dayOf(session.used_at) !== dayOf(now))
+    db.run`update sessions set used_at = ${now} where token in (${session.token}, ${session.login})`;
+  return session;
+}
+
+const keyOf = (token: unknown) => fingerprint(typeof token === 'string' ? token : '');
