@@ -10,7 +10,7 @@ import {
   setBackgroundMessageHandler,
   type RemoteMessage,
 } from '@react-native-firebase/messaging';
-import { AppState, PermissionsAndroid, Platform } from 'react-native';
+import { PermissionsAndroid, Platform } from 'react-native';
 import type { PushMessage } from '../../protocol/push.ts';
 
 /** An app that was built without Firebase settings gets no pushes, and works all the same. */
@@ -39,11 +39,8 @@ export function onOpening(listener: (message: PushMessage) => void): () => void 
 export const onMessage = (listener: (message: PushMessage) => void): (() => void) =>
   messaging ? listen(messaging, message => listener(dataOf(message))) : () => {};
 
-/** Reports when the app is in front again: `onMessage` has missed what came meanwhile. Returns a function that unsubscribes. */
-export function onReturn(listener: () => void): () => void {
-  const changes = AppState.addEventListener('change', state => state === 'active' && listener());
-  return () => changes.remove();
-}
+/** `onMessage` misses what comes while the app is not in front. */
+export { onReturn } from './front.ts';
 
 /** Handles messages that arrive in the background. The phone keeps the app running until the handler has finished. */
 export function onBackgroundMessage(handler: (message: PushMessage) => Promise<void>) {

@@ -6,9 +6,11 @@ import { Alerts } from '../common/blocks/alert-layer.tsx';
 import { loadFonts } from '../common/theme/fonts.ts';
 import { LayerHost } from '../common/blocks/layers.tsx';
 import { RoleProvider } from '../common/theme/role.tsx';
+import { recordChange } from '../common/requests/changes.ts';
 import { useStored } from '../common/requests/session.ts';
 import { s, themes } from '../common/theme/theme.ts';
 import { onConnection } from '../platform/connectivity';
+import { onReturn } from '../platform/front.ts';
 import { openStorage } from '../platform/storage.ts';
 import { FullAlerts } from './full-alerts.ts';
 import { Navigator } from './navigator.tsx';
@@ -20,10 +22,14 @@ import './roles/person.ts';
 /** Everything that must be loaded before the first screen is drawn. */
 const ready = Promise.all([openStorage(), loadFonts(), load('person')]);
 
+const longAway = 60_000;
+
 /** The root component: the screens, and the alerts and bars that are drawn above them. */
 export function Root() {
   const [isReady, setReady] = useState(false);
   useEffect(() => void ready.then(() => setReady(true)), []);
+  // Others go on meanwhile, and what is shown grows old.
+  useEffect(() => onReturn(away => away >= longAway && void recordChange()), []);
   if (!isReady) return null;
   return (
     <GestureHandlerRootView style={s.fill}>

@@ -42,8 +42,9 @@ export type PassOptions = { type?: Named[]; purpose?: Named[] };
 
 type Entered = Pick<GatePass, 'name' | 'contact' | 'email' | 'address' | 'type_id' | 'purpose_id'>;
 export type Validity = Partial<Pick<GatePass, 'start_date' | 'end_date'>>;
-/** `reissue_image` names the picture of the pass that is reissued. */
-export type PassForm = Partial<Entered> & Validity & { total_person?: string; image?: Upload; reissue_image?: string };
+/** A reissue posts the earlier pass's `code` along, and names its picture in `reissue_image`. */
+export type PassForm = Partial<Entered & Pick<GatePass, 'code'>> &
+  Validity & { total_person?: string; image?: Upload; reissue_image?: string };
 export type HelperPassForm = Validity & { staff_id?: number; image?: Upload; staff_image?: string };
 
 export const codeKind = { pass: 1, card: 2 } as const;

@@ -20,7 +20,8 @@ import { checkValidity, holderOfCard, passesWhere } from '../security/pass-recor
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
 import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
-import { askHost, gateSettingsOf, hostOf, tellHost } from './hosts.ts';
+import { askHost, gateSettingsOf, tellHost } from './hosts.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { optionOf, purposes, reasons, visitorTypes } from './visitor-options.ts';
 import { Visitors, VisitorVehicles } from './visitor-records.ts';
 
@@ -99,7 +100,7 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
   const { db, body, society, member, now } = call;
   const page = choice(body.page, entryModes, 'The kind of entry');
   const { unit_id = null, needsHost, link_id, gate_pass_id, image } = origins[page](call);
-  const host = hostOf(db, unit_id);
+  const host = householdOf(db, unit_id);
   const settings = host && gateSettingsOf(db, host.id);
   // Who is closed for visitors is always asked: a guard who found them by search has seen no warning.
   const is_verify_unit = needsHost && (settings?.asks || settings?.is_closed) ? 1 : 0;

@@ -7,7 +7,7 @@ import type { Work } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { markRead, notify } from '../core/messages/notify.ts';
-import { isActive, occupantsOf } from '../core/society/occupancy.ts';
+import { householdOf, isActive } from '../core/society/occupancy.ts';
 import { alertAddress, recall } from '../core/messages/push.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
@@ -27,16 +27,9 @@ export const GateSettings = table(
 export const gateSettingsOf = (db: ReadOnlyDatabase, membership_id: number) =>
   db.find(GateSettings, { membership_id }) ?? { asks: 1, is_closed: 0 };
 
-/** The host is who lives in the unit: its tenant, else its owner. */
-export function hostOf(db: ReadOnlyDatabase, unit_id: number | null): Membership | undefined {
-  if (!unit_id) return undefined;
-  const { user_id, rent_user_id } = occupantsOf(db, { id: unit_id });
-  return db.find(Memberships, { id: rent_user_id || user_id });
-}
-
 /** The unit's host as a guard gets them. */
 export function hostRecordOf(db: ReadOnlyDatabase, unit_id: number): VisitorHost {
-  const { first_name = '', last_name = '', contact = '', image = '' } = hostOf(db, unit_id) ?? {};
+  const { first_name = '', last_name = '', contact = '', image = '' } = householdOf(db, unit_id) ?? {};
   return { unit_id, flat_number: unitLabel(db, unit_id), first_name, last_name, contact, image };
 }
 

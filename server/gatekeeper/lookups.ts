@@ -9,13 +9,13 @@ import { unitStatus } from '../../protocol/units.ts';
 import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { legendEntry, wingTextsOf } from '../core/society/layout.ts';
-import { isActiveResident } from '../core/society/occupancy.ts';
+import { isActiveResident, householdOf } from '../core/society/occupancy.ts';
 import { text } from '../core/requests/read.ts';
 import { constant, sql } from '../core/database/sql.ts';
 import { gateOf } from '../security/gate-records.ts';
 import { vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
-import { hostOf, hostRecordOf } from './hosts.ts';
+import { hostRecordOf } from './hosts.ts';
 import { purposes, visitorTypes } from './visitor-options.ts';
 import { unitsNamed } from './visitor-records.ts';
 
@@ -38,7 +38,7 @@ function closedUnits({ db, society }: MemberCall) {
       where is_closed = 1 and society_id = ${society.id})
     select id, unit_id from closed
     union all select id, extra_units.unit_id from closed join extra_units on membership_id = id`;
-  const closed = held.filter(({ id, unit_id }) => hostOf(db, unit_id)?.id === id);
+  const closed = held.filter(({ id, unit_id }) => householdOf(db, unit_id)?.id === id);
   return Object.fromEntries(closed.map(({ unit_id }) => [`unit_${unit_id}`, { unit_id }]));
 }
 

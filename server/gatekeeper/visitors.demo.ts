@@ -6,7 +6,8 @@ import type { Demo } from '../scenarios/demo.ts';
 import { chooseGate } from '../security/gate-records.ts';
 import gates from '../security/gates.demo.ts';
 import { plateOf } from '../security/vehicle-records.ts';
-import { GateSettings, hostOf } from './hosts.ts';
+import { GateSettings } from './hosts.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { Visitors, VisitorVehicles } from './visitor-records.ts';
 
 /** Name, type, purpose, and the vehicle's type and number. */
@@ -24,7 +25,7 @@ export default function visitors({ db, get, daysAgo, now, meadows, members }: De
   const { guard, owner, neighbour } = members;
   chooseGate(db, guard.id, get(gates)[0]);
   const units = db.findAll(Units, { society_id: meadows.id }).map(({ id }) => id);
-  db.insert(GateSettings, { membership_id: hostOf(db, units[4])!.id, asks: 1, is_closed: 1 });
+  db.insert(GateSettings, { membership_id: householdOf(db, units[4])!.id, asks: 1, is_closed: 1 });
   // The last three hours are squeezed into today, so that a demo made just after midnight has today's visitors too.
   const squeeze = Math.min(1, (Number(now.slice(11, 13)) + Number(now.slice(14, 16)) / 60) / 3);
   const hoursAgo = (hours: number) => daysAgo((hours <= 3 ? hours * squeeze : hours) / 24).now;
@@ -34,7 +35,7 @@ export default function visitors({ db, get, daysAgo, now, meadows, members }: De
   for (let back = 44; back >= 0; back--) {
     const [name, type_id, purpose_id, vt_id, number] = callers[back % callers.length];
     const unit_id = [units[(back * 5) % units.length], owner.unit_id, neighbour.unit_id][back % 3];
-    const host = hostOf(db, unit_id);
+    const host = householdOf(db, unit_id);
     const hours = back < 4 ? 0.1 + back / 2 : back * 5 - 16;
     const status = !back
       ? visitorStatus.waiting

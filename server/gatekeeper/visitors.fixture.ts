@@ -26,7 +26,8 @@ import type { Server } from '../core/requests/server.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 import { gate } from '../security/gates.fixture.ts';
-import { askHost, GateSettings, hostOf } from './hosts.ts';
+import { askHost, GateSettings } from './hosts.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { Visitors, VisitorVehicles, type VisitorRow } from './visitor-records.ts';
 
 /** A visitor who waits at the gate. The unit's host is notified. */
@@ -36,7 +37,7 @@ export const waitingVisitor = (
   given: Partial<VisitorRow> = {},
 ) =>
   transaction(work => {
-    const host_id = hostOf(work.db, unit_id)?.id;
+    const host_id = householdOf(work.db, unit_id)?.id;
     const record = {
       society_id,
       unit_id,

@@ -88,6 +88,6 @@ export const billed = fixture('home', work => {
     advance: receive(work, unit, { ...payment, amount: 90_00 }),
     refund: refund(work, unit, { ...payment, amount: 20_00 }),
     waiting: receive(work, rentedUnit, { ...payment, amount: 600_00, isWaiting: true }),
-    checkout: startCheckout(work, unit, resident, { amount: 300_00, txn_id: `T${unit.id}` }),
+    checkout: startCheckout(work, unit, resident, { amount: 300_00, txn_id: `T${resident.id}` }),
   };
 });

@@ -22,8 +22,11 @@ export type Allowance = {
   /** `Notifications` allows pushes too. */
   changes?: readonly Table[];
 };
-/** `otherWing` holds for an admin who is limited to a wing, `neighbour` for residents, workers and vendors in any wing. */
-export type Party = 'otherSociety' | 'otherWing' | 'neighbour';
+/**
+ * `otherWing` holds for an admin who is limited to a wing, `neighbour` for residents, workers and vendors in any wing, and
+ * `household` for a resident and the other people of the same unit: its tenant, and whoever has left it.
+ */
+export type Party = 'otherSociety' | 'otherWing' | 'neighbour' | 'household' | 'predecessor';
 
 type Options<Body> = Partial<Record<Party, Allowance>> & {
   /**

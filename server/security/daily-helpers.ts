@@ -10,6 +10,8 @@ import { pdf, tableOf } from '../core/documents/documents.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { serviceNames } from './staff-records.ts';
 
+const eachOnce = (list: string) => [...new Set(list.split(','))].filter(Boolean).join();
+
 /** Each helper once, under the name of their oldest link, with the services and units of all their links. */
 const helpersOf = ({ db, society, member: { permission_wing_id } }: MemberCall) =>
   db.all<DailyHelper>`
@@ -21,8 +23,10 @@ const helpersOf = ({ db, society, member: { permission_wing_id } }: MemberCall) 
     where staff_links.society_id = ${society.id} and kind = 'helper'
       ${when(permission_wing_id, sql`and wing_id = ${permission_wing_id}`)}
     group by membership_id order by first_name collate nocase, last_name, id`.map(helper => {
-    const designation_id = [...new Set(helper.designation_id.split(','))].filter(Boolean).join();
-    return { ...helper, designation_id, designation_name: serviceNames(designation_id) };
+    const designation_id = eachOnce(helper.designation_id);
+    // Landlord and tenant of a unit may have the same helper.
+    const flat_number = eachOnce(helper.flat_number);
+    return { ...helper, designation_id, flat_number, designation_name: serviceNames(designation_id) };
   });
 
 const rights = { permission: adminMay.seeGates };

@@ -22,7 +22,7 @@ import { Refusal } from '../core/refusal.ts';
 import { isDenied } from '../core/requests/rights.ts';
 import type { NewRow } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
-import { hostOf } from '../gatekeeper/hosts.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { optionOf, purposes, visitorTypes } from '../gatekeeper/visitor-options.ts';
 import { findVisits, visitorOf } from '../gatekeeper/visitor-records.ts';
 import { GatePasses, isUnexpired, newGateCode, passesWhere } from './pass-records.ts';
@@ -39,7 +39,7 @@ const historyLength = 100;
 function inReach({ db, society, member }: MemberCall) {
   const { id, role, unit_id, permission_wing_id: wing } = member;
   if (role === 'user')
-    return sql`unit_id = ${unit_id} ${when(hostOf(db, unit_id)?.id !== id, sql`and resident_id = ${id}`)}`;
+    return sql`unit_id = ${unit_id} ${when(householdOf(db, unit_id)?.id !== id, sql`and resident_id = ${id}`)}`;
   return sql`society_id = ${society.id}
     ${when(wing, sql`and (unit_id is null or +unit_id in (select id from units where wing_id = ${wing}))`)}`;
 }
@@ -64,7 +64,7 @@ function readValidity({ body, today }: MemberCall<Validity>) {
   return { start_date, end_date };
 }
 
-/** Always makes a new pass: a reissue posts the old one's `code` and `status` along. */
+/** Always makes a new pass, also as a reissue. */
 function issue(call: MemberCall<Validity>, holder: Partial<NewRow<typeof GatePasses>>) {
   const { db, society, member } = call;
   const code = newGateCode(db);
@@ -119,7 +119,11 @@ for (const [role, rights] of [
     const contact = readMobile(call);
     const type_id = optionOf(visitorTypes, body.type_id, 'Type');
     if (!type_id) throw new Refusal('Type is required.');
+    // The committee's reissue of a resident's pass stays that household's.
+    const earlier = call.db.one<Pick<NewRow<typeof GatePasses>, 'unit_id' | 'resident_id' | 'link_id'>>`
+      select unit_id, resident_id, link_id from gate_passes where ${inReach(call)} and code = ${text(body.code, 'The code')}`;
     return issue(call, {
+      ...earlier,
       name,
       contact,
       type_id,

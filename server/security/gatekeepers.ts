@@ -45,19 +45,18 @@ answer('admin', GATE_KEEPER_USER_SAVE_URL, { permission: [mayAdd, mayEdit] }, ca
   if (holder && holder.id !== before?.id)
     throw new Refusal(`${holder.first_name} has this number and is a gate keeper already.`);
 
-  const isReplaced = before && editMembership(call, before, values, [mayDelete, mayAdd]).isReplaced;
-  const guard = membershipFor(call, society.id, 'visitor', values);
+  const moved = before && editMembership(call, before, values, [mayDelete, mayAdd]);
+  const guard = before?.id ?? membershipFor(call, society.id, 'visitor', values);
   const image = storeFile(db, photoFolder, body.image);
-  if (before && (image || isReplaced)) deleteFile(db, photoFolder, before.image);
+  if (before && image) deleteFile(db, photoFolder, before.image);
   if (image) db.update(Memberships, guard, { image });
   if ('notes' in body)
     db.run`
       insert into guards (membership_id, notes) values (${guard}, ${text(body.notes, 'Note', 500)})
       on conflict (membership_id) do update set notes = excluded.notes`;
 
+  if (before) return { message: `Gate keeper saved.${moved}` };
   const signIn = `${values.first_name} can now register or log in with ${contact}.`;
-  if (isReplaced) return { message: `Saved as a new account, because of the new number. ${signIn}` };
-  if (before) return { message: 'Gate keeper saved.' };
   const noGate = gatesOf(db, society.id).length
     ? ''
     : ' Please add a gate under "Gates" too: guards need one to begin.';

@@ -10,12 +10,15 @@ export function mergeHired(db: Database, person_id: number) {
     select held.id as held, twin.id as twin
     from memberships as held join memberships as twin using (contact, country_code_1, society_id, role)
     where held.person_id = ${person_id} and twin.person_id is null and role in ('visitor', 'worker', 'vendor')`;
-  for (const { held, twin } of twins) {
-    db.run`update or ignore ticket_assignees set membership_id = ${held} where membership_id = ${twin}`;
-    db.run`update notifications set membership_id = ${held} where membership_id = ${twin}`;
-    db.run`update vendors set membership_id = ${held} where membership_id = ${twin}`;
-    // Last, because a worker's membership is deleted as its last link leaves it.
-    db.run`update staff_links set membership_id = ${held} where membership_id = ${twin}`;
-    db.delete(Memberships, twin);
-  }
+  for (const { held, twin } of twins) mergeInto(db, held, twin);
+}
+
+/** Gives a guard, worker or vendor what another membership of theirs has, and ends that one. */
+export function mergeInto(db: Database, held: number, twin: number) {
+  db.run`update or ignore ticket_assignees set membership_id = ${held} where membership_id = ${twin}`;
+  db.run`update notifications set membership_id = ${held} where membership_id = ${twin}`;
+  db.run`update vendors set membership_id = ${held} where membership_id = ${twin}`;
+  // Last, because a worker's membership is deleted as its last link leaves it.
+  db.run`update staff_links set membership_id = ${held} where membership_id = ${twin}`;
+  db.delete(Memberships, twin);
 }

@@ -7,10 +7,10 @@ import { idCardFolder, photoFolder, services, StaffLinks, type StaffLink } from 
 
 /** Finds and reads the links that a request names, within what the caller may reach. */
 
-/** What marks the caller's links: the society's staff for the committee, the unit's helpers for a resident. */
+/** What marks the caller's links: the society's staff for the committee, a resident's own helpers for them. */
 export const registerOf = ({ society, member }: MemberCall) =>
   member.role === 'user'
-    ? ({ society_id: society.id, kind: 'helper', unit_id: member.unit_id } as const)
+    ? ({ society_id: society.id, kind: 'helper', resident_id: member.id } as const)
     : ({ society_id: society.id, kind: 'staff' } as const);
 
 /** The link with a posted id: one of the caller's register, or a worker's own. */

@@ -19,7 +19,8 @@ import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { sql } from '../core/database/sql.ts';
-import { holderOf } from '../society/holders.ts';
+import { editMembership } from '../society/holders.ts';
+import { mergeInto } from './merging.ts';
 import { linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {
   isStaffOf,
@@ -56,7 +57,7 @@ for (const role of ['admin', 'user'] as const) {
   const { see, add, edit } = register;
 
   answer(role, STAFF_USER_LIST_URL, { permission: see }, ({ db, society, member }) => {
-    const users = staffWhere(db, role === 'admin' ? isStaffOf(society.id) : sql`unit_id = ${member.unit_id}`);
+    const users = staffWhere(db, role === 'admin' ? isStaffOf(society.id) : sql`resident_id = ${member.id}`);
     return { data: { total: users.length, users, message: register.empty }, designation: services };
   });
 
@@ -134,9 +135,13 @@ function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): 
 function workerFor(call: MemberCall, register: Register, contact: string) {
   // The link gives the membership its name.
   const membership_id = membershipFor(call, call.society.id, 'worker', { first_name: '', contact });
+  checkNotListed(call, register, membership_id);
+  return membership_id;
+}
+
+function checkNotListed(call: MemberCall, register: Register, membership_id: number) {
   const listed = call.db.find(StaffLinks, { membership_id, ...registerOf(call) });
   if (listed) throw new Refusal(`${listed.first_name} has this number and is among ${register.name} already.`);
-  return membership_id;
 }
 
 function addLink(call: MemberCall, register: Register, contact: string, entered: Partial<StaffLink>) {
@@ -145,36 +150,44 @@ function addLink(call: MemberCall, register: Register, contact: string, entered:
     ...entered,
     ...registerOf(call),
     membership_id: workerFor(call, register, contact),
-    resident_id: member.role === 'user' ? member.id : null,
+    unit_id: member.role === 'user' ? member.unit_id : null,
     start_date: today,
   });
   return { message: `${entered.first_name} was added to ${register.name}.` };
 }
 
 /**
- * A new number moves the link to that number's membership. The old one keeps its place and its tasks only where the
- * number was a typo: nobody logs in with it, and no other link has it.
+ * A new number moves the worker's login and nothing else: they keep their tasks and all their employers. Only a resident
+ * whose helper works for others too corrects it for themselves alone, and moves their own link.
  */
 function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
-  const { db, body } = call;
+  const { db, member, society, body } = call;
   const worker = db.get(Memberships, link.membership_id);
+  const entered = readStaffForm(call, link);
   // The worker may have moved their login to a foreign number of another length, which the form posts back.
   const contact = 'contact' in body && body.contact !== worker.contact ? readMobile(call) : worker.contact;
-  let membership_id = worker.id;
+  let [membership_id, moved] = [worker.id, ''];
   if (contact !== worker.contact) {
-    const isTypo =
-      worker.person_id === null &&
-      db.findAll(StaffLinks, { membership_id }).length === 1 &&
-      !db.find(Memberships, { society_id: worker.society_id, role: 'worker', contact });
-    if (isTypo) db.update(Memberships, worker.id, { contact, person_id: holderOf(db, { ...worker, contact }) });
-    else membership_id = workerFor(call, register, contact);
+    const number = { country_code_1: '91', contact };
+    const twin = db.find(Memberships, { society_id: society.id, role: 'worker', ...number });
+    const isShared = twin || db.findAll(StaffLinks, { membership_id }).length > 1;
+    if (member.role === 'user' && isShared) membership_id = workerFor(call, register, contact);
+    else {
+      if (twin) {
+        checkNotListed(call, register, twin.id);
+        mergeInto(db, worker.id, twin.id);
+      }
+      // The worker's own name follows that of a link, which may be another employer's.
+      const named = { ...worker, first_name: link.first_name };
+      const { first_name } = { ...link, ...entered };
+      moved = editMembership(call, named, { ...number, first_name }, [register.edit, register.add]);
+    }
   }
-  db.update(StaffLinks, link.id, { ...readStaffForm(call, link), membership_id });
-  unassignUnlessStaff(call, link);
-  return { message: 'Details saved.' };
+  db.update(StaffLinks, link.id, { ...entered, membership_id });
+  return { message: `Details saved.${moved}` };
 }
 
-/** Only the society's staff keep its tasks and complaints. Call it after the link was removed or moved. */
+/** Only the society's staff keep its tasks and complaints. Call it after the link was removed. */
 function unassignUnlessStaff(call: MemberCall, { membership_id }: StaffLink) {
   if (!call.db.find(StaffLinks, { membership_id, kind: 'staff' })) unassignWorker(call, membership_id);
 }

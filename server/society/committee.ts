@@ -127,12 +127,12 @@ function change(call: MemberCall<AdminRights>, before: Membership, names?: Names
     checkNotSelf(call, before);
   if (names && (names.contact !== before.contact || names.country_code_1 !== before.country_code_1))
     checkNotOnCommittee(call, { ...names, person_id: holderOf(call.db, names) }, before.id);
-  const result = editMembership(call, before, { ...names, ...granted }, [
+  const moved = editMembership(call, before, { ...names, ...granted }, [
     adminMay.deleteAdminOrGatekeeper,
     adminMay.addAdminOrGatekeeper,
   ]);
   checkUnlimitedAdminRemains(call);
-  return result;
+  return moved;
 }
 
 function remove(call: MemberCall, before: Membership) {
@@ -166,10 +166,7 @@ answer('admin', ADMIN_USER_SAVE_URL, rights, call => {
   checkRight(call, id(body.id) ? adminMay.editAdminOrGatekeeper : adminMay.addAdminOrGatekeeper);
   if (id(body.id)) {
     const before = memberOf(call, 'admin', body.id);
-    if (!change(call, before, readNames(call)).isReplaced) return { message: 'Admin saved.' };
-    return {
-      message: `Saved as a new admin, because of the new number. ${before.first_name} is no longer on the committee.`,
-    };
+    return { message: `Admin saved.${change(call, before, readNames(call))}` };
   }
   const mode = choice(body.status, Object.values(adminSaveMode), 'The way of adding');
   const people = mode === adminSaveMode.members ? readMembers(call) : [readPerson(call)];

@@ -1,10 +1,12 @@
+import { dialled } from '../account/codes.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
+import { unitLabel } from '../core/society/layout.ts';
 import { personIdByNumber } from '../core/society/people.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
+import { roleOf } from '../core/society/roles.ts';
 import { Refusal } from '../core/refusal.ts';
 import { isDenied } from '../core/requests/rights.ts';
-import { endMembership } from './past-members.ts';
 
 type Mobile = Pick<Membership, 'country_code_1' | 'contact'>;
 
@@ -15,63 +17,60 @@ export function holderOf(db: Database, { country_code_1, contact }: Mobile) {
 }
 
 /**
- * Stores an edited membership, and returns whether its holder was replaced. A new number is only an edit when it is the
- * same login's, or when nobody logs in with the old one and the first name stays. Otherwise the membership ends and a new
- * one begins, so that nothing that refers to the old one passes to the newcomer. That takes every permission of `toReplace`.
+ * Stores an edited membership, and returns what to add to the message. A new number is a new SIM card of the same person:
+ * the membership stays with all that belongs to it, the old login loses it at once, and whoever has verified the new
+ * number has it, now or later. As that could also let a stranger in, it takes every permission of `toMove`.
  */
 export function editMembership(
   call: MemberCall,
   before: Membership,
   values: Partial<Membership>,
-  toReplace: readonly number[],
-): { isReplaced: boolean } {
+  toMove: readonly number[],
+): string {
   const { db, member, person } = call;
   const after = { ...before, ...values };
-  const isSameNumber = after.contact === before.contact && after.country_code_1 === before.country_code_1;
-  const person_id = isSameNumber ? before.person_id : holderOf(db, after);
-  const hasLogin = before.person_id !== null;
-  const isSameHolder = isSameNumber || (hasLogin && person_id === before.person_id);
-  const isRenamed = after.first_name.toLowerCase() !== before.first_name.toLowerCase();
-  const isReplaced = !isSameHolder && (hasLogin || isRenamed);
-  if (!isSameHolder) {
+  if (after.contact === before.contact && after.country_code_1 === before.country_code_1) {
+    db.update(Memberships, before.id, values);
+    return '';
+  }
+  if (after.first_name.toLowerCase() !== before.first_name.toLowerCase())
+    throw new Refusal(
+      `Another name with another number is somebody else. Please delete ${before.first_name} and add ${after.first_name}. If it is the same person, save the name first and the number afterwards.`,
+    );
+  const person_id = holderOf(db, after);
+  const hadLogin = before.person_id !== null;
+  if (!hadLogin || person_id !== before.person_id) {
     if (before.id === member.id)
       throw new Refusal('Your place on the committee must keep the number that you log in with.');
-    // The right to edit is enough to correct a resident's typo, but not to give oneself their unit.
-    const isTypo = before.role === 'user' && !isReplaced && person_id !== person.id;
-    if (!isTypo && toReplace.some(permission => isDenied(db, member, permission)))
+    // The right to edit is enough to correct a resident's number before they log in, but not to give oneself their unit.
+    const isTypo = before.role === 'user' && !hadLogin && person_id !== person.id;
+    if (!isTypo && toMove.some(permission => isDenied(db, member, permission)))
       throw new Refusal(
-        'With another number somebody else would log in here. That takes the rights to delete and to add.',
+        'With another number another login would open this. That takes the rights to delete and to add.',
       );
   }
-  if (isReplaced) replace(call, before, { ...after, person_id });
-  else db.update(Memberships, before.id, { ...values, person_id });
-  return { isReplaced };
+  db.update(Memberships, before.id, { ...values, person_id });
+  return hadLogin && person_id !== before.person_id ? moveLogin(call, before, after) : '';
 }
 
-/** The newcomer takes these from the form as they stand. */
-const takenOver = [
-  'status',
-  'unit_id',
-  'unit_status_id',
-  'permission_id',
-  'permission_wing_id',
-  'first_name',
-  'last_name',
-  'contact',
-  'country_code_1',
-  'country_code_2',
-  'country_code_billing',
-];
-
-/** The form posts the old holder's details back, so of the other fields only those that were changed are stored. */
-function replace(call: MemberCall, before: Membership, after: Membership) {
-  const values: Partial<Membership> = Object.fromEntries(
-    Object.entries(after).filter(
-      ([field, value]) => takenOver.includes(field) || value !== before[field as keyof Membership],
-    ),
-  );
-  endMembership(call, before);
-  call.db.insert(Memberships, { ...values, society_id: before.society_id, role: before.role, created_at: call.now });
+/** Ends the old login's sessions in the membership, and tells both numbers. */
+function moveLogin({ db, society, send }: MemberCall, before: Membership, after: Membership) {
+  db.run`delete from sessions where membership_id = ${before.id}`;
+  const subject = `Your number at ${society.name}`;
+  send({
+    to: dialled(before),
+    subject,
+    text: `The committee of ${society.name} has moved your place there to a number that ends in ${after.contact.slice(-4)}. If that is wrong, please tell them at once.`,
+  });
+  send({
+    to: dialled(after),
+    subject,
+    text: `The committee of ${society.name} has this number for you now. Please log in to Orvella with it.`,
+  });
+  const others = db.findAll(Memberships, { society_id: society.id, person_id: before.person_id });
+  const places = others.map(({ role, unit_id }) => (unit_id ? unitLabel(db, unit_id) : roleOf[role].name));
+  const rest = places.length ? ` The old number still opens ${places.join(', ')}: please change it there too.` : '';
+  return ` ${after.first_name} now logs in with ${after.contact}, and both numbers have been told.${rest}`;
 }
 
 /** A person's committee membership. It is matched by login, or by number while either side has no login. */

@@ -50,9 +50,7 @@ function save(call: SaveCall, fields: Field[], type: unknown) {
 function edit(call: SaveCall, { resident, unit }: ResidentWithUnit, { sq_feet, ...values }: Values) {
   checkRight(call, adminMay.editMemberOrAnnouncement);
   call.db.update(Units, unit.id, { sq_feet });
-  const { isReplaced } = editMembership(call, resident, values, [adminMay.deleteMember, adminMay.addMember]);
-  if (!isReplaced) return 'Member saved.';
-  return `Saved as a new member, because of the new number. ${resident.first_name}'s membership has ended, and its other details and extra units were not carried over.`;
+  return `Member saved.${editMembership(call, resident, values, [adminMay.deleteMember, adminMay.addMember])}`;
 }
 
 function add(call: SaveCall, type: unknown, { sq_feet, ...values }: Values) {

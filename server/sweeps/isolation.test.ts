@@ -35,3 +35,8 @@ test("residents, workers and vendors see and change only what is declared of a n
   for (const party of ['neighbour', 'otherWing'] as const)
     assert.deepEqual(await sweep(party, ['user', 'worker', 'vendor'], 'neighbour'), []);
 });
+
+test("a resident sees and changes of the unit's other people only what is declared to be the unit's", async () => {
+  for (const party of ['household', 'predecessor'] as const)
+    assert.deepEqual(await sweep(party, ['user'], 'household'), []);
+});

@@ -19,6 +19,7 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
   const world = openWorld();
   const { db } = world.server;
   const tokens = tokensOf(world);
+  if (allowedAs === 'household') world.shareUnit(party === 'household');
   // A query that forgets its filter and takes the first row then finds the other party's.
   db.run`pragma reverse_unordered_selects = on`;
 
@@ -28,8 +29,12 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
     const key = `${handler.path} ${fault}`;
     if (!faults.has(key)) faults.set(key, `${key}${example} for ${JSON.stringify(body)}`);
   }
+  // Whatever a neighbour may see, those in the same unit may see too.
+  const allowances: Party[] = allowedAs === 'household' ? ['household', 'neighbour'] : [allowedAs];
   const allowed = (handler: Handler, kind: keyof Allowance) =>
-    new Set<unknown>(linesOf(handler).flatMap((line): readonly unknown[] => line[allowedAs]?.[kind] ?? []));
+    new Set<unknown>(
+      linesOf(handler).flatMap(line => allowances.flatMap((as): readonly unknown[] => line[as]?.[kind] ?? [])),
+    );
 
   const attempts: Attempt[] = [];
   await world.temporarily(async () => {

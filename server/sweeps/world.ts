@@ -2,11 +2,24 @@ import type { Role } from '../../protocol/endpoint.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { unitStatus } from '../../protocol/units.ts';
+import { EventAnswers } from '../community/event-records.ts';
+import { MeetingReplies } from '../community/meeting-records.ts';
+import { PollVotes } from '../community/poll-records.ts';
 import { Notifications } from '../core/messages/notify.ts';
-import { AdminRoles, MemberPermissions, People, Units, Wings, type Membership } from '../core/society/records.ts';
+import {
+  AdminRoles,
+  MemberPermissions,
+  Memberships,
+  People,
+  Units,
+  Wings,
+  type Membership,
+  type UnitRow,
+} from '../core/society/records.ts';
 import { schema, type Table } from '../core/database/schema.ts';
 import { nameOf, sql } from '../core/database/sql.ts';
 import type { Party } from '../scenarios/access.ts';
+import { endMembership } from '../society/past-members.ts';
 import { importFeatureFiles } from '../scenarios/find.ts';
 import {
   fixtures,
@@ -89,20 +102,21 @@ export function openWorld(setup: Parameters<typeof testServer>[0] = {}) {
     return fill('wing', { ...wider, tag, wing, wingAdmin }, wider);
   }
 
-  /** Each home takes a floor of its own. */
-  function seedHome(wider: WingScope, tag: string): HomeScope {
+  /** Each home takes a floor of its own. With `sharing` its resident is of another home's unit, as this type of member. */
+  function seedHome(wider: WingScope, tag: string, sharing?: { unit: UnitRow; type: number }): HomeScope {
     const { id: wing_id, society_id, total_floor: floor } = db.get(Wings, wider.wing.id);
     db.update(Wings, wing_id, { total_floor: floor + 1 });
     const { owner, rented } = unitStatus;
-    const [unit, rentedUnit, extraUnit, emptyUnit] = [owner, rented, owner, owner].map((status, position) => {
+    const [ownUnit, rentedUnit, extraUnit, emptyUnit] = [owner, rented, owner, owner].map((status, position) => {
       const number = `${floor + 1}0${position + 1}`;
       return db.get(Units, db.insert(Units, { society_id, wing_id, floor, position, number, status }));
     });
     const place = { ...wider, tag };
     const resident = (unit_id: number, unit_status_id: number, status: number = memberStatus.active) =>
       member(place, 'user', { unit_id, unit_status_id, status, member_count: 2, child_member_count: 1 });
+    const unit = sharing?.unit ?? ownUnit;
     const people = {
-      resident: resident(unit.id, memberType.owner),
+      resident: resident(unit.id, sharing?.type ?? memberType.owner),
       landlord: resident(rentedUnit.id, memberType.owner),
       tenant: resident(rentedUnit.id, memberType.tenant),
       applicant: resident(emptyUnit.id, memberType.owner, memberStatus.waiting),
@@ -126,13 +140,35 @@ export function openWorld(setup: Parameters<typeof testServer>[0] = {}) {
   }
   grant('user', permissionIds.user);
 
-  /** Adds another society, another wing of the own society, or another home of the own wing. */
+  /** Makes room for another person's reply and vote, of which a unit has only one, and if need be for a tenant. */
+  function shareUnit(isLet: boolean) {
+    if (isLet) db.update(Units, own.unit.id, { status: unitStatus.rented });
+    for (const table of [MeetingReplies, EventAnswers, PollVotes])
+      db.run`delete from ${nameOf(table)} where unit_id = ${own.unit.id}`;
+  }
+
+  /** The own unit's owner before the own home's resident, who has left by now. Their records are made as its household. */
+  function seedPredecessor() {
+    const { resident, society, admin: member } = own;
+    db.update(Memberships, resident.id, { status: memberStatus.waiting });
+    const home = seedHome(ownWing, 'Other', { unit: own.unit, type: memberType.owner });
+    server.transaction(work => endMembership({ ...work, society, member }, home.resident));
+    db.update(Memberships, resident.id, { status: memberStatus.active });
+    return home;
+  }
+
+  const others: Record<Party, () => HomeScope> = {
+    otherSociety: () => seedHome(seedWing(seedSociety('Other'), 'Other'), 'Other'),
+    otherWing: () => seedHome(seedWing(ownSociety, 'Other'), 'Other'),
+    neighbour: () => seedHome(ownWing, 'Other'),
+    household: () => seedHome(ownWing, 'Other', { unit: own.unit, type: memberType.tenant }),
+    predecessor: seedPredecessor,
+  };
+
   function seedOther(party: Party) {
     const before = lastRowids();
     continueIdsAt(idsFrom.other);
-    const wing =
-      party === 'neighbour' ? ownWing : seedWing(party === 'otherWing' ? ownSociety : seedSociety('Other'), 'Other');
-    const home = seedHome(wing, 'Other');
+    const home = others[party]();
     continueIdsAt(idsFrom.inserted);
     const after = lastRowids();
     const filters = tables.map((table, at) =>
@@ -160,7 +196,7 @@ export function openWorld(setup: Parameters<typeof testServer>[0] = {}) {
     }
   }
 
-  return { server, own, grant, seedOther, temporarily };
+  return { server, own, grant, shareUnit, seedOther, temporarily };
 }
 
 const mapOf = (role: Role, allowed: readonly number[]) =>

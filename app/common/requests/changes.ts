@@ -1,7 +1,7 @@
 let count = 0;
 const listeners = new Set<() => void>();
 
-/** How many changes the server has accepted from this app. A load that began at a lower count is outdated. */
+/** How often something has changed, or may have. A load that began at a lower count is outdated. */
 export const changeCount = () => count;
 
 export function onChanged(listener: () => void) {

@@ -162,6 +162,9 @@ type ActionOptions<Body, Result> = {
 /**
  * A request that a press sends: confirms, sends it under one idempotency key, and shows how it ended. A success makes
  * every load outdated: this screen's reload after `done` unless it has left, the others when they are in front again.
+ *
+ * A lost response may have been a success. So the next press has the same key, until a response has been read: the server
+ * then sends its first response again, or says that what was typed before has arrived.
  */
 export function useAction<Body, Result extends ApiResponse>(
   endpoint: Endpoint<Body, Result>,
@@ -170,6 +173,8 @@ export function useAction<Body, Result extends ApiResponse>(
   const role = useRole();
   const [busy, setBusy] = useState(false);
   const running = useRef(false);
+  const unanswered = useRef<string>(undefined);
+  const version = useRef<{ opened?: unknown; seen?: unknown }>({});
   const mounted = useMounted();
 
   const run = async (body: Body) => {
@@ -179,23 +184,39 @@ export function useAction<Body, Result extends ApiResponse>(
     try {
       if (question && !(await confirm(title, typeof question === 'string' ? question : question(body)))) return;
       setBusy(true);
-      const key = readOnly ? undefined : newKey();
-      const response = await fetchData(endpoint, body, { role, token: tokenFor(endpoint), key });
+      const key = readOnly ? undefined : (unanswered.current ??= newKey());
+      const sent = withVersion(body, version.current);
+      const response = await fetchData(endpoint, sent, { role, token: tokenFor(endpoint), key });
+      unanswered.current = undefined;
       setBusy(false);
       const followUp = async () => {
         if (!silent && response.message) await inform(title, response.message);
         if (mounted.current) await done?.(response, body);
       };
       await (readOnly ? followUp() : recordChange(followUp));
-    } catch (failure) {
+    } catch (thrown) {
       setBusy(false);
-      await showFailure(title, asFailure(failure));
+      const failure = asFailure(thrown);
+      const isLost = failure instanceof Unreachable;
+      if (!isLost) {
+        unanswered.current = undefined;
+        // Somebody else has changed the same. They have been told of it, so the next press may replace it.
+        if (failure.response.version) version.current = { opened: versionOf(body), seen: failure.response.version };
+      }
+      const show = () => showFailure(title, failure);
+      await (!readOnly && (isLost || failure.response.is_outdated) ? recordChange(show) : show());
     } finally {
       running.current = false;
     }
   };
   return { run, busy };
 }
+
+const versionOf = (body: unknown) => (body as { version?: unknown } | undefined)?.version;
+
+/** A form goes on posting the `version` that it was opened with. After a refusal the one that came with it takes its place. */
+const withVersion = <Body>(body: Body, { opened, seen }: { opened?: unknown; seen?: unknown }): Body =>
+  seen && versionOf(body) === opened ? { ...body, version: seen } : body;
 
 let sessionEndShown = false;
 

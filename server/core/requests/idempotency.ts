@@ -53,7 +53,8 @@ export function firstResponse({ db }: Pick<Work, 'db'>, { key, digest }: Idempot
     if (first.digest === digest()) return first.response;
     db.run`update first_responses set mismatches = mismatches + 1 where key = ${known.key}`;
   }
-  return new Refusal('This request was sent before with other values. Please try again.').response;
+  const message = 'What you sent before has arrived after all. Please look at it before you save this too.';
+  return new Refusal(message, { is_outdated: 1 }).response;
 }
 
 export function rememberResponse({ db, now }: Work, { key, digest }: Idempotency, response: object) {

@@ -12,6 +12,7 @@ import { id } from './read.ts';
 import { AdminRoles, MemberPermissions, type Membership, type Society, type UnitRow } from '../society/records.ts';
 import { Refusal } from '../refusal.ts';
 import type { Row, TableWith } from '../database/schema.ts';
+import { nameOf, sql, when, type Fragment } from '../database/sql.ts';
 
 /** A member's complete permission map, and the wing that a committee member is limited to ("0" = none). */
 export function rightsOf(db: ReadOnlyDatabase, member: Membership): { map: CompleteMap; pwid: string } {
@@ -43,15 +44,21 @@ export function checkRight(
 }
 
 type SocietyTable = TableWith<{ id: number; society_id: number | null }>;
+type Caller = { db: ReadOnlyDatabase; society: Society; member?: Membership };
 
-/** The society's record with a posted id. Another society's record is refused as if it did not exist. */
-export function own<T extends SocietyTable>(
-  { db, society }: { db: ReadOnlyDatabase; society: Society },
-  table: T,
-  posted: unknown,
-): Row<T> {
-  return (db.find<SocietyTable>(table, { id: id(posted), society_id: society.id }) as Row<T> | undefined) ?? missing();
-}
+/**
+ * A condition on a table of the society's records: those that are the caller's. Of records with a `resident_id`, which
+ * belong to one household, residents have only their own: neither those of the unit's other party nor of its next one.
+ */
+export const ownRows = ({ society, member }: Omit<Caller, 'db'>, table: SocietyTable): Fragment => sql`
+  ${nameOf(table)}.society_id = ${society.id} ${when(
+    member?.role === 'user' && 'resident_id' in table.columns,
+    sql`and ${nameOf(table)}.resident_id = ${member?.id ?? 0}`,
+  )}`;
+
+/** The caller's record with a posted id, see `ownRows`. Anybody else's is refused as if it did not exist. */
+export const own = <T extends SocietyTable>(call: Caller, table: T, posted: unknown): Row<T> =>
+  call.db.one<Row<T>>`select * from ${nameOf(table)} where id = ${id(posted)} and ${ownRows(call, table)}` ?? missing();
 
 /** The record that a save edits, or nothing when it adds one. Checks the permission for whichever it is. */
 export function edited<T extends SocietyTable>(
@@ -65,7 +72,7 @@ export function edited<T extends SocietyTable>(
 }
 
 const missing = (): never => {
-  throw new Refusal('This entry no longer exists.');
+  throw new Refusal('This entry no longer exists.', { is_outdated: 1 });
 };
 
 /** Refuses a committee member who is limited to another wing. */

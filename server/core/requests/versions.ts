@@ -1,0 +1,65 @@
+import { Refusal } from '../refusal.ts';
+import { fingerprint } from '../secrets.ts';
+
+/**
+ * Whose change holds? Forms post whole records back, however old. A record that a form edits is sent with a `version`,
+ * which comes back with the form. It tells what the form was opened with, so that a save stores only what its user has
+ * changed. Two people who change different fields both keep their change.
+ */
+
+type Values = Record<string, unknown>;
+
+/** A missing value is the same as an empty one, and a number the same as its text. */
+const digestOf = (value: unknown) =>
+  fingerprint(value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? '')).slice(0, 6);
+
+const written = (digests: Iterable<[string, string]>) => [...digests].map(pair => pair.join(':')).join(' ');
+
+/**
+ * The `version` of a record, from its stored columns that the form edits. Short values can be guessed from it, so only
+ * those may get it who may see them all.
+ */
+export const versionOf = <Row extends object, Column extends keyof Row & string>(
+  row: Row,
+  columns: readonly Column[],
+): string => written(columns.map(column => [column, digestOf(row[column])]));
+
+/** Adds the `version` to a record that is sent as it is stored. */
+export const withVersion = <Row extends object, Column extends keyof Row & string>(
+  row: Row,
+  columns: readonly Column[],
+): Row & { version: string } => ({ ...row, version: versionOf(row, columns) });
+
+/**
+ * What the user has changed of `posted`, which holds columns as the readers have read them. Refused once where somebody
+ * else has changed the same column since the form was opened: the refusal brings the `version` with which the next save
+ * replaces it. Without a `version` everything that was posted is stored.
+ */
+export function edits<Row extends object, Posted extends Partial<Row>>(
+  { body }: { body: object },
+  before: Row,
+  posted: Posted,
+): Partial<Posted> {
+  const { version } = body as { version?: unknown };
+  const opened = new Map(
+    String(version ?? '')
+      .split(' ')
+      .map(pair => pair.split(':') as [string, string]),
+  );
+  const stored = before as Values;
+  const changed = Object.entries(posted).filter(
+    ([column, value]) => value !== undefined && opened.get(column) !== digestOf(value),
+  );
+  const replaced = changed.filter(
+    ([column, value]) =>
+      opened.has(column) && ![opened.get(column), digestOf(value)].includes(digestOf(stored[column])),
+  );
+  if (replaced.length) {
+    for (const [column] of replaced) opened.set(column, digestOf(stored[column]));
+    throw new Refusal(
+      'Somebody else has changed the same meanwhile. Save again to replace it with yours, or go back to see theirs.',
+      { version: written(opened), is_outdated: 1 },
+    );
+  }
+  return Object.fromEntries(changed) as Partial<Posted>;
+}
