@@ -9,7 +9,7 @@ import { id, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
-import { invoiceRecord, itemsOf, lineRecords, paymentsOn } from '../money/invoice-records.ts';
+import { invoiceRecord, itemsOf, lineRecords, paymentsOn, type Viewing } from '../money/invoice-records.ts';
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
@@ -22,14 +22,14 @@ import { unitMoneyOf } from './unit-money.ts';
 const invoiceIn = (reading: Reading, bill_id: number, unit_id: number | null) =>
   standings(reading, sql`bill_id = ${bill_id} and unit_id = ${unit_id}`).at(0);
 
-const detailsOf = (reading: Reading, invoice: Standing) => ({
+const detailsOf = (reading: Viewing, invoice: Standing) => ({
   bill: invoiceRecord(reading, invoice),
   data: itemsOf(reading.db, invoice),
   bill_payments: paymentsOn(reading.db, invoice.id),
 });
 
 /** Of several charges it carries the one that is likeliest to be edited, and names them all. */
-function singleLineOf(reading: Reading, invoice: Standing): SingleLineInvoice {
+function singleLineOf(reading: Viewing, invoice: Standing): SingleLineInvoice {
   const { db } = reading;
   const charges = chargesOf(db, invoice.id);
   const charge = charges.find(missingReading) ?? charges.find(({ type }) => type === priceType.metered) ?? charges[0];

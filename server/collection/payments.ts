@@ -21,7 +21,7 @@ import { Refusal } from '../core/refusal.ts';
 import { committeeFor } from '../core/requests/rights.ts';
 import { amount, checkPositive, money } from '../money/amounts.ts';
 import { unitBalances } from '../money/invoice-records.ts';
-import { billingName } from '../money/payers.ts';
+import { payerFields } from '../money/payers.ts';
 import { receive } from '../money/payments.ts';
 import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
 import { checkOffered, knownWays, offeredWays, storedChoices } from './ways-to-pay.ts';
@@ -91,11 +91,11 @@ answer('user', BILL_RECEIPT_SAVE_URL, {}, call => {
   if (!image) throw new Refusal('Please choose image');
   const unit = db.get(Units, member.unit_id!);
   const paise = amount(body.total_amount_paid);
-  const payer_name = billingName(member);
+  const payer = payerFields(member);
   const details = {
     mode,
     image,
-    payer_name,
+    ...payer,
     transfer_kind: transferKinds.find(kind => kind.id === id(body.payment_method))?.name,
     bank_name: text(body.bank_name, 'Bank Name', 100),
     cheque_number: text(body.cheque_number, 'Cheque No.', 30),
@@ -107,7 +107,7 @@ answer('user', BILL_RECEIPT_SAVE_URL, {}, call => {
   notify(call, committeeFor(db, unit, adminMay.receivePayment, adminMay.seeDuesAndReceipts), {
     kind: noticeKinds.bill,
     subject: 'Payment to approve',
-    message: `${payer_name}, ${show_number}, has uploaded a payment of Rs ${money(paise)}.`,
+    message: `${payer.payer_name}, ${show_number}, has uploaded a payment of Rs ${money(paise)}.`,
     route: 'BillUnit',
     params: { data: { id: unit.id, wing_id: unit.wing_id, show_number } },
   });

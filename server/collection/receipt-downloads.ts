@@ -82,7 +82,7 @@ answerDownload('admin', RECEIPT_DOWNLOAD_PDF_URL, downloads, call => {
 
 answerDownload('admin', RECEIPT_UNIT_PDF_URL, { permission: seesReceipt }, call => {
   const receipt = acceptedPaymentOf(call, call.body.user_transaction_id);
-  return { name: `${receiptNumber(receipt)}.pdf`, bytes: pdf(receiptPage(call.db, call.society, receipt)) };
+  return { name: `${receiptNumber(receipt)}.pdf`, bytes: pdf(receiptPage(call, receipt)) };
 });
 
 /** Despite its name, `bill_id` is the invoice. */

@@ -9,16 +9,13 @@ import type { Invoice, Voucher } from '../money/tables.ts';
 const maxPrinted = 1000;
 
 /** A sheet for each receipt, oldest first. */
-export function printReceipts(
-  { db, society }: MemberCall,
-  condition: Fragment,
-  whenNone = 'There is no receipt to print.',
-) {
-  const receipts = db.all<Voucher>`select * from vouchers where ${condition} order by date, id limit ${maxPrinted + 1}`;
+export function printReceipts(call: MemberCall, condition: Fragment, whenNone = 'There is no receipt to print.') {
+  const receipts = call.db
+    .all<Voucher>`select * from vouchers where ${condition} order by date, id limit ${maxPrinted + 1}`;
   if (!receipts.length) throw new Refusal(whenNone);
   if (receipts.length > maxPrinted)
     throw new Refusal(`At most ${maxPrinted} receipts can be printed at once. Please choose a shorter period.`);
-  return { name: 'Receipt.pdf', bytes: pdf(receipts.map(receipt => receiptPage(db, society, receipt))) };
+  return { name: 'Receipt.pdf', bytes: pdf(receipts.map(receipt => receiptPage(call, receipt))) };
 }
 
 export const printReceiptsOf = (call: MemberCall, { id }: Invoice) =>

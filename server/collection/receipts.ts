@@ -8,7 +8,6 @@ import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { rawJson } from '../core/json.ts';
 import { id, integer } from '../core/requests/read.ts';
 import { checkRight, own } from '../core/requests/rights.ts';
@@ -51,9 +50,9 @@ function totalsOf({ db, society }: MemberCall, sums: ReturnType<typeof sumsByAcc
   };
 }
 
-const recordsOf = (db: ReadOnlyDatabase, condition: Fragment, limit = sql``) =>
-  db.all<Voucher>`select * from vouchers where ${condition} order by date desc, id desc ${limit}`.map(voucher =>
-    receiptRecord(db, voucher),
+const recordsOf = (call: MemberCall, condition: Fragment, limit = sql``) =>
+  call.db.all<Voucher>`select * from vouchers where ${condition} order by date desc, id desc ${limit}`.map(voucher =>
+    receiptRecord(call, voucher),
   );
 
 /** The cash and bank accounts, and any other that the list was opened with, so that the screen can name it. */
@@ -81,7 +80,7 @@ answer('admin', PAYMENT_RECEIPT, { permission: seesSummary }, call => {
   const { db, body } = call;
   const condition = selectReceipts(call, body);
   const page = integer(body.page_index, 'The page', 0, 1e6);
-  const data = recordsOf(db, condition, sql`limit ${pageSize} offset ${page * pageSize}`);
+  const data = recordsOf(call, condition, sql`limit ${pageSize} offset ${page * pageSize}`);
   if (page) return { data, total: data.length };
   const choices = { ledger_accounts: ledgerChoices(call), payment_mode: paymentModes, units: unitChoices(call) };
   return { data, ...totalsOf(call, sumsByAccount(db, condition)), ...choices, message };
@@ -134,7 +133,7 @@ answer('user', PAYMENT_RECEIPT, { permission: [residentMay.seeReceiptSummary, re
 answer('admin', PAYMENT_RECEIPT_UNIT_URL, { permission: adminMay.seeDuesAndReceipts }, call => {
   const condition = selectOfUnit(unitOf(call, call.body.unit_id).id, readPeriod(call.body));
   return {
-    data: recordsOf(call.db, condition),
+    data: recordsOf(call, condition),
     ...totalsOf(call, sumsByAccount(call.db, condition)),
     message: 'No receipts in this period.',
   };
@@ -144,5 +143,8 @@ answer('admin', RECEIPT_VIEW_SUMMERY_URL, { permission: seesReceipt }, call => {
   const { db, body } = call;
   const receipt = acceptedPaymentOf(call, body.id);
   const avaliable_amount = money(balances(call, receipt.unit_id!).balance);
-  return { credit_transaction: { ...receiptRecord(db, receipt), avaliable_amount }, data: billsPaidBy(db, receipt.id) };
+  return {
+    credit_transaction: { ...receiptRecord(call, receipt), avaliable_amount },
+    data: billsPaidBy(db, receipt.id),
+  };
 });

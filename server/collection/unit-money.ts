@@ -1,3 +1,4 @@
+import type { MemberCall } from '../core/requests/answer.ts';
 import type { UnitMoney } from '../../protocol/collection/invoices.ts';
 import { unitBalances } from '../money/invoice-records.ts';
 import { paymentModes, waitingRecordsOf } from '../money/receipt-records.ts';
@@ -15,9 +16,9 @@ export const rejectReasons = [
 /** The app fills a waiting payment's row with its `color`, under dark text. */
 const rowColor = '#FFF4DF';
 
-export const unitMoneyOf = (reading: Reading, unit_id: number): UnitMoney => ({
+export const unitMoneyOf = (reading: Reading & Pick<MemberCall, 'member'>, unit_id: number): UnitMoney => ({
   ...unitBalances(reading, unit_id),
-  uncleared_balance: waitingRecordsOf(reading.db, unit_id).map(payment => ({ ...payment, color: rowColor })),
+  uncleared_balance: waitingRecordsOf(reading, unit_id).map(payment => ({ ...payment, color: rowColor })),
   payment_mode: paymentModes,
   reject_reason: rejectReasons,
 });

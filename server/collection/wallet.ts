@@ -37,7 +37,7 @@ function wallet(call: MemberCall<{ unit_id?: number }>) {
   const unit = unitAskedFor(call, call.body.unit_id);
   const { balance, uncleared } = balances(call, unit.id);
   return {
-    transactions: walletEntriesOf(call.db, unit.id),
+    transactions: walletEntriesOf(call, unit.id),
     total_user_balance: money(balance),
     total_amount_pending_approval: money(uncleared),
     message: 'Nothing has been paid into this wallet yet.',
@@ -51,7 +51,7 @@ answer('user', WALLET_URL, { prepare: askAboutOpenCheckouts }, (call, asked) => 
 });
 
 const invoiceReceipts = (call: MemberCall<{ id: number }>) => ({
-  transactions: receiptsOfInvoice(call.db, invoiceAskedFor(call, call.body.id).id),
+  transactions: receiptsOfInvoice(call, invoiceAskedFor(call, call.body.id).id),
   message: 'Nothing has been paid on this bill yet.',
 });
 
@@ -82,7 +82,7 @@ answer('admin', WALLET_EDIT_VIEW_URL, edits, call => {
   const { db, society, body } = call;
   const receipt = acceptedPaymentOf(call, body.id);
   return {
-    data: receiptRecord(db, receipt),
+    data: receiptRecord(call, receipt),
     // A receipt stays in its book.
     ledger_accounts: receivingAccounts(db, society.id, receipt.book_id),
     payment_mode: paymentModes,

@@ -34,7 +34,8 @@ export type BillFields = Pick<Bill, 'society_id' | 'book_id' | 'name' | 'invoice
 
 type BilledUnit = Pick<Invoice, 'unit_id' | 'occupancy' | 'sq_feet'> & {
   label: string;
-  /** Null without a member. */
+  /** Both null without a member. */
+  payer_id: number | null;
   payer_name: string | null;
   /** Only an owner who is registered on another unit has it, and no form asks for its area. */
   isExtra: number;
@@ -44,7 +45,7 @@ const billedUnits = (db: ReadOnlyDatabase, society_id: number, unitIds: readonly
   db.all<BilledUnit>`
     select units.id as unit_id, wings.name || ' ' || number as label, sq_feet, holder.unit_id != units.id as isExtra,
       case units.status when ${constant(unitStatus.closed)} then 'closed' when ${constant(unitStatus.rented)} then 'rented'
-        else 'owner' end as occupancy,
+        else 'owner' end as occupancy, holder.id as payer_id,
       coalesce(nullif(holder.billing_name, ''), trim(holder.first_name || ' ' || holder.last_name)) as payer_name
     from units join wings on wings.id = wing_id ${joinHolder}
     where units.id in ${listOf(unitIds)} and +units.society_id = ${society_id} and units.status != ${constant(unitStatus.noUnit)}
@@ -138,9 +139,9 @@ export function planBill(db: ReadOnlyDatabase, bill: BillFields, unitIds: readon
 }
 
 function invoiceUnit(work: MoneyWork, bill: Bill, unit: BilledUnit, charges: readonly Charge[], isLater = false) {
-  const { unit_id, occupancy, sq_feet } = unit;
+  const { unit_id, payer_id, occupancy, sq_feet } = unit;
   const number = `${unit.label}/${nextNumber(work, bill.society_id, 'invoice')}`;
-  const head = { unit_id, number, payer_name: unit.payer_name ?? '', occupancy, sq_feet };
+  const head = { unit_id, number, payer_id, payer_name: unit.payer_name ?? '', occupancy, sq_feet };
   return insertInvoice(work, bill, head, charges, isLater);
 }
 

@@ -64,11 +64,19 @@ export function finishCheckout(work: MoneyWork, txn_id: string, outcome: Outcome
   if (!checkout || checkout.status === 'paid') return;
   if (outcome === 'failed') return void db.update(Checkouts, checkout.id, { status: 'failed' });
 
-  const { amount, unit_id, payer_name, notes } = checkout;
+  const { amount, unit_id, membership_id: payer_id, payer_name, notes } = checkout;
   // A payment that is found out late costs no penalty. The gateway's clock may differ a little from ours.
   const { date: paidOn = today, ...reference } = outcome;
   const date = paidOn > today ? today : latest(paidOn, dayOf(checkout.created_at));
-  const details = { ...reference, mode: paymentMode.transfer, txn_id, payer_name, notes, created_by: 'Online payment' };
+  const details = {
+    ...reference,
+    mode: paymentMode.transfer,
+    txn_id,
+    payer_id,
+    payer_name,
+    notes,
+    created_by: 'Online payment',
+  };
   const receipt_id = receive(work, db.get(Units, unit_id), {
     amount,
     date,

@@ -1,15 +1,16 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, voucherKind } from '../../protocol/money/kinds.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { tableOf, type Cell, type Page } from '../core/documents/documents.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { Societies, type Society } from '../core/society/records.ts';
+import { Memberships, Societies, type Society } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
 import { money } from './amounts.ts';
 import { paymentsOn, penaltyNotice, periodOf, shownLinesOf } from './invoice-records.ts';
 import { missingReading } from './invoices.ts';
 import { inWords } from './in-words.ts';
-import { payerOf } from './payers.ts';
+import { seenBy } from './payers.ts';
 import { billsPaidBy, receiptRecord } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
 import { Bills, lineKind, type Voucher } from './tables.ts';
@@ -82,7 +83,7 @@ export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Sta
           ? 'Paid'
           : 'Unpaid'
         : 'Waiting for a meter reading',
-      'Member GSTIN': bill.tax_rate ? payerOf(db, invoice.unit_id)?.gst_number : '',
+      'Member GSTIN': bill.tax_rate ? db.find(Memberships, { id: invoice.payer_id })?.gst_number : '',
       ...registration(society),
     },
     body: [
@@ -94,8 +95,10 @@ export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Sta
 }
 
 /** An approved receipt, or a refund. */
-export function receiptPage(db: ReadOnlyDatabase, society: Society, voucher: Voucher): Page {
-  const receipt = receiptRecord(db, voucher);
+export function receiptPage(call: Pick<MemberCall, 'db' | 'society' | 'member'>, payment: Voucher): Page {
+  const { db, society, member } = call;
+  const voucher = seenBy(member, payment);
+  const receipt = receiptRecord(call, voucher);
   const isRefund = voucher.kind === voucherKind.refund;
   const paid = billsPaidBy(db, voucher.id);
   const rows: Cell[][] = paid.map(({ name, show_invoice_id, amount: rupees }) => [name, show_invoice_id, { rupees }]);

@@ -11,10 +11,10 @@ import {
 } from '../../protocol/money/records.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { Units } from '../core/society/records.ts';
+import { Units, type Membership } from '../core/society/records.ts';
 import { latest, money } from './amounts.ts';
 import { lastReading, linesOf, missingReading, type Charge, type Terms } from './invoices.ts';
-import { billingContactOf } from './payers.ts';
+import { namedContactOf, seenBy } from './payers.ts';
 import { balances, type Reading, type Standing } from './standing.ts';
 import { Bills, Books, lineKind, type Bill, type InvoiceLine } from './tables.ts';
 
@@ -59,9 +59,12 @@ export const billRecord = (bill: Bill): GeneratedBill => ({
   created_at: bill.created_at,
 });
 
-export function invoiceRecord({ db, today }: Reading, invoice: Standing): UnitInvoice {
+/** For whom an invoice is shown, on which day. */
+export type Viewing = Reading & { member: Membership };
+
+export function invoiceRecord({ db, today, member }: Viewing, invoice: Standing): UnitInvoice {
   const bill = db.get(Bills, invoice.bill_id);
-  const contact = billingContactOf(db, invoice.unit_id);
+  const contact = namedContactOf(db, seenBy(member, invoice));
   const lastPayment = db.one<{ payment_date: string; receiver_name: string }>`
     select allocations.date as payment_date, created_by as receiver_name
     from allocations join vouchers on vouchers.id = receipt_id
@@ -85,7 +88,7 @@ export function invoiceRecord({ db, today }: Reading, invoice: Standing): UnitIn
     status_id: invoice.status,
     notes: bill.notes,
     member_notes: invoice.notes,
-    member_name: invoice.payer_name || contact.billing_name,
+    member_name: invoice.payer_name,
     ...penaltyNotice(invoice),
     is_due: invoice.daysLate ? 1 : 0,
     total_amount: money(invoice.total),

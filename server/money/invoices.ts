@@ -110,7 +110,9 @@ export const termsOf = ({ due_date, penalty_type, penalty_value, penalty_days, p
   penalty_account_id,
 });
 
-type Head = Pick<Invoice, 'unit_id' | 'number' | 'payer_name' | 'occupancy' | 'sq_feet'> & { notes?: string };
+type Head = Pick<Invoice, 'unit_id' | 'number' | 'payer_id' | 'payer_name' | 'occupancy' | 'sq_feet'> & {
+  notes?: string;
+};
 
 /** Stores an invoice whose charges are checked. One that joins its bill later is owed from today. Returns its id. */
 export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: readonly Charge[], isLater = false) {

@@ -4,7 +4,7 @@ import { Refusal } from '../core/refusal.ts';
 import { sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
-import { payerNameOf } from './payers.ts';
+import { payerFields, payerOf } from './payers.ts';
 import { correct, invoicesPaidBy, settle, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Invoices, Vouchers, type Account, type Voucher } from './tables.ts';
@@ -26,6 +26,7 @@ type PaymentDetails = Partial<
     | 'image'
     | 'notes'
     | 'payment_notes'
+    | 'payer_id'
     | 'payer_name'
     | 'created_by'
   >
@@ -57,9 +58,17 @@ function newPayment(
   { amount, date, details = {} }: PaymentFields,
   account?: Account,
 ) {
-  const payer_name = details.payer_name || payerNameOf(db, unit.id);
   const { id: unit_id, society_id } = unit;
-  return { ...details, ...modeFor(account, details), society_id, unit_id, payer_name, amount, date, created_at: now };
+  return {
+    ...payerFields(payerOf(db, unit_id)),
+    ...details,
+    ...modeFor(account, details),
+    society_id,
+    unit_id,
+    amount,
+    date,
+    created_at: now,
+  };
 }
 
 /** What makes a receipt part of the books. */

@@ -2,11 +2,11 @@ import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/ki
 import { entryType, type PaymentReceipt, type WaitingPayment } from '../../protocol/money/records.ts';
 import { palette } from '../../protocol/palette.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { Units } from '../core/society/records.ts';
+import { Units, type Membership } from '../core/society/records.ts';
 import { constant, listOf, sql } from '../core/database/sql.ts';
 import { money } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
-import { billingContactOf } from './payers.ts';
+import { namedContactOf, seenBy } from './payers.ts';
 import { waitingPaymentsOf } from './standing.ts';
 import { Accounts, Bills, Invoices, type Voucher } from './tables.ts';
 
@@ -57,17 +57,18 @@ export const receiptPrefix = 'RC-';
 export const receiptNumber = ({ kind, number }: Pick<Voucher, 'kind' | 'number'>) =>
   number ? `${kind === voucherKind.refund ? 'RF-' : receiptPrefix}${number}` : '';
 
+/** For whom a payment is shown. */
+type Reader = { db: ReadOnlyDatabase; member: Membership };
+
 /** A receipt, a refund or a waiting payment. `billing_name` is whom it names, who may have moved away since. */
-export function receiptRecord(db: ReadOnlyDatabase, voucher: Voucher): PaymentReceipt {
+export function receiptRecord({ db, member }: Reader, payment: Voucher): PaymentReceipt {
+  const voucher = seenBy(member, payment);
   const isRefund = voucher.kind === voucherKind.refund;
   const account = db.find(Accounts, { id: isRefund ? voucher.from_id : voucher.to_id });
-  const contact = billingContactOf(db, voucher.unit_id!);
-  const hasMoved = voucher.payer_name !== contact.billing_name;
   const receipt_number = receiptNumber(voucher);
   const what = isRefund ? 'Refund' : voucher.is_deposit ? 'Deposit' : 'Payment';
   return {
-    ...contact,
-    ...(hasMoved && { billing_name: voucher.payer_name, billing_mobile: '', billing_email: '', image: '' }),
+    ...namedContactOf(db, voucher),
     id: voucher.id,
     wing_id: db.get(Units, voucher.unit_id!).wing_id,
     balancesheet_id: voucher.book_id ?? 0,
@@ -102,8 +103,11 @@ export function receiptRecord(db: ReadOnlyDatabase, voucher: Voucher): PaymentRe
 }
 
 /** A unit's `uncleared_balance`. */
-export const waitingRecordsOf = (db: ReadOnlyDatabase, unit_id: number): WaitingPayment[] =>
-  waitingPaymentsOf(db, unit_id).map(payment => ({ ...receiptRecord(db, payment), payment_mode: payment.mode }));
+export const waitingRecordsOf = (reader: Reader, unit_id: number): WaitingPayment[] =>
+  waitingPaymentsOf(reader.db, unit_id).map(payment => ({
+    ...receiptRecord(reader, payment),
+    payment_mode: payment.mode,
+  }));
 
 /** What a receipt has paid, by invoice and day. */
 export const billsPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
@@ -116,15 +120,16 @@ export const billsPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
   }));
 
 /** The receipts that have paid an invoice, newest first. */
-export const receiptsOfInvoice = (db: ReadOnlyDatabase, invoice_id: number) =>
-  db.all<Voucher>`
+export const receiptsOfInvoice = (reader: Reader, invoice_id: number) =>
+  reader.db.all<Voucher>`
     select * from vouchers where id in (select receipt_id from allocations where invoice_id = ${invoice_id})
-    order by date desc, id desc`.map(receipt => receiptRecord(db, receipt));
+    order by date desc, id desc`.map(receipt => receiptRecord(reader, receipt));
 
 /** A unit's wallet, newest first: receipts, refunds, and with a negative id what it has paid by invoice and day. */
-export function walletEntriesOf(db: ReadOnlyDatabase, unit_id: number): PaymentReceipt[] {
+export function walletEntriesOf(reader: Reader, unit_id: number): PaymentReceipt[] {
+  const { db } = reader;
   const records = db.all<Voucher>`select * from vouchers where unit_id = ${unit_id} order by id desc`.map(voucher =>
-    receiptRecord(db, voucher),
+    receiptRecord(reader, voucher),
   );
   const settlements = db.all<{ id: number; receipt_id: number; invoice_id: number; date: string; amount: number }>`
     select max(id) as id, receipt_id, invoice_id, date, sum(amount) as amount from allocations

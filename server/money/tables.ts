@@ -113,6 +113,8 @@ export const Invoices = table(
     bill_id: of(Bills),
     unit_id: of(Units),
     number: text,
+    /** To whom it was made out, whoever lives there by now. */
+    payer_id: maybe(Memberships, 'set null'),
     payer_name: text,
     notes: text,
     /** Which of a line's prices applies, and the area, as they were when the invoice was made. */
@@ -134,6 +136,7 @@ export const Invoices = table(
     indexes: [
       'unit_id, bill_id',
       'penalty_account_id where penalty_account_id is not null',
+      'payer_id',
       // Covers `dues`.
       'society_id, unit_id, bill_id, due_date, ready_on, total, paid, penalty, penalty_type, penalty_value, penalty_days, waived where paid < total',
     ],
@@ -252,6 +255,7 @@ export const Vouchers = table(
 
     /** Receipts and refunds only, from here on. */
     unit_id: maybe(Units),
+    payer_id: maybe(Memberships, 'set null'),
     payer_name: text,
     is_deposit: flag,
     bank_name: text,
@@ -278,6 +282,7 @@ export const Vouchers = table(
       'book_id, kind, date',
       'society_id, kind, date',
       'unit_id',
+      'payer_id',
       'from_id, date',
       'to_id, date',
       `unit_id, date where ${unspent}`,
