@@ -61,7 +61,7 @@ answer('user', RAZORPAY_BILL_PAYMENT_REQUEST_URL, { prepare: ordering(onlineWay.
 
 /** A report is only a hint to go and ask the gateway. Nothing in it decides about money. */
 async function askAboutReported(call: ReadOnly<MemberCall<{ payment_id: string }>>): Promise<Asked> {
-  const checkout = call.db.find(Checkouts, { txn_id: text(call.body.payment_id), unit_id: call.member.unit_id! });
+  const checkout = call.db.find(Checkouts, { txn_id: text(call.body.payment_id), membership_id: call.member.id });
   if (!checkout) throw new Refusal('This payment is not known.');
   return checkout.status === 'paid' ? { checkout } : askAbout(call, checkout);
 }

@@ -21,13 +21,16 @@ for (const view of ['individual', undefined])
   access('admin', BILL_DETAILS_URL, [144, 46], {
     sample: ({ get, unit }) => ({ generate_bill_id: get(billed).bill, unit_id: unit.id, view }),
   });
-access('user', BILL_DETAILS_URL, 'none', { sample: bill });
+access('user', BILL_DETAILS_URL, 'none', { sample: bill, household: { shows: ['bill', 'data', 'bill_payments'] } });
 access('admin', BILL_USER_DELETE_URL, 146, { sample: invoice });
 
 access('admin', BILL_PDF_DOWNLOAD_UNIT_URL, [144, 46], { sample: invoice });
 access('admin', BILL_DOWNLOAD, [144, 46], { sample: invoice });
 for (const status_id of [1, 2])
-  access('user', BILL_DOWNLOAD, 'none', { sample: home => ({ ...invoice(home), status_id }) });
+  access('user', BILL_DOWNLOAD, 'none', {
+    sample: home => ({ ...invoice(home), status_id }),
+    household: { shows: ['document'] },
+  });
 access('admin', BILLS_PDF_DOWNLOAD_UNIT_URL, 46, { sample: ({ unit }) => ({ unit_id: unit.id }) });
 access('admin', BILL_PDF_DOWNLOAD_UNIT_ALL_URL, 49, { sample: bill });
 access('admin', BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL, 49, { sample: () => ({ bill_id: '""' }) });

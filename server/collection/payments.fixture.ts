@@ -12,7 +12,7 @@ export const proof = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], 'proof
 
 access('admin', at.PG_SETTING_URL, 164);
 access('admin', at.PG_SETTING_SAVE_URL, 164, { sample: () => ({ pg_settings: { md1: 1, md2: 0 } }) });
-access('user', at.MAKE_PAYMENT_GET_URL, 'none');
+access('user', at.MAKE_PAYMENT_GET_URL, 'none', { household: { shows: ['total_due'] } });
 access('user', at.PAYMENT_REQUEST_URL, 'none', { sample: () => ({ total_amount_paid: '500' }) });
 access('user', at.GET_PAYMENT_MODE_URL, 'none');
 access('user', at.BILL_RECEIPT_SAVE_URL, 'none', {

@@ -26,6 +26,10 @@ import type { HomeScope } from '../scenarios/fixtures.ts';
 
 const ofUnit = { sample: ({ unit }: HomeScope) => ({ unit_id: unit.id }) };
 const ofReceipt = { sample: ({ get }: HomeScope) => ({ id: get(billed).receipt }) };
+/** The wallet and its entries are the unit's, and so shown to everybody on it. */
+const ofHousehold = {
+  household: { shows: ['transactions', 'total', 'total_credit', 'total_debit', 'total_due', 'message', 'document'] },
+};
 const ofInvoice = { sample: ({ get, unit }: HomeScope) => ({ id: get(billed).invoice, unit_id: unit.id }) };
 const ofBook = ({ get }: HomeScope) => ({ balancesheet_id: get(book).id, ledger_account_id: get(book).bank });
 const payment = ({ get, unit, today }: HomeScope) => ({
@@ -37,9 +41,9 @@ const payment = ({ get, unit, today }: HomeScope) => ({
 });
 
 access('admin', WALLET_URL, 149, ofUnit);
-access('user', WALLET_URL, 'none', ofUnit);
+access('user', WALLET_URL, 'none', { ...ofUnit, ...ofHousehold });
 access('admin', WALLET_BILL_RECEIPT_URL, [144, 46], ofInvoice);
-access('user', WALLET_BILL_RECEIPT_URL, 'none', ofInvoice);
+access('user', WALLET_BILL_RECEIPT_URL, 'none', { ...ofInvoice, ...ofHousehold });
 access('admin', WALLET_ADD_MONEY, 66, { sample: payment });
 access('admin', WALLET_REFUND_MONEY_SAVE, 208, { sample: payment });
 access('admin', WALLET_EDIT_VIEW_URL, 169, ofReceipt);
@@ -47,9 +51,9 @@ access('admin', WALLET_UPDATE_MONEY, 169, { sample: payment });
 access('admin', WALLET_DELETE_MONEY, 169, { ...ofReceipt, alsoNeeds: [79] });
 
 access('admin', MEMBER_WALLET_STATEMENT_LIST_URL, 190, ofUnit);
-access('user', MEMBER_WALLET_STATEMENT_LIST_URL, 'none', ofUnit);
+access('user', MEMBER_WALLET_STATEMENT_LIST_URL, 'none', { ...ofUnit, ...ofHousehold });
 access('admin', MEMBER_WALLET_STATEMENT_DOWNLOAD_URL, 190, ofUnit);
-access('user', MEMBER_WALLET_STATEMENT_DOWNLOAD_URL, 'none', ofUnit);
+access('user', MEMBER_WALLET_STATEMENT_DOWNLOAD_URL, 'none', { ...ofUnit, ...ofHousehold });
 
 const bookRows = [123, 90];
 const summary = [63, 124, ...bookRows];
@@ -95,4 +99,4 @@ access('admin', RECEIPT_UNIT_PDF_URL, [46, ...summary], {
 access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, prints, { sample: printedInvoice, alsoNeeds: [144] });
 access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, prints, { sample: chosenUnit, alsoNeeds: [46] });
 access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, prints, { sample: allUnits, alsoNeeds: [140] });
-access('user', RECEIPT_DOWNLOAD_PRINT_PDF_URL, 'none', { sample: printedInvoice });
+access('user', RECEIPT_DOWNLOAD_PRINT_PDF_URL, 'none', { sample: printedInvoice, ...ofHousehold });

@@ -29,12 +29,21 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
     const key = `${handler.path} ${fault}`;
     if (!faults.has(key)) faults.set(key, `${key}${example} for ${JSON.stringify(body)}`);
   }
+  const allowedTo = (as: Party, handler: Handler, kind: keyof Allowance) =>
+    linesOf(handler).flatMap((line): readonly unknown[] => line[as]?.[kind] ?? []);
   // Whatever a neighbour may see, those in the same unit may see too.
-  const allowances: Party[] = allowedAs === 'household' ? ['household', 'neighbour'] : [allowedAs];
+  const toAnybody = (handler: Handler, kind: keyof Allowance) =>
+    allowedAs === 'household' ? allowedTo('neighbour', handler, kind) : [];
   const allowed = (handler: Handler, kind: keyof Allowance) =>
-    new Set<unknown>(
-      linesOf(handler).flatMap(line => allowances.flatMap((as): readonly unknown[] => line[as]?.[kind] ?? [])),
-    );
+    new Set([...allowedTo(allowedAs, handler, kind), ...toAnybody(handler, kind)]);
+
+  /** People of one unit share its bills and its money, but not these, under whatever key the lines allow. */
+  const { contact } = world.own.resident;
+  const isPersonal = (path: string[], value: string) =>
+    allowedAs === 'household' &&
+    personal.test(path.at(-1)!) &&
+    !['""', `"${contact}"`].includes(value) &&
+    !/Own/.test(value);
 
   const attempts: Attempt[] = [];
   await world.temporarily(async () => {
@@ -82,9 +91,12 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
     const expected = await without();
     const [shows, blanks] = [allowed(handler, 'shows'), allowed(handler, 'blanks')];
     if (expected.error && !outcome.response.error && !shows.size) report(attempt, 'accepts a foreign record');
-    const shown = valuesOnlyIn(outcome.response, expected).filter(
-      ({ path, value }) => !path.some(key => shows.has(key) || (value === '""' && blanks.has(key))),
-    );
+    const open = new Set(toAnybody(handler, 'shows'));
+    const isAllowed = ({ path, value }: Value) =>
+      path.some(
+        key => open.has(key) || (shows.has(key) && !isPersonal(path, value)) || (value === '""' && blanks.has(key)),
+      );
+    const shown = valuesOnlyIn(outcome.response, expected).filter(value => !isAllowed(value));
     if (!shown.length) continue;
     // New tokens, codes and file names differ each time.
     const random = new Set(valuesOnlyIn(await without(), expected).map(({ path }) => path.join('.')));
@@ -93,6 +105,8 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
   }
   return [...faults.values()];
 }
+
+const personal = /^(billing_mobile|billing_email|bank_name|cheque_number|txn_ref_id|(receipt_|payment_)notes|.*image)$/;
 
 type Value = { path: string[]; value: string };
 
