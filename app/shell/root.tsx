@@ -10,7 +10,7 @@ import { useStored } from '../common/requests/session.ts';
 import { s, themes } from '../common/theme/theme.ts';
 import { onConnection } from '../platform/connectivity';
 import { openStorage } from '../platform/storage.ts';
-import { FullAlerts } from './full-alerts.ts';
+import { FullAlerts } from './full-alerts.tsx';
 import { Navigator } from './navigator.tsx';
 import { Pushes } from './pushes.tsx';
 import { load } from './registries.ts';
