@@ -1,6 +1,15 @@
 import type { SQLInputValue } from 'node:sqlite';
 import type { Table } from './schema.ts';
 
+/**
+ * SQLite doesn't know how many rows a table has, and sometimes chooses a slow way. Two signs in our queries correct it,
+ * and change nothing in the result:
+ * - `bills cross join invoices on …` reads the bills first, then the invoices of each. With `join`, SQLite chooses.
+ * - `+unit_id = …` does not use the index of `unit_id`, so that a better one is used.
+ *
+ * Each one stands where the query is slower without it. Compare with `explain query plan` before you add or remove one.
+ */
+
 /** What may stand in `${…}` of a query: a value, which is always bound and never part of the SQL, or a fragment. */
 export type SqlPart = SQLInputValue | Fragment;
 
