@@ -186,7 +186,8 @@ test('a member who cannot be saved is refused and nothing is stored', async () =
 
 test('a request is decided once, while its place is free, and the person learns of it', async () => {
   const { request, enter, lives, decide, stored, committee, a103 } = setUpRegister();
-  const [asha, late, unwanted] = ['Asha', 'Late', 'Unwanted'].map(name => lives(a103, name, { status: 0 }));
+  const asked = { status: 0, created_at: '2026-12-01 10:00:00' };
+  const [asha, late, unwanted] = ['Asha', 'Late', 'Unwanted'].map(name => lives(a103, name, asked));
   await assert.rejects(decide(asha.id, 1, committee([adminMay.swapOwnerAndTenant])), /not allowed/);
   assert.equal((await decide(asha.id, 1)).message, 'Request accepted.');
   await assert.rejects(decide(late.id, 1), /Owner person already registered/);
@@ -200,6 +201,7 @@ test('a request is decided once, while its place is free, and the person learns 
     [asha, late, unwanted].map(({ id }) => stored(id)!.status),
     [1, 0, 3],
   );
+  assert.equal(stored(asha.id).created_at, '2026-12-26 18:30:05', 'their time begins with the decision');
   const { new_data } = await request('user', NOTIFICATION_LIST_URL, {}, { token: enter(asha) });
   assert.equal(new_data[0].message, 'The committee has accepted your request for A 103.');
 });
