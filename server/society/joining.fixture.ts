@@ -11,6 +11,6 @@ access('person', SOCIETY_APP_CODE_SUBMIT_URL, 'none', {
   sample: ({ society }) => ({ app_code: society.code }),
 });
 access('person', SOCIETY_JOIN_REQUEST_URL, 'none', {
-  ...withCode({ shows: ['message'], changes: [Memberships, Notifications] }),
+  ...withCode({ shows: ['message', 'is_outdated'], changes: [Memberships, Notifications] }),
   sample: ({ society, emptyUnit }) => ({ app_code: society.code, id: emptyUnit.id }),
 });
