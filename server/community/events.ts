@@ -25,7 +25,7 @@ import { sql, when } from '../core/database/sql.ts';
 import { unitOf } from '../society/residents.ts';
 import { residentsOf, speakerOf } from './audience.ts';
 import { addEvent, EventAnswers, Events, invite, type AnswerRow } from './event-records.ts';
-import { hasReplied, mayReply } from './unit-replies.ts';
+import { repliedByOthers, mayReply } from './unit-replies.ts';
 import { legends, reminded, statusGridOf, withinReach } from './unit-status.ts';
 
 const asAdmin = { permission: adminMay.seeEventsAndLedgerEntries };
@@ -109,7 +109,7 @@ answer('admin', EVENT_DETAILS_URL, asAdmin, call => {
 function householdFor(call: MemberCall, unit_id: number, before?: AnswerRow) {
   const { db, society, member } = call;
   if (member.role === 'user') {
-    if (!mayAnswer(call, unit_id, before)) throw new Refusal(hasReplied);
+    if (!mayAnswer(call, unit_id, before)) throw new Refusal(repliedByOthers);
     return member.id;
   }
   const household = speakerOf(db, { society_id: society.id }, unit_id, residentMay.seeEvents)?.id ?? null;

@@ -10,7 +10,7 @@ import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
 import { Announcements, recordMaker, type AnnouncementRow } from './announcement-records.ts';
 import { addressedUnitsOf } from './audience.ts';
-import { givenBy, hasReplied, mayReply } from './unit-replies.ts';
+import { givenBy, repliedByOthers, mayReply } from './unit-replies.ts';
 
 /** The reply of a unit, or of a committee member. */
 export const MeetingReplies = table(
@@ -85,7 +85,7 @@ export function saveReply(
   posted: Fields<MeetingReply>,
 ) {
   checkOpen(meeting);
-  if (!repliers.length) throw new Refusal(hasReplied);
+  if (!repliers.length) throw new Refusal(repliedByOthers);
   const is_attend = choice(posted.status_id, Object.values(meetingAnswer), 'Will you attend');
   const hasReason = is_attend === meetingAnswer.no && id(posted.reject_reason_id);
   const reject_reason_id = hasReason ? choice(posted.reject_reason_id, meeting_reject, 'Reason For') : 0;
