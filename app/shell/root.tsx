@@ -12,7 +12,7 @@ import { s, themes } from '../common/theme/theme.ts';
 import { onConnection } from '../platform/connectivity';
 import { onReturn } from '../platform/front.ts';
 import { openStorage } from '../platform/storage.ts';
-import { FullAlerts } from './full-alerts.ts';
+import { FullAlerts } from './full-alerts.tsx';
 import { Navigator } from './navigator.tsx';
 import { Pushes } from './pushes.tsx';
 import { load } from './registries.ts';

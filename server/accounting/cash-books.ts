@@ -36,8 +36,8 @@ function receiptsByDay({ db, member }: MemberCall, receipts: Fragment) {
       'bank_name', iif(${isInCharge}, bank_name, ''),
       'cheque_number', iif(${isInCharge}, cheque_number, '')
     ) as entry
-    from vouchers cross join accounts on accounts.id = to_id
-      cross join units on units.id = unit_id cross join wings on wings.id = units.wing_id
+    from vouchers join accounts on accounts.id = to_id
+      join units on units.id = unit_id join wings on wings.id = units.wing_id
     where ${receipts} order by date desc, vouchers.id desc`;
   return db.all<{ date: string; json: Uint8Array; count: number }>`
     select date, cast(group_concat(entry) as blob) as json, count(*) as count

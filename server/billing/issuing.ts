@@ -29,8 +29,8 @@ export const skippedNotice = ({ withoutMember, withoutAmount, leftOut }: Skipped
 export function billedAlready(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
   const { society_id, name, start_date: from = '', end_date: to = '', invoice_date } = bill;
   const rows = db.all<{ unit_id: number }>`
-    select distinct unit_id from bills cross join invoices on bill_id = bills.id
-    where bills.society_id = ${society_id} and name = ${name} collate nocase and +unit_id in ${listOf(unitIds)}
+    select distinct unit_id from bills join invoices on bill_id = bills.id
+    where bills.society_id = ${society_id} and name = ${name} collate nocase and unit_id in ${listOf(unitIds)}
       and iif(start_date = '' or ${from} = '', invoice_date = ${invoice_date},
         start_date = ${from} or (start_date < ${to} and end_date > ${from}))`;
   return rows.map(({ unit_id }) => unit_id);

@@ -56,9 +56,9 @@ type Meter = Pick<InvoiceLine, 'id' | 'previous_reading' | 'current_reading' | '
 const metersOf = (call: MemberCall, { id, bill_id }: BillLine, wing_id = wingLimitOf(call)) => call.db.all<Meter>`
   select line.id, wings.name || ' ' || units.number as label, payer_name, previous_reading, current_reading, is_new_meter,
     (${lastReadingQuery(sql`units.id`, bill_id, sql`line.item_id`, sql`line.name`)}) as carried
-  from wings cross join units on wing_id = wings.id
+  from wings join units on wing_id = wings.id
   cross join invoices on invoices.unit_id = units.id and invoices.bill_id = ${bill_id}
-  cross join invoice_lines as line on line.invoice_id = invoices.id and +line.bill_line_id = ${id}
+  join invoice_lines as line on line.invoice_id = invoices.id and line.bill_line_id = ${id}
   where wings.society_id = ${call.society.id} ${when(wing_id, sql`and wings.id = ${wing_id}`)}
   order by wings.id, floor, position`;
 

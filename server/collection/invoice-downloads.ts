@@ -40,7 +40,7 @@ async function pagesOf(call: MemberCall, ids: readonly number[]) {
 /** The invoices that meet the condition and that the caller may see, in the order in which they were made. */
 function invoicesFile(call: MemberCall, name: string, condition: Fragment) {
   const ids = call.db.all<{ id: number }>`
-    select id from invoices where ${condition} ${inWing(wingLimitOf(call))} order by +id limit ${maxPrinted + 1}`.map(
+    select id from invoices where ${condition} ${inWing(wingLimitOf(call))} order by id limit ${maxPrinted + 1}`.map(
     ({ id }) => id,
   );
   if (!ids.length) throw new Refusal('There is no bill to print.');

@@ -56,7 +56,7 @@ function advances(call: MemberCall<Partial<ReceiptFilter>>, period: Period, mont
   const shares = sql`
     select id as receipt_id, date as day, amount - (
       select coalesce(sum(amount), 0) from allocations
-      where receipt_id = vouchers.id and +invoice_id is not null ${byEnd}) as share
+      where receipt_id = vouchers.id and invoice_id is not null ${byEnd}) as share
     from vouchers where book_id = ${book.id} and ${isReceipt} ${within(period)}
       ${when(month, sql`and substr(date, 6, 2) = ${month ?? ''}`)}`;
   return {

@@ -4,7 +4,7 @@ import * as api from '../../protocol/community/events.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { Memberships } from '../core/society/records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 async function setUp() {
   const server = testServer();
@@ -29,7 +29,7 @@ async function setUp() {
 test("a unit has one answer, its tenant's before its owner's, and the number stays with who gave it", async () => {
   const { db, request, enter, units, owner, tenant, neighbour, admin, list, id } = await setUp();
   const answer = (member: typeof owner, person_count: string | number, notes = '') =>
-    request('user', api.EVENT_SAVE_URL, { id, person_count, notes }, { token: enter(member) });
+    attempt(request('user', api.EVENT_SAVE_URL, { id, person_count, notes }, { token: enter(member) }));
   const cases = [
     [owner, '4', 4],
     [owner, '', 4],
@@ -67,7 +67,7 @@ test("a unit has one answer, its tenant's before its owner's, and the number sta
 test('everybody is invited once, units without an answer are reminded, and deleting leaves nothing', async () => {
   const { db, request, enter, owner, tenant, neighbour, admin, save, id } = await setUp();
   const notified = () => db.findAll(Notifications, {}).map(({ membership_id }) => membership_id);
-  assert.match((await save({ id, name: 'Holi', date: '2020-03-10 10:00' })).message!, /in the past/);
+  await assert.rejects(save({ id, name: 'Holi', date: '2020-03-10 10:00' }), /in the past/);
   await save({ id, name: 'Holi party', date: '2099-03-11 10:00' });
   await request('user', api.EVENT_SAVE_URL, { id, person_count: 0 }, { token: enter(owner) });
   await request('admin', api.EVENT_REMINDER_URL, { id }, admin);

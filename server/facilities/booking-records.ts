@@ -1,6 +1,6 @@
 import { bookingStatus } from '../../protocol/facilities/bookings.ts';
 import { required } from '../core/requests/read.ts';
-import { Societies, Units } from '../core/society/records.ts';
+import { Memberships, Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { amount as readAmount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
@@ -22,6 +22,8 @@ export const Bookings = table(
     /** The resource's name, which stays when it is deleted. */
     name: text,
     unit_id: of(Units),
+    /** The household that it is for. */
+    resident_id: maybe(Memberships, 'set null'),
     start_date: text,
     end_date: text,
     amount,
@@ -34,7 +36,7 @@ export const Bookings = table(
     payment_notes: text,
     created_at: text,
   },
-  { indexes: ['society_id, end_date', 'resource_id, end_date', 'unit_id, end_date', 'balancesheet_id'] },
+  { indexes: ['society_id, end_date', 'resource_id, end_date', 'unit_id, end_date', 'resident_id', 'balancesheet_id'] },
 );
 export type BookingRow = Row<typeof Bookings>;
 

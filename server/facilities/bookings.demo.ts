@@ -1,5 +1,6 @@
 import { bookingStatus } from '../../protocol/facilities/bookings.ts';
 import type { Demo } from '../scenarios/demo.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { Bookings, Resources } from './booking-records.ts';
 
 const { pending, confirmed, cancelled } = bookingStatus;
@@ -29,6 +30,7 @@ export default function bookings({ db, meadows, members, daysAgo }: Demo) {
       amount,
       status_id,
       unit_id: unit_id!,
+      resident_id: householdOf(db, unit_id)!.id,
       start_date: daysAgo(-inDays).today,
       end_date: daysAgo(1 - inDays - days).today,
       confirm_name: status_id === confirmed ? 'Dev Malhotra' : '',

@@ -15,12 +15,13 @@ const hall = fixture('society', ({ db, society, tag }) =>
   db.insert(Resources, { society_id: society.id, name: `${tag} hall`, amount: 50_000 }),
 );
 
-const booking = fixture('home', ({ db, society, unit, tag, today, get }) =>
+const booking = fixture('home', ({ db, society, unit, resident, tag, today, get }) =>
   db.insert(Bookings, {
     society_id: society.id,
     resource_id: get(hall),
     name: `${tag} hall`,
     unit_id: unit.id,
+    resident_id: resident.id,
     start_date: today,
     end_date: today,
     amount: 50_000,

@@ -20,14 +20,15 @@ import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { unitLabel, unitLegend, wingTextsOf } from '../core/society/layout.ts';
 import { markRead, notify } from '../core/messages/notify.ts';
-import { unitsOfResident } from '../core/society/occupancy.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { choice, date, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
+import { committeeOf, isDenied, notAllowed, own, ownRows } from '../core/requests/rights.ts';
+import { Memberships } from '../core/society/records.ts';
 import { listOf, sql, when } from '../core/database/sql.ts';
 import { Books } from '../money/tables.ts';
 import { Bookings, readPrice, Resources, type BookingRow } from './booking-records.ts';
-import { chosenUnit, residentsOfUnit } from './units.ts';
+import { chosenUnit } from './units.ts';
 
 const { pending, confirmed, cancelled } = bookingStatus;
 const statuses: Record<number, { status_name: string; color: string }> = {
@@ -38,18 +39,16 @@ const statuses: Record<number, { status_name: string; color: string }> = {
 const maxDays = 366;
 const asResident = { permission: residentMay.seeResources };
 
-/** The committee gets the bookings of all wings, a resident those of their units. Either date may be empty. */
+/** The committee gets the bookings of all wings, a resident their own. Either date may be empty. */
 function listBookings(call: MemberCall<Period>) {
-  const { db, society, member, body } = call;
+  const { db, body } = call;
   const [from, to] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
   if (to && from > to) throw new Refusal('The end date is before the start date.');
-  const whose =
-    member.role === 'admin' ? sql`bookings.society_id = ${society.id}` : sql`unit_id in ${unitsOfResident(member)}`;
   const data = db.all<ResourceBooking>`
     select bookings.id, bookings.name, wings.name || ' ' || units.number as flat_number, wing_id, start_date, end_date,
       amount / 100.0 as amount, status_id, confirm_name
-    from bookings cross join units on units.id = unit_id cross join wings on wings.id = wing_id
-    where ${whose} and end_date >= ${from} ${when(to, sql`and start_date <= ${to}`)}
+    from bookings join units on units.id = unit_id join wings on wings.id = wing_id
+    where ${ownRows(call, Bookings)} and end_date >= ${from} ${when(to, sql`and start_date <= ${to}`)}
     order by start_date, bookings.id`.map(booking => ({ ...booking, ...statuses[booking.status_id] }));
   markRead(call, noticeKinds.booking);
   return { total: data.length, data, message: 'No bookings between these dates.' };
@@ -79,10 +78,11 @@ answer('user', PROPERTY_BOOKING_REQUIRED_DATA_URL, asResident, call => bookedDay
 /** Tells the others whom it concerns. The notification opens the list, which shows the booking as it is by then. */
 function tell(call: MemberCall, booking: BookingRow, subject: string, { committee }: { committee: boolean }) {
   const { db, society, member } = call;
-  const { id, name, unit_id, start_date, end_date } = booking;
+  const { id, name, unit_id, resident_id, start_date, end_date } = booking;
+  const household = member.role === 'admin' && db.find(Memberships, { id: resident_id });
   const recipients = [
     ...(committee ? committeeOf(db, society.id, adminMay.seeBookings).map(admin => admin.id) : []),
-    ...(member.role === 'admin' ? residentsOfUnit(call, unit_id, residentMay.seeResources) : []),
+    ...(household && !isDenied(db, household, residentMay.seeResources) ? [household.id] : []),
   ];
   notify(
     call,
@@ -98,8 +98,10 @@ function tell(call: MemberCall, booking: BookingRow, subject: string, { committe
   );
 }
 
+type Household = Pick<BookingRow, 'unit_id' | 'resident_id'>;
+
 /** The check for held days and the insert share a transaction, so of two people who want a day only one gets it. */
-function book(call: MemberCall<Period & { id: number }>, unit_id: number, amount?: number) {
+function book(call: MemberCall<Period & { id: number }>, household: Household, amount?: number) {
   const { db, society, member, body, now, today } = call;
   const resource = own(call, Resources, body.id);
   const [start_date, end_date] = [date(body.start_date, 'The first day'), date(body.end_date, 'The last day')];
@@ -117,7 +119,7 @@ function book(call: MemberCall<Period & { id: number }>, unit_id: number, amount
     society_id: society.id,
     resource_id: resource.id,
     name: resource.name,
-    unit_id,
+    ...household,
     start_date,
     end_date,
     amount: amount ?? resource.amount,
@@ -126,10 +128,14 @@ function book(call: MemberCall<Period & { id: number }>, unit_id: number, amount
   tell(call, db.get(Bookings, id), 'New booking request', { committee: true });
   return { message: 'The days are held. The booking now waits for the committee to confirm it.' };
 }
-answer('admin', PROPERTY_BOOKING_SAVE_URL, { permission: adminMay.bookResource }, call =>
-  book(call, chosenUnit(call, call.body.unit_id).id, readPrice(call.body.amount, 'Booking Amount')),
+answer('admin', PROPERTY_BOOKING_SAVE_URL, { permission: adminMay.bookResource }, call => {
+  const { id: unit_id } = chosenUnit(call, call.body.unit_id);
+  const resident_id = householdOf(call.db, unit_id)?.id ?? null;
+  return book(call, { unit_id, resident_id }, readPrice(call.body.amount, 'Booking Amount'));
+});
+answer('user', PROPERTY_BOOKING_SAVE_URL, asResident, call =>
+  book(call, { unit_id: call.member.unit_id!, resident_id: call.member.id }),
 );
-answer('user', PROPERTY_BOOKING_SAVE_URL, asResident, call => book(call, call.member.unit_id!));
 
 type Decision = MemberCall<ResourceBooking & Partial<Refund>>;
 
@@ -151,7 +157,6 @@ function decide(call: Decision) {
   const { db, member, body } = call;
   const booking = own(call, Bookings, body.id);
   const isCommittee = member.role === 'admin';
-  if (!isCommittee && !db.value`select ${booking.unit_id} in ${unitsOfResident(member)}`) throw new Refusal(notAllowed);
   const status_id = choice(body.status_id, [confirmed, cancelled], 'Status');
   if (!movesOf(member.role, booking.status_id).includes(status_id))
     throw new Refusal(

@@ -90,6 +90,6 @@ test('what cannot be stored is refused in plain words', async () => {
     [{ category_id: 101 }, /Category/],
     [{ is_expired: 1 }, /Expiry Date is required/],
   ] as const)
-    assert.match((await as(chair, save, { ...minutes, ...change })).message!, message);
+    await assert.rejects(as(chair, save, { ...minutes, ...change }), message);
   assert.equal((await as(chair, list)).total, 0);
 });

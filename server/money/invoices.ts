@@ -43,7 +43,7 @@ export const lastReadingQuery = (
   item_id: number | Fragment,
   name: string | Fragment,
 ) => sql`
-  select reading.current_reading from invoices as earlier cross join invoice_lines as reading on reading.invoice_id = earlier.id
+  select reading.current_reading from invoices as earlier join invoice_lines as reading on reading.invoice_id = earlier.id
   where earlier.unit_id = ${unit_id} and earlier.bill_id < ${bill_id} and reading.current_reading is not null
     and (reading.name = ${name} or (reading.item_id = ${item_id} and reading.item_id != 0
       and not exists (select 1 from invoice_lines as other where other.invoice_id = earlier.id and other.name = ${name})))
@@ -193,7 +193,7 @@ export function carryingReadings<Result>(
 ) {
   const { db } = work;
   const later = db.all<InvoiceLine & Pick<Invoice, 'bill_id'>>`
-    select line.*, bill_id from invoices cross join invoice_lines as line on invoice_id = invoices.id
+    select line.*, bill_id from invoices join invoice_lines as line on invoice_id = invoices.id
     where unit_id = ${unit_id} and bill_id > ${bill_id} and not is_new_meter
       and coalesce(previous_reading, current_reading) is not null`;
   const carried = () => later.map(line => lastReading(db, unit_id, line.bill_id, line));

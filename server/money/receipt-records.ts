@@ -133,7 +133,7 @@ export function walletEntriesOf(reader: Reader, unit_id: number): PaymentReceipt
   );
   const settlements = db.all<{ id: number; receipt_id: number; invoice_id: number; date: string; amount: number }>`
     select max(id) as id, receipt_id, invoice_id, date, sum(amount) as amount from allocations
-    where receipt_id in ${listOf(records.map(({ id }) => id))} and +invoice_id is not null
+    where receipt_id in ${listOf(records.map(({ id }) => id))} and invoice_id is not null
     group by invoice_id, date order by id desc`.map(({ id, receipt_id, invoice_id, date, amount }): PaymentReceipt => {
     const invoice = db.get(Invoices, invoice_id);
     return {

@@ -18,7 +18,7 @@ export function settle(work: MoneyWork, unit_id: number, date: string, invoiceId
   if (!receipts.length) return;
   const invoices = db.all<{ id: number }>`
     select id from invoices
-    where unit_id = ${unit_id} and ${isOpen} ${when(invoiceIds, sql`and +id in ${listOf(invoiceIds ?? [])}`)}
+    where unit_id = ${unit_id} and ${isOpen} ${when(invoiceIds, sql`and id in ${listOf(invoiceIds ?? [])}`)}
     order by due_date, id`;
   for (const invoice of invoices) for (const receipt of receipts) pay(work, invoice.id, receipt.id, date);
 }

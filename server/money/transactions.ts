@@ -126,6 +126,6 @@ export function cashBook(db: ReadOnlyDatabase, book: Book, period: Period, accou
   const received =
     accountIds.length === 1
       ? sql`to_id = ${accountIds[0]}`
-      : sql`vouchers.book_id = ${book.id} and +to_id in ${listOf(accountIds)}`;
+      : sql`vouchers.book_id = ${book.id} and to_id in ${listOf(accountIds)}`;
   return { ...listing(rows, total('in'), total('out')), receipts: sql`${received} ${within(period)} and ${isReceipt}` };
 }

@@ -10,15 +10,18 @@ import { countryCode, email, id, phone, required, text } from '../core/requests/
 import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { editMembership } from '../society/holders.ts';
 import { memberOf } from '../society/residents.ts';
-import { gatesOf, guardsOf } from './gate-records.ts';
+import { gatesOf, guardAccount, guardsOf } from './gate-records.ts';
 import { membershipFor, photoFolder } from './staff-records.ts';
 
 const { addAdminOrGatekeeper: mayAdd, editAdminOrGatekeeper: mayEdit, deleteAdminOrGatekeeper: mayDelete } = adminMay;
 
+const formFields = ['first_name', 'last_name', 'country_code_1', 'contact', 'email', 'notes'] as const;
+
 answer('admin', GATE_KEEPER_USER_LIST_URL, { permission: adminMay.seeGatekeepers }, ({ db, society }) => {
-  const users = guardsOf(db, society.id);
+  const users = guardsOf(db, society.id).map(guard => withVersion(guard, formFields));
   return { data: { total: users.length, users, message: 'No gate keepers yet. Add the first one.' } };
 });
 
@@ -32,31 +35,34 @@ answer('admin', GATE_KEEPER_USER_SAVE_URL, { permission: [mayAdd, mayEdit] }, ca
   const { db, body, society } = call;
   checkRight(call, id(body.id) ? mayEdit : mayAdd);
   const before = id(body.id) ? memberOf(call, 'visitor', body.id) : undefined;
-  const posted = (field: keyof typeof body & keyof NonNullable<typeof before>) => body[field] ?? before?.[field];
-  const values = {
+  const stored = before && guardAccount(db, before.id);
+  const posted = (field: (typeof formFields)[number]) => body[field] ?? stored?.[field];
+  const entered = {
     first_name: required(posted('first_name'), 'First Name', 60),
     last_name: text(posted('last_name'), 'Last Name', 60),
     country_code_1: countryCode(posted('country_code_1')),
     contact: required(phone(posted('contact')), 'Mobile Number'),
     email: email(posted('email')),
+    notes: text(posted('notes'), 'Note', 500),
   };
-  const { country_code_1, contact } = values;
+  const { notes, ...changes } = stored ? edits(call, stored, entered) : entered;
+  const { first_name, country_code_1, contact } = { ...entered, ...stored, ...changes };
   const holder = db.find(Memberships, { society_id: society.id, role: 'visitor', country_code_1, contact });
   if (holder && holder.id !== before?.id)
     throw new Refusal(`${holder.first_name} has this number and is a gate keeper already.`);
 
-  const moved = before && editMembership(call, before, values, [mayDelete, mayAdd]);
-  const guard = before?.id ?? membershipFor(call, society.id, 'visitor', values);
+  const moved = before && editMembership(call, before, changes, [mayDelete, mayAdd]);
+  const guard = before?.id ?? membershipFor(call, society.id, 'visitor', entered);
   const image = storeFile(db, photoFolder, body.image);
   if (before && image) deleteFile(db, photoFolder, before.image);
   if (image) db.update(Memberships, guard, { image });
-  if ('notes' in body)
+  if (notes !== undefined)
     db.run`
-      insert into guards (membership_id, notes) values (${guard}, ${text(body.notes, 'Note', 500)})
+      insert into guards (membership_id, notes) values (${guard}, ${notes})
       on conflict (membership_id) do update set notes = excluded.notes`;
 
   if (before) return { message: `Gate keeper saved.${moved}` };
-  const signIn = `${values.first_name} can now register or log in with ${contact}.`;
+  const signIn = `${first_name} can now register or log in with ${contact}.`;
   const noGate = gatesOf(db, society.id).length
     ? ''
     : ' Please add a gate under "Gates" too: guards need one to begin.';

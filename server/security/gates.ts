@@ -4,13 +4,14 @@ import { answer } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { id, required } from '../core/requests/read.ts';
 import { own } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { Gates, gatesOf } from './gate-records.ts';
 
 const folder = '/uploads/gate/';
 const rights = { permission: adminMay.seeGates };
 
 answer('admin', GATE_NUMBER_LIST_URL, rights, ({ db, society }) => {
-  const data = gatesOf(db, society.id);
+  const data = gatesOf(db, society.id).map(gate => withVersion(gate, ['name']));
   return { total: data.length, data, message: 'No gates yet. Add the first one.' };
 });
 
@@ -24,7 +25,7 @@ answer('admin', GATE_NUMBER_SAVE_URL, rights, call => {
     return { message: 'Gate added.' };
   }
   if (image) deleteFile(db, folder, before.image);
-  db.update(Gates, before.id, { name, image: image || before.image });
+  db.update(Gates, before.id, { ...edits(call, before, { name }), image: image || before.image });
   return { message: 'Gate saved.' };
 });
 

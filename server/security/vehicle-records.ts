@@ -3,7 +3,7 @@ import type { VehicleChip } from '../../protocol/security/vehicles.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { memberTypes } from '../core/society/layout.ts';
 import { joinHolder } from '../core/society/occupancy.ts';
-import { Societies, Units } from '../core/society/records.ts';
+import { Memberships, Societies, Units } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
 import { sql, when, type Fragment } from '../core/database/sql.ts';
 
@@ -17,13 +17,14 @@ export const vehicleTypes = [
 ];
 export const vehicleTypeOf = (id: number) => vehicleTypes.find(type => type.id === id) ?? vehicleTypes[0];
 
-/** A vehicle belongs to its unit: owner and tenant share the list. */
+/** The register shows a unit's vehicles together, but each belongs to one household, and leaves with it. */
 export const Vehicles = table(
   'vehicles',
   {
     id: types.id,
     society_id: types.of(Societies),
     unit_id: types.of(Units),
+    resident_id: types.maybe(Memberships, 'cascade'),
     vt_id: types.integerOr(vehicleTypes[0].id),
     number: types.text,
     /** `plateOf(number)`, which searches compare. */
@@ -32,7 +33,7 @@ export const Vehicles = table(
     parking_allotment: types.text,
     note: types.text,
   },
-  { unique: ['unit_id, plate'], indexes: ['society_id, vt_id, plate, unit_id'] },
+  { unique: ['unit_id, plate'], indexes: ['society_id, vt_id, plate, unit_id', 'resident_id'] },
 );
 
 /** A registration number without what people write differently: "mh 12-ab 1234" is "MH12AB1234". */

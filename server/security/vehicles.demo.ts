@@ -1,4 +1,4 @@
-import { isActiveResident } from '../core/society/occupancy.ts';
+import { householdOf, isActiveResident } from '../core/society/occupancy.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { Vehicles } from './vehicle-records.ts';
 
@@ -15,7 +15,8 @@ export default function vehicles({ db, members }: Demo) {
       given ??
       `MH${count % 4 ? 12 : 14}${'ABDFGHJKLPR'[count % 11]}${'CEMNSTZ'[count % 7]}${1000 + ((count * 3571) % 9000)}`;
     const parking_allotment = vt_id === 1 ? `P-${count}` : '';
-    db.insert(Vehicles, { ...home, vt_id, number, plate: number, parking_allotment });
+    const resident_id = householdOf(db, home.unit_id)!.id;
+    db.insert(Vehicles, { ...home, resident_id, vt_id, number, plate: number, parking_allotment });
   };
   homes.forEach((home, index) => {
     if (home.unit_id !== members.owner.unit_id)

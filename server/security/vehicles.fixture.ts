@@ -11,8 +11,14 @@ import { access } from '../scenarios/access.ts';
 import { fixture, type HomeScope } from '../scenarios/fixtures.ts';
 import { plateOf, Vehicles } from './vehicle-records.ts';
 
-export const vehicle = fixture('home', ({ db, society, unit, tag }) =>
-  db.insert(Vehicles, { society_id: society.id, unit_id: unit.id, number: `${tag} 12`, plate: plateOf(`${tag} 12`) }),
+export const vehicle = fixture('home', ({ db, society, unit, resident, tag }) =>
+  db.insert(Vehicles, {
+    society_id: society.id,
+    unit_id: unit.id,
+    resident_id: resident.id,
+    number: `${tag} 12`,
+    plate: plateOf(`${tag} 12`),
+  }),
 );
 
 /** What the register shows of anybody's unit: no parking, sticker or note. */

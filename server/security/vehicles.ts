@@ -17,7 +17,8 @@ import { rawJson } from '../core/json.ts';
 import { unitLabel, unitLegend, wingListsOf } from '../core/society/layout.ts';
 import { choice, id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { isDenied, notAllowed, own } from '../core/requests/rights.ts';
+import { householdOf } from '../core/society/occupancy.ts';
+import { isDenied, own, ownRows } from '../core/requests/rights.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { listOf, sql } from '../core/database/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
@@ -112,11 +113,13 @@ answer('user', VEHICLE_LIST_URL, residents, call => ({
 }));
 answer('visitor', VEHICLE_SEARCH_URL, {}, search);
 
-function vehiclesOfUnit({ db, member }: MemberCall, unit_id: number | null) {
+/** All vehicles of a unit for the committee, and the household's own for a resident. */
+function vehiclesOfUnit(call: MemberCall, unit_id: number | null) {
+  const { db, member } = call;
   const show_number = unitLabel(db, unit_id);
   const data = db.all<Omit<Vehicle, 'icon' | 'show_number'>>`
     select id, unit_id, number, vt_id, sticker_number, parking_allotment, ${member.role === 'admin' ? sql`note` : sql`''`} as note
-    from vehicles where unit_id = ${unit_id} order by id`.map(vehicle => ({
+    from vehicles where unit_id = ${unit_id} and ${ownRows(call, Vehicles)} order by id`.map(vehicle => ({
     ...vehicle,
     show_number,
     icon: vehicleTypeOf(vehicle.vt_id).icon,
@@ -140,7 +143,6 @@ answer('admin', VEHICLE_REQUIRED_DROPDOWN_URL, editing, ({ db, society, member }
 /** The vehicle with the posted id, if the caller may change it. */
 function vehicleOf(call: MemberCall<{ id: unknown }>) {
   const vehicle = own(call, Vehicles, call.body.id);
-  if (call.member.role === 'user' && vehicle.unit_id !== call.member.unit_id) throw new Refusal(notAllowed);
   unitOf(call, vehicle.unit_id);
   return vehicle;
 }
@@ -172,7 +174,10 @@ function save(call: MemberCall<VehicleFields>) {
     }),
   };
   if (before) db.update(Vehicles, before.id, vehicle);
-  else db.insert(Vehicles, { ...vehicle, society_id: society.id, unit_id });
+  else {
+    const resident_id = member.role === 'user' ? member.id : householdOf(db, unit_id)?.id;
+    db.insert(Vehicles, { ...vehicle, society_id: society.id, unit_id, resident_id });
+  }
   return { message: before ? 'Vehicle saved.' : 'Vehicle added.' };
 }
 

@@ -8,7 +8,7 @@ import { Memberships } from '../core/society/records.ts';
 import { notAllowed } from '../core/requests/rights.ts';
 import { roleOf } from '../core/society/roles.ts';
 import { accessLines, type AccessLine } from '../scenarios/access.ts';
-import { isLineOf, linesOf, probe, tokensOf, type Outcome } from './probe.ts';
+import { callersOf, isLineOf, linesOf, probe, tokensOf, type Outcome } from './probe.ts';
 import { openWorld } from './world.ts';
 
 const world = openWorld();
@@ -33,10 +33,8 @@ test('every handler has an access line in a fixture file, and every line a handl
 test('every sample succeeds', async () => {
   const faults: string[] = [];
   for (const { handler, line } of lines.filter(({ line }) => line.sample)) {
-    const callers =
-      handler.session === 'member' ? [tokens[handler.role].member] : [tokens.user.person, tokens.admin.person];
     const responses: Outcome['response'][] = [];
-    for (const token of callers) responses.push((await send(handler, line, token)).response);
+    for (const token of callersOf(handler, tokens)) responses.push((await send(handler, line, token)).response);
     if (responses.every(({ error }) => error)) faults.push(`${handler.path}: ${responses[0].message}`);
   }
   assert.deepEqual(faults, []);

@@ -31,7 +31,7 @@ export async function attack({ lines, own, other, isDownload }: Target, sendOnce
   }
 
   const samples = lines.flatMap(({ sample }) => (sample ? [{ mine: sample(own), theirs: sample(other) }] : []));
-  const bodies = samples.length ? samples.map(({ mine }) => mine) : [await guessBody(send, own.today)];
+  const bodies = await bodiesOf(lines, own, send);
   for (const { mine, theirs } of samples) {
     await send(theirs);
     for (const field in theirs)
@@ -62,8 +62,14 @@ export async function attack({ lines, own, other, isDownload }: Target, sendOnce
 
 const isUnreadable = ({ response }: Outcome) => /can't be read/.test(response.message ?? '');
 
-/** Finds a body by trial: the field that a refusing handler has read last gets other values until it reads on. */
-export async function guessBody(send: Send, today: string) {
+/** The samples of an endpoint's lines, or else one body that is found by trial. */
+export async function bodiesOf(lines: AccessLine[], own: HomeScope, send: Send) {
+  const samples = lines.flatMap(({ sample }): Body[] => (sample ? [sample(own)] : []));
+  return samples.length ? samples : [await guessBody(send, own.today)];
+}
+
+/** The field that a refusing handler has read last gets other values until it reads on. */
+async function guessBody(send: Send, today: string) {
   const ownIds = firstIds(idsFrom.own, idsToTry);
   const values = [1, 2, 3, today, '9876543210', 'secret', 'guess@example.com', [1]];
   const body: Body = {};

@@ -77,3 +77,7 @@ export function tokensOf({ server, own }: World) {
     wingAdmin: both(wingAdmin),
   };
 }
+
+/** The sessions that a handler may be called with: that of its role's member, or those of two persons. */
+export const callersOf = ({ session, role }: Handler, tokens: ReturnType<typeof tokensOf>) =>
+  session === 'member' ? [tokens[role].member] : [tokens.user.person, tokens.admin.person];

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { handlers } from '../core/requests/answer.ts';
-import { guessBody } from './attacks.ts';
+import { bodiesOf } from './attacks.ts';
 import { linesOf, probe, tokensOf, type Body } from './probe.ts';
 import { openWorld } from './world.ts';
 
@@ -30,8 +30,7 @@ test('no value in any field makes a handler fail', async () => {
     const send = ({ token = rightToken, ...body }: Body) =>
       world.temporarily(() => probe(world, inJson, body, token as string));
 
-    const samples = linesOf(handler).flatMap(({ sample }): Body[] => (sample ? [sample(world.own)] : []));
-    for (const body of samples.length ? samples : [await guessBody(send, world.own.today)])
+    for (const body of await bodiesOf(linesOf(handler), world.own, send))
       for (const field of ['token', ...(await send(body)).read])
         for (const value of oddValues.flatMap(odd => variantsOf(body[field], odd)))
           if ((await send({ ...body, [field]: value })).status === 500) faults.add(`${handler.path}: ${field}`);
