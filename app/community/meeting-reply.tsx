@@ -24,10 +24,10 @@ export function UnitReplied({ unit_replied, may_reply }: UnitReply) {
   if (!toNumber(unit_replied)) return null;
   const attends = same(unit_replied, meetingAnswer.yes);
   const reply = (
-    <>
+    <View style={[s.wrap, s.gap]}>
       <ReplyTag attends={attends} />
       {same(may_reply, 0) && <Text style={theme.caption}>Only whoever lives there can change it.</Text>}
-    </>
+    </View>
   );
   return <Facts facts={[{ icon: attends ? 'check' : 'remove', label: 'Your unit has replied', value: reply }]} />;
 }
