@@ -11,6 +11,11 @@ export type ApiResponse = {
   route?: string;
   param?: unknown;
 };
+/**
+ * A record that a form edits. Its form posts the `version` back as it came, so that the server stores only what was changed.
+ * Other servers send none.
+ */
+export type Versioned = { version?: string };
 export type DataResponse<Data> = ApiResponse & { data: Data };
 export type ListResponse<Row> = DataResponse<Row[]> & { total: number };
 

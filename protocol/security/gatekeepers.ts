@@ -1,8 +1,8 @@
-import { post, type ApiResponse, type Upload } from '../endpoint.ts';
+import { post, type ApiResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { Register } from './staff.ts';
 
 /** A guard's account. Its `id` is the membership's. */
-export type GatekeeperAccount = {
+export type GatekeeperAccount = Versioned & {
   id: number;
   first_name: string;
   last_name: string;

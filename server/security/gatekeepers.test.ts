@@ -17,7 +17,10 @@ async function setUp() {
   const home = server.society();
   const token = enter(server.admin(home));
   const save = (fields: object) => request('admin', GATE_KEEPER_USER_SAVE_URL, fields, { token });
-  const list = async () => (await request('admin', GATE_KEEPER_USER_LIST_URL, {}, { token })).data.users;
+  const list = async () => {
+    const { users } = (await request('admin', GATE_KEEPER_USER_LIST_URL, {}, { token })).data;
+    return users.map(({ version: _, ...guard }) => guard);
+  };
   await save({ first_name: 'Ganesh', contact: server.person().contact, notes: 'Nights', status: 0 });
   const [guard] = await list();
   return { ...server, home, token, save, list, guard };

@@ -24,7 +24,8 @@ test('a gate is added with its picture, renamed without losing it, and deleted',
   assert.deepEqual([shown.status, shown.headers.get('content-type')], [200, 'image/jpeg']);
 
   await request('admin', GATE_NUMBER_SAVE_URL, { id: gate.id, name: 'North gate (cars < 2 m)' }, { token });
-  assert.deepEqual(await list(), [{ ...gate, name: 'North gate (cars < 2 m)' }]);
+  const [renamed] = await list();
+  assert.deepEqual([renamed.name, renamed.image], ['North gate (cars < 2 m)', gate.image]);
 
   await request('admin', GATE_NUMBER_DELETE_URL, { id: gate.id }, { token });
   assert.deepEqual(await list(), []);

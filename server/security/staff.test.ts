@@ -26,7 +26,7 @@ import { Files } from '../core/documents/files.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
-import { Attendance, recordArrival } from './staff-records.ts';
+import { Attendance, recordArrival, StaffLinks } from './staff-records.ts';
 
 const picture = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], 'me.jpg');
 const contact = '9700000001';
@@ -155,36 +155,50 @@ test('a worker has one membership for all jobs in a society, which ends with the
 });
 
 test('somebody who leaves the staff but stays a helper loses the tasks of the society', async () => {
-  for (const leaving of [STAFF_USER_DELETE_URL, STAFF_USER_SAVE_URL] as Endpoint<object, ApiResponse>[]) {
-    const { as, add, db, person, workers, wings, committee, resident } = setUp();
-    person({ contact });
-    await add(resident);
-    const { id } = await add(committee);
-    const [worker] = workers();
-    const task = { name: 'Tank', desc: 'Clean it.', category_id: 401, wing_id: [wings[0].id] };
-    const assigned = { ...task, assignees_workers: [worker.id] };
-    await as(committee, ticketKinds.task.save, assigned);
-    const held = async () => [
-      JSON.stringify(await as(worker, ticketViews.todo.list, {})).includes('Tank'),
-      db.findAll(Notifications, { membership_id: worker.id }).length,
-    ];
-    assert.deepEqual(await held(), [true, 1]);
-    await as(committee, leaving, { id, contact: '9700000002' });
-    assert.deepEqual(await held(), [false, 0]);
-  }
+  const { as, add, db, person, workers, wings, committee, resident } = setUp();
+  person({ contact });
+  await add(resident);
+  const { id } = await add(committee);
+  const [worker] = workers();
+  const task = { name: 'Tank', desc: 'Clean it.', category_id: 401, wing_id: [wings[0].id] };
+  const assigned = { ...task, assignees_workers: [worker.id] };
+  await as(committee, ticketKinds.task.save, assigned);
+  const held = async () => [
+    JSON.stringify(await as(worker, ticketViews.todo.list, {})).includes('Tank'),
+    db.findAll(Notifications, { membership_id: worker.id }).length,
+  ];
+  assert.deepEqual(await held(), [true, 1]);
+  await as(committee, STAFF_USER_DELETE_URL, { id });
+  assert.deepEqual(await held(), [false, 0]);
 });
 
-test('a corrected number keeps the membership; a number that had a login passes nothing on', async () => {
-  const { as, add, person, workers, committee } = setUp();
-  const logins = ['9700000002', '9700000003'].map(number => person({ contact: number }));
-  const { id } = await add(committee);
-  const [before] = workers();
-  const seen = [];
-  for (const login of logins) {
-    await as(committee, STAFF_USER_SAVE_URL, { id, contact: login.contact });
-    seen.push(workers().map(worker => [worker.id === before.id, worker.person_id, worker.first_name]));
-  }
-  assert.deepEqual(seen, [[[true, logins[0].id, 'Lata']], [[false, logins[1].id, 'Lata']]]);
+test('a new number takes a worker along with all employers; a resident moves only their own link', async () => {
+  const { as, add, db, person, workers, committee, resident, neighbour } = setUp();
+  const [, next, twin] = [contact, '9700000002', '9700000003'].map(number => person({ contact: number }));
+  const staff = await add(committee);
+  const helper = await add(resident);
+  const [worker] = workers();
+  const employers = () =>
+    workers().map(({ id, person_id }) => [id, person_id, db.findAll(StaffLinks, { membership_id: id }).length]);
+
+  await as(committee, STAFF_USER_SAVE_URL, { id: staff.id, contact: next.contact });
+  assert.deepEqual(employers(), [[worker.id, next.id, 2]]);
+  // A neighbour has entered the newest number already, so it is the same worker's.
+  await add(neighbour, { contact: twin.contact });
+  await as(committee, STAFF_USER_SAVE_URL, { id: staff.id, contact: twin.contact });
+  assert.deepEqual(employers(), [[worker.id, twin.id, 3]]);
+  await as(resident, STAFF_USER_SAVE_URL, { id: helper.id, contact: '9700000009' });
+  assert.deepEqual(
+    employers().map(([, login, links]) => [login, links]),
+    [
+      [twin.id, 2],
+      [null, 1],
+    ],
+  );
+  await assert.rejects(
+    as(committee, STAFF_USER_SAVE_URL, { id: staff.id, first_name: 'Salim', contact: '9700000008' }),
+    /somebody else/,
+  );
 });
 
 test('the mark of the committee holds over the gate, whichever comes first', async () => {

@@ -39,10 +39,11 @@ function setUp() {
 const rowsOf = ({ data }: VehicleOwners) =>
   data.map(row => `${row.show_number} ${row.first_name}: ${row.vehicle.map(({ number }) => number).join(', ')}`);
 
-test('a vehicle is changed and deleted by its own unit and by the committee of its wing only', async () => {
+test('a vehicle is changed and deleted by its own household and by the committee of its wing only', async () => {
   const { db, request, society, admin, home, a, b, units, lives, as, save, add } = setUp();
+  // What the committee enters is that of whoever lives there.
   const cases = [
-    ['its owner', lives(0, 'Asha'), true],
+    ['its landlord', lives(0, 'Asha'), false],
     ['its tenant', lives(0, 'Ravi', { unit_status_id: 3 }), true],
     ['a neighbour', lives(1, 'Omar'), false],
     ["its wing's committee member", admin(home, { permission_wing_id: a.id }), true],

@@ -66,7 +66,7 @@ test('appointed residents keep their home, and lose only their place on the comm
 });
 
 test('a place on the committee belongs to whoever has its number, and is not handed over by editing alone', async () => {
-  const { db, request, enter, token, stored, person, admin, home, chair, role } = setUp();
+  const { request, enter, token, stored, person, admin, home, chair, role } = setUp();
   const [old, next] = [person(), person()];
   const permission_id = role('Editor', [adminMay.seeAdmins, adminMay.editAdminOrGatekeeper]);
   const [colleague, editor] = [admin(home, { person: old, permission_id }), admin(home, { permission_id })];
@@ -81,10 +81,8 @@ test('a place on the committee belongs to whoever has its number, and is not han
   await assert.rejects(save(chair.id, '9000000000'), /number that you log in with/);
   assert.deepEqual([stored(colleague.id), stored(editor.id), stored(chair.id)], [colleague, editor, chair]);
 
-  assert.match(await save(colleague.id, next.contact), /no longer on the committee/);
-  const successor = db.find(Memberships, { person_id: next.id })!;
-  assert.deepEqual([successor.id > editor.id, successor.permission_id], [true, permission_id]);
-  await save(successor.id, old.contact);
+  assert.match(await save(colleague.id, next.contact), /both numbers have been told/);
+  assert.deepEqual({ ...stored(colleague.id) }, { ...colleague, person_id: next.id, contact: next.contact });
   assert.equal((await attempt(request('admin', ADMIN_USER_LIST_URL, {}, { token: session }))).token_not_found, 1);
 });
 

@@ -13,7 +13,6 @@ import {
   type PastMember,
 } from '../../protocol/society/members.ts';
 import { WING_SETUP_AGAIN, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
-import { Notifications } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Memberships, People, Units } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
@@ -117,49 +116,35 @@ test('a swap ends the time of both in their old role, and each keeps what is the
   ]);
 });
 
-test("a number that is another login ends the membership, and the newcomer gets nothing of the old holder's", async () => {
-  const { db, request, save, details, history, lives, person, enter, stored, idOf, a101, b101 } = setUp();
-  const { sq_feet, ...own } = { ...formOf(1), member_count: 2, child_member_count: 1 };
-  const asha = lives(a101, 'Asha', {
-    ...own,
-    ...since,
-    first_name: 'Asha',
-    image: 'asha.jpg',
-    last_login: since.created_at,
-  });
-  const token = enter(asha);
-  db.update(Units, a101, { sq_feet: Number(sq_feet) });
+test('a new number keeps the membership with all that is its own, and moves only the login', async () => {
+  const { db, request, outbox, save, lives, admin, home, person, enter, stored, a101, b101 } = setUp();
+  const asha = lives(a101, 'Asha', { ...since, billing_name: 'Rao & Sons', work: 'Pilot' });
+  const before = person({ contact: asha.contact });
+  db.update(Memberships, asha.id, { person_id: before.id });
+  admin(home, { person: before });
+  const token = enter(stored(asha.id));
   db.insert(ExtraUnits, { unit_id: b101, membership_id: asha.id });
-  db.insert(Notifications, { membership_id: asha.id, message: 'Your visitor waits.' });
-  const buyer = person();
+  const next = person();
 
-  const typed = { first_name: 'Nisha', country_code_1: '91', contact: buyer.contact, work: 'Pilot' };
-  assert.match((await save({ ...(await details(asha.id)), ...typed })).message!, /Asha's membership has ended/);
-  const nisha = await details(idOf('Nisha'));
-  const blank = { email: '', address: '', contact2: '', business_type: '', image: '', last_login: '' };
-  const noBilling = { billing_name: '', billing_email: '', billing_mobile: '', billing_address: '', gst_number: '' };
-  const unit = { unit_id: a101, unit_status_id: 1, status: 1, sq_feet };
-  assert.deepEqual(nisha, {
-    ...nisha,
-    ...typed,
-    ...blank,
-    ...noBilling,
-    ...unit,
-    member_count: 0,
-    last_name: 'Last 1',
-  });
-  assert.deepEqual([stored(asha.id), stored(nisha.id).person_id], [undefined, buyer.id]);
-  assert.deepEqual([db.findAll(ExtraUnits, {}), db.findAll(Notifications, {})], [[], []]);
+  // The form was opened before her billing name was corrected, and posts the old one back.
+  const { message } = await save({ id: asha.id, first_name: 'Asha', contact: next.contact });
+  assert.match(message!, /both numbers have been told. The old number still opens Committee/);
+  assert.deepEqual({ ...stored(asha.id) }, { ...asha, person_id: next.id, contact: next.contact });
+  assert.equal(db.findAll(ExtraUnits, { membership_id: asha.id }).length, 1);
+  assert.deepEqual(db.findAll(PastMembers, {}), []);
   assert.equal((await attempt(request('user', MEMBER_LIST_URL, {}, { token }))).token_not_found, 1);
-  for (const unit_id of [a101, b101])
-    assert.deepEqual(periods(await history(unit_id)), ['Asha Owner 2024-02-01 2026-12-26']);
+  assert.deepEqual(
+    outbox.messages.map(({ to }) => to),
+    [`+91${asha.contact}`, `+91${next.contact}`],
+  );
 });
 
-test('replacing a member takes the rights to delete and to add; correcting a number does not', async () => {
+test('moving a login takes the rights to delete and to add; a number that nobody logs in with does not', async () => {
   const { db, home, person, member, lives, committee, save, stored, a101, a103 } = setUp();
   const { editMemberOrAnnouncement: edit, deleteMember, addMember } = adminMay;
   const asha = lives(a101, 'Asha');
-  const mistyped = member(home, 'user', { unit_id: a103, unit_status_id: 1, contact: '9700000000', work: 'Baker' });
+  const typed = { first_name: 'Zia', contact: '9700000000', work: 'Baker' };
+  const mistyped = member(home, 'user', { unit_id: a103, unit_status_id: 1, ...typed });
   const [friend, edits] = [person(), committee([edit])];
   const own = db.value`select contact from memberships where role = 'admin' order by id desc`;
   const refused = [
@@ -170,23 +155,16 @@ test('replacing a member takes the rights to delete and to add; correcting a num
   ] as const;
   for (const [{ id }, contact, as] of refused) await assert.rejects(save({ id, contact }, as), /to delete and to add/);
 
-  // Another name with another number is no typo, also where nobody logs in.
-  const newcomer = { id: mistyped.id, first_name: 'Zoya', contact: friend.contact };
-  await assert.rejects(save(newcomer, edits), /to delete and to add/);
+  const everything = committee([edit, deleteMember, addMember]);
+  for (const id of [asha.id, mistyped.id])
+    await assert.rejects(save({ id, first_name: 'Zoya', contact: friend.contact }, everything), /is somebody else/);
 
   await save({ id: mistyped.id, contact: friend.contact }, edits);
   assert.deepEqual({ ...stored(mistyped.id) }, { ...mistyped, contact: friend.contact, person_id: friend.id });
-  // The member's own new number is no replacement either.
+  // The member has moved their login themselves.
   db.update(People, asha.person_id!, { contact: '9722222222' });
   await save({ id: asha.id, contact: '9722222222' }, edits);
   assert.deepEqual({ ...stored(asha.id) }, { ...asha, contact: '9722222222' });
-  assert.deepEqual(db.findAll(PastMembers, {}), []);
-
-  await save({ id: asha.id, contact: '9711111111' }, committee([edit, deleteMember, addMember]));
-  assert.deepEqual([stored(asha.id), db.find(Memberships, { unit_id: a101 })!.person_id], [undefined, null]);
-  const { id, first_name } = db.find(Memberships, { unit_id: a101 })!;
-  await save({ id, first_name: 'Zoya', contact: '9733333333' }, committee([edit, deleteMember, addMember]));
-  assert.deepEqual([stored(id), db.findAll(PastMembers, { first_name }).length], [undefined, 2]);
 });
 
 test("a unit's records outlive its member, and keep the unit from being removed", async () => {

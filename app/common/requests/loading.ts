@@ -1,6 +1,6 @@
 import { NavigationRouteContext } from '@react-navigation/native';
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { ApiResponse, Endpoint, ListResponse } from '../../../protocol/endpoint.ts';
+import type { ApiResponse, Endpoint, ListResponse, Versioned } from '../../../protocol/endpoint.ts';
 import { confirm, inform } from './alerts.ts';
 import { changeCount, onChanged, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
@@ -174,8 +174,12 @@ export function useAction<Body, Result extends ApiResponse>(
   const [busy, setBusy] = useState(false);
   const running = useRef(false);
   const unanswered = useRef<string>(undefined);
-  const version = useRef<{ opened?: unknown; seen?: unknown }>({});
+  const version = useRef<Versions>({});
   const mounted = useMounted();
+
+  const note = (body: Body, response: ApiResponse & Versioned) => {
+    if (response.version) version.current = { opened: versionOf(body), newer: response.version };
+  };
 
   const run = async (body: Body) => {
     const { title, question, silent, readOnly, done } = options;
@@ -188,6 +192,7 @@ export function useAction<Body, Result extends ApiResponse>(
       const sent = withVersion(body, version.current);
       const response = await fetchData(endpoint, sent, { role, token: tokenFor(endpoint), key });
       unanswered.current = undefined;
+      note(body, response);
       setBusy(false);
       const followUp = async () => {
         if (!silent && response.message) await inform(title, response.message);
@@ -200,8 +205,7 @@ export function useAction<Body, Result extends ApiResponse>(
       const isLost = failure instanceof Unreachable;
       if (!isLost) {
         unanswered.current = undefined;
-        // Somebody else has changed the same. They have been told of it, so the next press may replace it.
-        if (failure.response.version) version.current = { opened: versionOf(body), seen: failure.response.version };
+        note(body, failure.response);
       }
       const show = () => showFailure(title, failure);
       await (!readOnly && (isLost || failure.response.is_outdated) ? recordChange(show) : show());
@@ -212,11 +216,13 @@ export function useAction<Body, Result extends ApiResponse>(
   return { run, busy };
 }
 
-const versionOf = (body: unknown) => (body as { version?: unknown } | undefined)?.version;
+/** The `version` that an open form goes on posting, and the one that has come since: with a save, or with a refusal. */
+type Versions = { opened?: string; newer?: string };
 
-/** A form goes on posting the `version` that it was opened with. After a refusal the one that came with it takes its place. */
-const withVersion = <Body>(body: Body, { opened, seen }: { opened?: unknown; seen?: unknown }): Body =>
-  seen && versionOf(body) === opened ? { ...body, version: seen } : body;
+const versionOf = (body: unknown) => (body as Versioned | undefined)?.version;
+
+const withVersion = <Body>(body: Body, { opened, newer }: Versions): Body =>
+  newer && versionOf(body) === opened ? { ...body, version: newer } : body;
 
 let sessionEndShown = false;
 

@@ -45,8 +45,9 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
         const known = idempotency && firstResponse(work, idempotency);
         if (known) return known;
         // `answer` has checked the handler's types against its endpoint and its kind of session.
-        const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
-        const response = result instanceof Refusal ? result.response : result;
+        const saved = {};
+        const result = handler.handle({ ...work, ...request, ...session, hash, saved } as never, prepared as never);
+        const response = result instanceof Refusal ? result.response : Object.assign(result, saved);
         if (idempotency) rememberResponse(work, idempotency, response);
         return response;
       }),

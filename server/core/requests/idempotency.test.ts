@@ -14,8 +14,8 @@ test('a key gets its first response again for the same fields, and a refusal for
     (await attempt(request('admin', GATE_NUMBER_SAVE_URL, fields, { token: as, key }))).message!;
 
   assert.equal(await save({ name: 'Main gate', image: picture(1) }), 'Gate added.');
-  assert.match(await save({ name: 'Back gate', image: picture(1) }), /other values/);
-  assert.match(await save({ name: 'Main gate', image: picture(2) }), /other values/);
+  assert.match(await save({ name: 'Back gate', image: picture(1) }), /has arrived after all/);
+  assert.match(await save({ name: 'Main gate', image: picture(2) }), /has arrived after all/);
   assert.equal(await save({ image: picture(1), name: 'Main gate' }), 'Gate added.');
   assert.equal(await save({ name: 'Back gate' }, other), 'Gate added.');
   for (const as of [token, other])
@@ -31,5 +31,5 @@ test("a login's key neither gives its token away nor lets passwords be tried", a
   assert.ok(first.data);
   assert.deepEqual(await logIn('right'), first);
   for (const password of [undefined, 'a', 'b', 'c', 'd', 'right'])
-    await assert.rejects(logIn(password), /other values/);
+    await assert.rejects(logIn(password), /has arrived after all/);
 });

@@ -34,9 +34,11 @@ export const withVersion = <Row extends object, Column extends keyof Row & strin
  * What the user has changed of `posted`, which holds columns as the readers have read them. Refused once where somebody
  * else has changed the same column since the form was opened: the refusal brings the `version` with which the next save
  * replaces it. Without a `version` everything that was posted is stored.
+ *
+ * A form may stay open and be saved again, so the response of a save brings the `version` that fits it by then.
  */
 export function edits<Row extends object, Posted extends Partial<Row>>(
-  { body }: { body: object },
+  { body, saved }: { body: object; saved: { version?: string } },
   before: Row,
   posted: Posted,
 ): Partial<Posted> {
@@ -61,5 +63,7 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
       { version: written(opened), is_outdated: 1 },
     );
   }
+  for (const [column, value] of changed) opened.set(column, digestOf(value));
+  if (version) saved.version = written(opened);
   return Object.fromEntries(changed) as Partial<Posted>;
 }
