@@ -1,0 +1,93 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { createBook } from '../server/money/books.ts';
+import { Vouchers } from '../server/money/tables.ts';
+import { membershipFor, StaffLinks } from '../server/security/staff-records.ts';
+import { choose, enterSociety, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
+
+const { db, phoneOf, close, ...make } = await openJourney();
+after(close);
+
+test('an advance whose response is lost is stored once, however often it is saved, and a changed one is told of it', async () => {
+  const society = make.society({ name: 'Lake View' });
+  const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
+  make.member(society, 'user', { first_name: 'Ravi', unit_id: flat.id, unit_status_id: 1 });
+  make.transaction(work =>
+    createBook(work, society.id, { name: 'Main', notes: '', created_by: 'Asha', hasDefaultAccounts: true }),
+  );
+  const page = await phoneOf(make.admin(society));
+  await enterSociety(page, /^Lake View/);
+  const amounts = () => db.findAll(Vouchers, {}).map(({ amount }) => amount / 100);
+  /** The server stores what is sent, and the app reads no response. */
+  const loseResponses = () =>
+    page.route('**/wallet/add/money', async route => {
+      await route.fetch();
+      await route.abort();
+    });
+  await tap(page, /^Bills/, /^Bill Collection Status/, /^101 /);
+  await fromMenu(page, 'Advanced Payment');
+  await fill(page, 'Amount', '5000');
+  await choose(page, 'Ledger Account', 'Bank');
+
+  await loseResponses();
+  await tap(page, 'Save');
+  await sees(page, 'Error while connecting to server. Please try again.');
+  await tap(page, 'OK');
+  await page.unroute('**/wallet/add/money');
+  await tap(page, 'Save');
+  await sees(page, 'The advance of Rs 5000.00 is recorded.');
+  assert.deepEqual(amounts(), [5000]);
+  await tap(page, 'OK');
+
+  await fromMenu(page, 'Advanced Payment');
+  await fill(page, 'Amount', '70');
+  await choose(page, 'Ledger Account', 'Bank');
+  await loseResponses();
+  await tap(page, 'Save', 'OK');
+  await page.unroute('**/wallet/add/money');
+  await fill(page, 'Amount', '700');
+  await tap(page, 'Save');
+  await sees(page, /has arrived after all/);
+  assert.deepEqual(amounts(), [5000, 70]);
+  await tap(page, 'OK', 'Save');
+  await sees(page, 'The advance of Rs 700.00 is recorded.');
+  assert.deepEqual([amounts(), page.faults], [[5000, 70, 700], []]);
+});
+
+test('a new SIM card, entered by the committee: the new login finds the household, and the old one nothing', async () => {
+  const society = make.society({ name: 'Green Meadows' });
+  const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
+  const [before, since] = ['9811111111', '9822222222'].map(contact => make.person({ first_name: 'Asha', contact }));
+  const home = { unit_id: flat.id, unit_status_id: 1 };
+  const asha = make.member(society, 'user', { person: before, ...home });
+  make.transaction(work =>
+    db.insert(StaffLinks, {
+      society_id: society.id,
+      kind: 'helper',
+      first_name: 'Lata',
+      membership_id: membershipFor(work, society.id, 'worker', { first_name: 'Lata', contact: '9700000001' }),
+      unit_id: flat.id,
+      resident_id: asha.id,
+    }),
+  );
+  const old = await phoneOf(before);
+  await enterSociety(old, /^Green Meadows/);
+
+  const committee = await phoneOf(make.admin(society));
+  await tap(committee, /^Green Meadows/, 'Members', /^Asha/);
+  await fromMenu(committee, 'Edit');
+  await fill(committee, 'Mobile Number', since.contact);
+  await tap(committee, 'Save');
+  await sees(committee, /Asha now logs in with 9822222222, and both numbers have been told/);
+
+  await tap(old, 'Members');
+  await sees(old, 'Your session has ended.');
+  await tap(old, 'OK');
+  await old.getByRole('button', { name: /^Green Meadows/ }).waitFor({ state: 'detached' });
+
+  const page = await phoneOf(since);
+  await enterSociety(page, /^Green Meadows/);
+  await tap(page, 'Visitors', 'Daily Helper');
+  await sees(page, 'Lata');
+  assert.deepEqual([...page.faults, ...old.faults, ...committee.faults], []);
+});
