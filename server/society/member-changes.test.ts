@@ -207,9 +207,9 @@ test('whoever deletes a member learns what money stays with which of their units
   assert.equal(await remove(applicant), 'Member deleted.');
   assert.equal(
     await remove(owner),
-    'Member deleted. This stays with A 101: unpaid bills, money in the wallet. This stays with A 103: a deposit.',
+    'Member deleted.\nThis stays with A 101: unpaid bills, money in the wallet.\nThis stays with A 103: a deposit.',
   );
-  assert.equal(await remove(tenant), 'Member deleted. This stays with A 102: a payment that waits for your decision.');
+  assert.equal(await remove(tenant), 'Member deleted.\nThis stays with A 102: a payment that waits for your decision.');
 });
 
 test('no table of any feature can keep a member from being deleted', () => {

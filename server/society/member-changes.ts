@@ -129,7 +129,7 @@ answer('admin', MEMBER_DELETE_URL, { permission: adminMay.deleteMember }, call =
   const { resident } = residentOf(call, call.body.id);
   const remains = resident.status === memberStatus.active ? remainsOf(call, resident) : [];
   endMembership(call, resident);
-  return { message: ['Member deleted.', ...remains].join(' ') };
+  return { message: ['Member deleted.', ...remains].join('\n') };
 });
 
 /** What the committee has to see to when somebody leaves: the unit keeps its money, and the person a seat on the committee. */
@@ -147,7 +147,7 @@ function remainsOf(call: MemberCall, resident: Membership): string[] {
   });
   if (committeeSeatOf(db, society.id, resident))
     remains.push(
-      `${resident.first_name} is still on the committee, with all rights there. If they have left, please delete them under "Admin" too.`,
+      `${resident.first_name} is still on the committee. If they have left, please delete them under "Admin" too.`,
     );
   return remains;
 }

@@ -240,7 +240,7 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
   await assert.rejects(remove(resident.id, committee([adminMay.deleteMember], a.id)), /another wing/);
   await assert.rejects(remove(post.id), /no longer exists/);
 
-  assert.match((await remove(resident.id)).message!, /^Member deleted. Asha is still on the committee/);
+  assert.match((await remove(resident.id)).message!, /^Member deleted.\nAsha is still on the committee/);
   assert.equal((await attempt(request('user', MEMBER_LIST_URL, {}, { token: atHome }))).token_not_found, 1);
   await request('admin', MEMBER_LIST_URL, {}, { token: atWork });
   assert.deepEqual(stored(post.id), post);

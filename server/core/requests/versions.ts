@@ -59,7 +59,7 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
   if (replaced.length) {
     for (const [column] of replaced) opened.set(column, digestOf(stored[column]));
     throw new Refusal(
-      'Somebody else has changed the same meanwhile. Save again to replace it with yours, or go back to see theirs.',
+      'Somebody else has changed the same meanwhile. Save again to replace it with yours, or go back to keep theirs.',
       { version: written(opened), is_outdated: 1 },
     );
   }
