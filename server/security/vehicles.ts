@@ -80,6 +80,7 @@ function search(call: MemberCall<{ search?: string }>) {
     db,
     sql`units.id in ${listOf(matches.map(({ unit_id }) => unit_id))}`,
     showsNumbers(call),
+    plate,
   );
   const data: VehicleOwner[] = [...JSON.parse(Buffer.from(members.json).toString()), ...visitorsWith(call, plate)];
   return { data, total_result: data.length, message: 'No vehicle with this number.' };
@@ -177,7 +178,12 @@ function save(call: MemberCall<VehicleFields>) {
   const plate = plateOf(number);
   if (plate.length < 4 || !/\d/.test(plate)) throw new Refusal('Kindly enter full vehicle number. ex AB12CD1234');
   const twin = db.find(Vehicles, { unit_id, plate });
-  if (twin && twin.id !== before?.id) throw new Refusal('This unit already has a vehicle with this number.');
+  if (twin && twin.id !== before?.id) {
+    // A resident doesn't find the vehicles of the unit's other people among their own.
+    const isTheirs = member.role === 'user' && twin.resident_id !== member.id;
+    const advice = isTheirs ? ' It is not among yours: please ask the committee to delete it.' : '';
+    throw new Refusal(`This unit already has a vehicle with this number.${advice}`);
+  }
   if (before) db.update(Vehicles, before.id, { ...changes, plate });
   else {
     const resident_id = member.role === 'user' ? member.id : householdOf(db, unit_id)?.id;
