@@ -29,6 +29,7 @@ const parts = [
   'type',
   'payment_method',
   'notes',
+  'version',
 ] as const;
 
 export function AdminExpenseManage({ navigation, route }: ScreenProps<{ data?: Partial<ExpenseEntry> }>) {

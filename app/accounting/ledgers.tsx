@@ -102,23 +102,28 @@ export function AdminLedgerAccountManage({ navigation, route }: ScreenProps<Form
   );
 }
 
-/** Only typed amounts are held and sent, so that a save can't undo what somebody else has entered meanwhile. */
+/** Only typed amounts are held and sent, with the `version` of what stood there when the first was typed. */
 export function AdminOpeningBalance({ navigation, route }: ScreenProps<InBook>) {
   const balancesheet_id = route.params.balancesheet.id;
   const title = 'Set Opening Balance';
   const theme = useTheme();
   const load = useLoad(LEDGER_OPENING_BALANCE_LIST_URL, { balancesheet_id });
   const typed = useForm<Record<string, string>>({});
+  const [version, setVersion] = useState<string>();
   const save = useAction(SAVE_LEDGER_OPENING_BALANCE_LIST_URL, { title, done: () => navigation.backTo('Accounting') });
-  const submit = () => save.run({ open_arr: typed.values, balancesheet_id });
+  const submit = () => save.run({ open_arr: typed.values, version, balancesheet_id });
   const accounts = rowsOf(load.response ?? {});
   const line = (account: LedgerAccount) => {
     const { value = account.amount, onChange } = typed.of(openingKey(account));
+    const type = (text: string) => {
+      setVersion(version ?? load.response?.version);
+      onChange(text);
+    };
     return (
       <View key={account.id} style={[s.row, s.gap, styles.line]}>
         <Text style={[theme.entry, s.fill]}>{account.name}</Text>
         <View style={styles.amount}>
-          <TextEntry label={account.name} kind="amount" selectTextOnFocus value={value} onChange={onChange} />
+          <TextEntry label={account.name} kind="amount" selectTextOnFocus value={value} onChange={type} />
         </View>
       </View>
     );

@@ -76,6 +76,7 @@ export function AdminEventAttend({ navigation, route }: ScreenProps<AttendParams
     <AttendanceForm
       title={event.name}
       flat_number={flat_number}
+      answeredBy={obj?.name}
       stored={obj?.id ? obj : {}}
       busy={save.busy}
       onSave={values => save.run({ ...data, ...values, event_user_id: obj?.id })}
@@ -100,17 +101,19 @@ export function UserEventManage({ navigation, route }: ScreenProps<{ data: Socie
 
 type FormProps = Pick<FrameProps, 'title' | 'onBack'> & {
   flat_number?: string;
+  answeredBy?: string;
   stored: PostedAttendance;
   busy: boolean;
   onSave: (values: PostedAttendance) => void;
 };
 
-function AttendanceForm({ flat_number, stored, onSave, ...page }: FormProps) {
+function AttendanceForm({ flat_number, answeredBy, stored, onSave, ...page }: FormProps) {
   const theme = useTheme();
   const form = useForm({ person_count: assign_empty(stored.person_count), notes: stored.notes });
   return (
     <FormPage {...page} onSave={() => onSave(form.values)}>
       {!!flat_number && <Text style={theme.main_title}>Flat Number : {flat_number}</Text>}
+      {!!answeredBy && <Text style={theme.caption}>Replied By: {answeredBy}</Text>}
       <TextField label="How many persons attend?" kind="digits" {...form.of('person_count')} />
       <TextField label="Notes (optional)" kind="lines" {...form.of('notes')} />
     </FormPage>

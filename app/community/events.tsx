@@ -3,7 +3,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { EVENT_LIST_URL, EVENT_SAVE_URL, type SocietyEvent } from '../../protocol/community/events.ts';
 import { format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.ts';
+import { meetingAnswer } from '../../protocol/unit-status.ts';
+import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
 import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
@@ -15,6 +16,7 @@ import { Empty } from '../common/blocks/screen.tsx';
 import { useRights } from '../common/requests/session.ts';
 import { s, space } from '../common/theme/theme.ts';
 import { textFact } from './announcement-blocks.tsx';
+import { UnitReplied } from './meeting-reply.tsx';
 
 export function AdminEventList({ navigation }: ScreenProps) {
   const theme = useTheme();
@@ -44,17 +46,20 @@ export function UserEventList({ navigation }: ScreenProps) {
       row={event => (
         <EventRow event={event} onPress={() => navigation.navigate('EventView', { data: event })}>
           {event.person_count != null && <Going yes={toNumber(event.person_count) > 0} />}
+          {!!toNumber(event.unit_replied) && (
+            <Going label="Your unit:  " yes={same(event.unit_replied, meetingAnswer.yes)} />
+          )}
         </EventRow>
       )}
     />
   );
 }
 
-function Going({ yes }: { yes: boolean }) {
+function Going({ label = 'Going?  ', yes }: { label?: string; yes: boolean }) {
   const theme = useTheme();
   return (
     <Text style={theme.cardLabel}>
-      {'Going?  '}
+      {label}
       <Text style={{ color: yes ? theme.credit_color : theme.debit_color }}>{yes ? 'Yes' : 'No'}</Text>
     </Text>
   );
@@ -110,23 +115,28 @@ export function UserEventView({ navigation, route }: ScreenProps<{ data?: Societ
           <Facts
             facts={[{ icon: 'calendar', label: 'Event Date', value: format_date(event.date) }, textFact(event.desc)]}
           />
-          <Text style={[theme.main_title, s.centered]}>Going?</Text>
-          <View style={[s.row, s.gapWide]}>
-            <Button
-              text="Yes"
-              color={theme.paid_color}
-              style={s.fill}
-              disabled={decline.busy}
-              onPress={() => navigation.navigate('EventManage', { data: event })}
-            />
-            <Button
-              text="No"
-              color={theme.debit_color}
-              style={s.fill}
-              busy={decline.busy}
-              onPress={() => decline.run({ ...event, person_count: 0, notes: '' })}
-            />
-          </View>
+          <UnitReplied {...event} />
+          {!same(event.may_reply, 0) && (
+            <>
+              <Text style={[theme.main_title, s.centered]}>Going?</Text>
+              <View style={[s.row, s.gapWide]}>
+                <Button
+                  text="Yes"
+                  color={theme.paid_color}
+                  style={s.fill}
+                  disabled={decline.busy}
+                  onPress={() => navigation.navigate('EventManage', { data: event })}
+                />
+                <Button
+                  text="No"
+                  color={theme.debit_color}
+                  style={s.fill}
+                  busy={decline.busy}
+                  onPress={() => decline.run({ ...event, person_count: 0, notes: '' })}
+                />
+              </View>
+            </>
+          )}
         </>
       ) : (
         <Empty text="There is nothing to show." />

@@ -1,13 +1,36 @@
-import { View } from 'react-native';
+import { Text, View } from 'react-native';
 import type { MeetingReply } from '../../protocol/community/meetings.ts';
+import type { UnitReply } from '../../protocol/community/unit-status.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
+import { same, toNumber } from '../../protocol/values.ts';
 import { Picker, type Choice } from '../common/blocks/choices.tsx';
+import { Facts } from '../common/blocks/details.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { TextField, useForm } from '../common/blocks/form.tsx';
+import { Tag } from '../common/blocks/list.tsx';
 import { Button } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
+
+export function ReplyTag({ attends }: { attends: boolean }) {
+  const theme = useTheme();
+  return <Tag text={attends ? 'Yes' : 'No'} color={attends ? theme.credit_color : theme.debit_color} />;
+}
+
+/** What others have replied for the reader's unit to a meeting or an event. */
+export function UnitReplied({ unit_replied, may_reply }: UnitReply) {
+  const theme = useTheme();
+  if (!toNumber(unit_replied)) return null;
+  const attends = same(unit_replied, meetingAnswer.yes);
+  const reply = (
+    <View style={[s.wrap, s.gap]}>
+      <ReplyTag attends={attends} />
+      {same(may_reply, 0) && <Text style={theme.caption}>Only whoever lives there can change it.</Text>}
+    </View>
+  );
+  return <Facts facts={[{ icon: attends ? 'check' : 'remove', label: 'Your unit has replied', value: reply }]} />;
+}
 
 /** The buttons for "yes" and "no", side by side. */
 export function ReplyButtons({ yes, no, onPress }: { yes: string; no: string; onPress: (status_id: number) => void }) {

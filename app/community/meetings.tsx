@@ -19,7 +19,7 @@ import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { Heading, TextField } from '../common/blocks/form.tsx';
-import { Row, Tag } from '../common/blocks/list.tsx';
+import { Row } from '../common/blocks/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, Paused, Press } from '../common/blocks/press.tsx';
@@ -36,7 +36,7 @@ import {
   type ItemRowProps,
   type ViewParams,
 } from './announcement-blocks.tsx';
-import { ReplyButtons, ReplyDialog } from './meeting-reply.tsx';
+import { ReplyButtons, ReplyDialog, ReplyTag, UnitReplied } from './meeting-reply.tsx';
 
 const titles = { admin: 'Meeting Request', user: 'Meeting Details' };
 
@@ -142,11 +142,12 @@ function OwnReply({ meeting, reasons }: { meeting: Meeting; reasons?: Choice[] }
     isAdmin ? asAdmin.run({ ...meeting, ...reply, ...form }) : asResident.run({ ...meeting, ...reply });
 
   const isOpen = !same(meeting.is_closed, 1);
+  const mayReply = isOpen && !same(meeting.may_reply, 0);
   const hasReplied = toNumber(meeting.is_attend) !== 0;
   const attends = same(meeting.is_attend, meetingAnswer.yes);
   const answer = (
     <View style={s.between}>
-      <Tag text={attends ? 'Yes' : 'No'} color={attends ? theme.credit_color : theme.debit_color} />
+      <ReplyTag attends={attends} />
       {isOpen && (
         <Press label="Change Status" onPress={() => setChanging(true)} style={s.touch}>
           <Text style={[theme.cardTitle, styles.link]}>Change Status</Text>
@@ -165,7 +166,8 @@ function OwnReply({ meeting, reasons }: { meeting: Meeting; reasons?: Choice[] }
           ]}
         />
       )}
-      {isOpen && (changing || !hasReplied) && (
+      <UnitReplied {...meeting} />
+      {mayReply && (changing || !hasReplied) && (
         <View style={s.gap}>
           <Heading text="Will you attend?" />
           <ReplyButtons yes="Yes" no="No" onPress={setAsked} />

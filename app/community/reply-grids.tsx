@@ -117,9 +117,10 @@ function useSelection(title: string, announcement_id: number) {
   return { selected, close: () => setSelected(undefined), onUnit: mayOpen ? openUnit : undefined, committeeRows };
 }
 
-function replyLines({ is_attend, reject_name, note }: Partial<NonNullable<UnitDetails['attend_unit_data']>>) {
+function replyLines({ is_attend, name, reject_name, note }: Partial<NonNullable<UnitDetails['attend_unit_data']>>) {
   if (!check_not_empty(is_attend)) return [];
   return [
+    ...(check_not_empty(name) ? [`Replied By: ${name}`] : []),
     `Will you Attend? ${same(is_attend, meetingAnswer.yes) ? 'Yes' : 'No'}`,
     ...(same(is_attend, meetingAnswer.no) && check_not_empty(reject_name) ? [`Reason: ${reject_name}`] : []),
     ...(check_not_empty(note) ? [`Remark: ${note}`] : []),

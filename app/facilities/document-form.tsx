@@ -25,6 +25,13 @@ type Params = {
   unit?: DocumentUnit;
 };
 
+/** For whom a unit's document is. */
+const captions = {
+  new: 'At first only the committee can open it. To share it with the unit\'s owner and tenant, open it afterwards, tap "Edit" and make it public.',
+  stored:
+    "Once it is public, this unit's owner and tenant can open it, but no other resident, and nobody who follows them.",
+};
+
 /** The form for a document of the society or, with `unit`, of that unit. */
 export function DocumentManage({ navigation, route }: ScreenProps<Params>) {
   const { data = {}, society_category, unit } = route.params;
@@ -55,7 +62,7 @@ export function DocumentManage({ navigation, route }: ScreenProps<Params>) {
       <TextField label="Note (optional)" kind="lines" {...form.of('notes')} />
       <Picker label="Category" options={listOf(society_category)} {...form.of('category_id')} />
       {!unit && <SwitchField label="Is this document public?" {...form.of('is_public')} />}
-      {!!unit_id && <Text style={theme.caption}>Of the residents, only this unit's owner and tenant can open it.</Text>}
+      {!!unit_id && <Text style={theme.caption}>{unit ? captions.new : captions.stored}</Text>}
       <SwitchField
         label="Does this document expire?"
         value={is_expired}

@@ -1,8 +1,15 @@
-import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { AccountingBook } from './books.ts';
 
 /** A credit or debit of the balance manager, which is kept apart from the books. `type` is an `entryType`. */
-export type BalanceEntry = { id: number; type: number; amount: string; desc: string; name: string; created_at: string };
+export type BalanceEntry = Versioned & {
+  id: number;
+  type: number;
+  amount: string;
+  desc: string;
+  name: string;
+  created_at: string;
+};
 
 type Balances<Row> = ListResponse<Row> & { current_balance?: string | number };
 
@@ -15,7 +22,8 @@ export const RESIDENT_BALANCE_LIST_URL = post<{ month: string; year: string }, B
     as: 'form',
   },
 );
-export const BALANCE_SAVE_URL = post<Partial<Pick<BalanceEntry, 'id' | 'type' | 'amount' | 'desc'>>, ApiResponse>(
-  'balance/save',
-);
+export const BALANCE_SAVE_URL = post<
+  Partial<Pick<BalanceEntry, 'id' | 'type' | 'amount' | 'desc' | 'version'>>,
+  ApiResponse
+>('balance/save');
 export const BALANCE_DELETE_URL = post<{ id: number }, ApiResponse>('balance/delete', { as: 'form' });

@@ -1,7 +1,7 @@
-import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 
 /** Tells members where to pay. It is no ledger account. */
-export type BankDetail = {
+export type BankDetail = Versioned & {
   id: number;
   name: string;
   upi_id: string;

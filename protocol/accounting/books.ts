@@ -1,7 +1,7 @@
-import { download, post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import { download, post, type ApiResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 
 /** One set of books. The committee calls it a balance sheet. */
-export type AccountingBook = {
+export type AccountingBook = Versioned & {
   id: number;
   name: string;
   notes?: string;

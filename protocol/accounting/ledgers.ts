@@ -1,9 +1,9 @@
-import { post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 
 export type LedgerGroup = Named;
 
-export type LedgerAccount = {
+export type LedgerAccount = Versioned & {
   id: number;
   name: string;
   category_id: number;
@@ -31,12 +31,13 @@ export const LEDGER_ACCOUNT_DD_URL = post<
 export const LEDGER_ACCOUNT_SAVE_URL = post<InBook & Partial<LedgerAccount>, ApiResponse>('ledger/account/save');
 export const LEDGER_ACCOUNT_DELETE_URL = post<{ id: number }, ApiResponse>('ledger/account/delete', { as: 'form' });
 
-/** An account's key in `open_arr`. */
+/** An account's key in `open_arr`. Each opening balance is a value of its own in the list's `version`. */
 export const openingKey = (account: { id: number }) => `md_${account.id}`;
 
-export const LEDGER_OPENING_BALANCE_LIST_URL = post<InBook, ListResponse<LedgerAccount>>(
+export const LEDGER_OPENING_BALANCE_LIST_URL = post<InBook, ListResponse<LedgerAccount> & Versioned>(
   'ledger/account/opening/balance/all',
 );
-export const SAVE_LEDGER_OPENING_BALANCE_LIST_URL = post<InBook & { open_arr: Record<string, string> }, ApiResponse>(
-  'ledger/account/opening/balance/save',
-);
+export const SAVE_LEDGER_OPENING_BALANCE_LIST_URL = post<
+  InBook & Versioned & { open_arr: Record<string, string> },
+  ApiResponse
+>('ledger/account/opening/balance/save');

@@ -1,4 +1,4 @@
-import { download, post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import { download, post, type ApiResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { AccountingBook } from './books.ts';
 
 /** What a voucher has moved on an income or expense account. With a negative id, what was paid on a bill. */
@@ -21,12 +21,13 @@ export type BookStatementLine = {
   notes: string;
 };
 
-export type ExpenseEntry = BookStatementLine & {
-  balancesheet_name: string;
-  from_id: number;
-  to_id: number;
-  images?: { file: string }[];
-};
+export type ExpenseEntry = Versioned &
+  BookStatementLine & {
+    balancesheet_name: string;
+    from_id: number;
+    to_id: number;
+    images?: { file: string }[];
+  };
 
 /** "0" stands for all months, years or books. */
 export type MonthFilter = { month: string; year: string | number; balancesheet_id?: string | number };

@@ -1,23 +1,24 @@
-import { download, post, type ApiResponse, type Upload } from '../endpoint.ts';
+import { download, post, type ApiResponse, type Upload, type Versioned } from '../endpoint.ts';
 import { api_base_url } from '../settings.ts';
 import type { TransactionEntry } from './transactions.ts';
 
-export type AccountingVoucher = TransactionEntry & {
-  from_id: number;
-  to_id: number;
-  /** No control sets these four: they travel back as they came. */
-  main_from_id: string;
-  main_to_id: string;
-  name: string;
-  /** An id of `PaymentMethodOptions`. */
-  payment_method: string;
-  payment_notes: string;
-  balancesheet_id: number;
-  /** File names under `EXPENSE_IMAGE_URL`. */
-  images: { file: string }[];
-  /** The form that edits it; empty for the kinds that the server makes. */
-  route_name: string;
-};
+export type AccountingVoucher = Versioned &
+  TransactionEntry & {
+    from_id: number;
+    to_id: number;
+    /** No control sets these four: they travel back as they came. */
+    main_from_id: string;
+    main_to_id: string;
+    name: string;
+    /** An id of `PaymentMethodOptions`. */
+    payment_method: string;
+    payment_notes: string;
+    balancesheet_id: number;
+    /** File names under `EXPENSE_IMAGE_URL`. */
+    images: { file: string }[];
+    /** The form that edits it; empty for the kinds that the server makes. */
+    route_name: string;
+  };
 
 /** The text parts of a voucher form's save. Each is sent, be it empty. */
 export const voucherParts = [
@@ -35,6 +36,7 @@ export const voucherParts = [
   'payment_notes',
   'voucher_type_id',
   'balancesheet_id',
+  'version',
 ] as const;
 
 /** `desc` is the narration of the expense register's form. */

@@ -1,21 +1,22 @@
 import { post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
 import type { ByUnit } from '../unit-status.ts';
-import type { StatusGrid } from './unit-status.ts';
+import type { StatusGrid, UnitReply } from './unit-status.ts';
 
-/** A unit's answer. `person_count` 0 means that nobody comes. */
-export type EventAttendance = { id: number; person_count: number; notes: string };
+/** A unit's answer. `person_count` 0 means that nobody comes, and `name` is who gave the answer. */
+export type EventAttendance = { id: number; person_count: number; notes: string; name?: string };
 
 /** As the forms post it: the count is the typed text. */
 export type PostedAttendance = { person_count?: number | string | null; notes?: string | null };
 
-/** The committee's list adds `total_count`, a resident's their unit's answer. `date` is "YYYY-MM-DD HH:mm". */
-export type SocietyEvent = PostedAttendance & {
-  id: number;
-  name: string;
-  desc: string;
-  date: string;
-  total_count?: number;
-};
+/** The committee's list adds `total_count`, a resident's their own answer or their unit's. `date` is "YYYY-MM-DD HH:mm". */
+export type SocietyEvent = PostedAttendance &
+  UnitReply & {
+    id: number;
+    name: string;
+    desc: string;
+    date: string;
+    total_count?: number;
+  };
 
 /** The unit that the committee answers for. */
 export type AttendingUnit = { unit_id: number; wing_id: number | string; flat_number: string };

@@ -2,15 +2,16 @@ import { download, post, type ApiResponse, type DataResponse } from '../endpoint
 import type { Named } from '../options.ts';
 import type { ByUnit } from '../unit-status.ts';
 import type { Announcement, Announcements, CommitteeReply, GridQuery, SavedAnnouncement } from './announcements.ts';
-import type { Participant, StatusGrid } from './unit-status.ts';
+import type { Participant, StatusGrid, UnitReply } from './unit-status.ts';
 
 /** With the reader's own reply. `is_attend` is one of `meetingAnswer`, or 0 before they have replied. */
-export type Meeting = Announcement & {
-  is_attend: number;
-  reject_reason_id: number | string;
-  reason_name: string;
-  meeting_note: string;
-};
+export type Meeting = Announcement &
+  UnitReply & {
+    is_attend: number;
+    reject_reason_id: number | string;
+    reason_name: string;
+    meeting_note: string;
+  };
 
 /** `status_id` is one of `meetingAnswer`. */
 export type MeetingReply = { status_id: number; note: string; reject_reason_id: number | string };
@@ -23,7 +24,8 @@ type ReplyGrid = StatusGrid & { attend_lists: ByUnit<{ is_attend: number }>; adm
 
 export type UnitDetails = {
   member_details: Participant & { flat_number: string };
-  attend_unit_data?: { is_attend: number; reject_name: string; note: string };
+  /** `name` is who gave the reply, which may have been before this member moved in. */
+  attend_unit_data?: { is_attend: number; reject_name: string; note: string; name?: string };
   meeting_reject: Named[];
 };
 

@@ -18,6 +18,7 @@ import { Refusal } from '../core/refusal.ts';
 import { rightsOf } from '../core/requests/rights.ts';
 import { roleOf } from '../core/society/roles.ts';
 import { table, types } from '../core/database/schema.ts';
+import { sql } from '../core/database/sql.ts';
 import type { Settings } from '../core/settings.ts';
 import { findMember, findPerson, noSession } from '../core/requests/sessions.ts';
 import { mayFound, societyRecord } from '../core/society/societies.ts';
@@ -31,12 +32,12 @@ export const SponsorPictures = table(
 );
 
 answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
-  const { body, db, settings } = call;
+  const { body, db, now, settings } = call;
   const session = findPerson(call, body.token) ?? noSession({ found: 'no' });
   const notice = noticeFor(session.person, text(body.version), settings);
   if (notice?.route === 'RegisterOTP') remindToVerify(call, session.person);
   if (notice) return notice;
-  const data = membershipsOf(db, session.person);
+  const data = membershipsOf(db, session.person, now);
   return { data, unread_count: data.reduce((sum, { notification_count }) => sum + notification_count, 0) };
 });
 
@@ -54,7 +55,12 @@ const isOlder = (version: string, min: string) => version.localeCompare(min, 'en
 type Row = Pick<Membership, 'id' | 'role' | 'status' | 'unit_status_id'> &
   Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'>;
 
-const membershipsOf = (db: Database, { id: person_id }: Person): Entry[] =>
+/** A declined request leaves once its person has read the decision, or after a week. */
+const isOver = (now: string) => sql`memberships.status = ${memberStatus.declined} and (
+  memberships.created_at < datetime(${now}, '-7 days')
+  or exists (select 1 from notifications where membership_id = memberships.id and is_read = 1))`;
+
+const membershipsOf = (db: Database, { id: person_id }: Person, now: string): Entry[] =>
   db.all<Row>`
     select memberships.id, role, memberships.status, unit_status_id, societies.name, societies.image,
       coalesce(wings.name || ' ' || units.number, '') as show_number,
@@ -62,7 +68,7 @@ const membershipsOf = (db: Database, { id: person_id }: Person): Entry[] =>
       (select coalesce(min(is_setup), 0) from wings where society_id = societies.id) as is_setup
     from memberships join societies on societies.id = memberships.society_id
       left join units on units.id = unit_id left join wings on wings.id = units.wing_id
-    where person_id = ${person_id}
+    where person_id = ${person_id} and not (${isOver(now)})
     order by memberships.status <> ${memberStatus.active}, societies.name, memberships.id`.map(
     ({ role, unit_status_id, ...row }) => ({
       ...row,

@@ -11,6 +11,7 @@ import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { id, integer, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { money, positiveAmount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
 import { BalanceEntries } from './balance-entries.ts';
@@ -34,6 +35,7 @@ answer('admin', BALANCE_LIST_URL, { permission: adminMay.seeBooks }, call => {
       desc: entry.notes,
       name: entry.created_by,
       created_at: entry.created_at,
+      version: versionOf(entry, ['type', 'amount', 'notes']),
     }));
   return { total: data.length, data, current_balance: currentBalance(call), message: 'No credits or debits yet.' };
 });
@@ -63,7 +65,7 @@ answer('admin', BALANCE_SAVE_URL, changing, call => {
   const type = Object.values(entryType).find(type => `${type}` === text(body.type));
   if (!type) throw new Refusal('Please choose Credit or Debit.');
   const fields = { type, amount: positiveAmount(body.amount), notes: text(body.desc, 'Notes') };
-  if (before) db.update(BalanceEntries, before.id, fields);
+  if (before) db.update(BalanceEntries, before.id, edits(call, before, fields));
   else db.insert(BalanceEntries, { ...fields, society_id: society.id, created_by: fullName(member), created_at: now });
   return { message: before ? 'Entry saved.' : 'Entry added.' };
 });

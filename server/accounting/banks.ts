@@ -4,24 +4,25 @@ import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { BankDetails } from './bank-records.ts';
 
 const rights = { permission: adminMay.editBankDetails };
 
-const list =
-  (message: string) =>
-  ({ db, society }: MemberCall) => {
-    const data = db.findAll(BankDetails, { society_id: society.id }).map(({ society_id: _, ...bank }) => bank);
-    return { total: data.length, data, message };
-  };
+const formFields = ['name', 'upi_id', 'account_name', 'account_no', 'ifsc_code', 'address'] as const;
 
-answer('admin', BANK_LIST_URL, rights, list('No bank details yet. Add the account that members pay into.'));
-answer(
-  'user',
-  BANK_LIST_URL,
-  { permission: residentMay.seeBankDetails },
-  list('The committee has not shared any bank details yet.'),
-);
+const banksOf = ({ db, society }: MemberCall) =>
+  db.findAll(BankDetails, { society_id: society.id }).map(({ society_id: _, ...bank }) => bank);
+
+answer('admin', BANK_LIST_URL, rights, call => {
+  const data = banksOf(call).map(bank => withVersion(bank, formFields));
+  return { total: data.length, data, message: 'No bank details yet. Add the account that members pay into.' };
+});
+
+answer('user', BANK_LIST_URL, { permission: residentMay.seeBankDetails }, call => {
+  const data = banksOf(call);
+  return { total: data.length, data, message: 'The committee has not shared any bank details yet.' };
+});
 
 /** Members send money by these values, so one that can't be right is refused. */
 function shaped(value: unknown, label: string, shape: RegExp, expected: string) {
@@ -46,7 +47,7 @@ answer('admin', BANK_SAVE_URL, rights, call => {
     ).toUpperCase(),
     address: text(body.address, 'Address', 500),
   };
-  if (before) db.update(BankDetails, before.id, fields);
+  if (before) db.update(BankDetails, before.id, edits(call, before, fields));
   else db.insert(BankDetails, { society_id: society.id, ...fields });
   return { message: before ? 'Bank details saved.' : 'Bank details added.' };
 });

@@ -4,6 +4,8 @@ import type { BalanceBox } from '../../protocol/accounting/transactions.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';
 import { palette } from '../../protocol/palette.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { versionOf } from '../core/requests/versions.ts';
+import type { Membership } from '../core/society/records.ts';
 import { money, totalOf } from '../money/amounts.ts';
 import { isCashOrBank, ledgerGroups } from '../money/chart.ts';
 import { accountBalances, type Period } from '../money/reports.ts';
@@ -31,6 +33,10 @@ export function bookRecord(db: ReadOnlyDatabase, book: Book, date: string): Acco
   return { id: book.id, name: book.name, notes: book.notes, balance };
 }
 
+/** Residents read the books too, but have no form of them. */
+export const bookVersion = (member: Membership, book: Book) =>
+  member.role === 'admin' ? versionOf(book, ['name', 'notes']) : undefined;
+
 export const groupChoices = ledgerGroups.map(({ id, name }) => ({ id, name }));
 
 export const accountRecord = (account: Account): LedgerAccount => ({
@@ -41,6 +47,7 @@ export const accountRecord = (account: Account): LedgerAccount => ({
   transaction_date: account.opening_date,
   notes: account.notes,
   balancesheet_id: account.book_id,
+  version: versionOf(account, ['name', 'group_id', 'opening', 'opening_date', 'notes']),
 });
 
 /** The opening and closing balances of the cash and bank accounts, or of those that `isShown` picks. */

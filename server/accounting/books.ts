@@ -9,17 +9,18 @@ import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { checkPassword } from '../core/requests/passwords.ts';
 import { flag, required, text } from '../core/requests/read.ts';
 import { checkAllWings, edited, own } from '../core/requests/rights.ts';
+import { merged } from '../core/requests/versions.ts';
 import { createBook, deleteBook, editBook } from '../money/books.ts';
 import { Books } from '../money/tables.ts';
-import { bookRecord } from './book-records.ts';
+import { bookRecord, bookVersion } from './book-records.ts';
 
 const list =
   (message: string) =>
-  ({ db, society, today }: MemberCall) => {
+  ({ db, society, member, today }: MemberCall) => {
     const data = db
       .findAll(Books, { society_id: society.id })
       .toReversed()
-      .map(book => bookRecord(db, book, today));
+      .map(book => ({ ...bookRecord(db, book, today), version: bookVersion(member, book) }));
     return { total: data.length, data, message };
   };
 
@@ -48,7 +49,7 @@ answer('admin', BALANCE_SHEET_SAVE_URL, { permission: [adminMay.addBook, adminMa
   checkAllWings(member);
   const fields = { name: required(body.name, 'Name', 100), notes: text(body.notes, 'Note') };
   if (before) {
-    editBook(call, before, fields);
+    editBook(call, before, merged(call, before, fields));
     return { message: 'Balance sheet saved.' };
   }
   const hasDefaultAccounts = flag(body.default_ledger_account);

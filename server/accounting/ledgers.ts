@@ -11,12 +11,13 @@ import { answer } from '../core/requests/answer.ts';
 import { date, integer, record, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkAllWings, edited, own } from '../core/requests/rights.ts';
+import { edits, merged, versionOf } from '../core/requests/versions.ts';
 import { amount, money } from '../money/amounts.ts';
 import { accountsOf, deleteAccount, saveAccount, setOpening } from '../money/books.ts';
 import { isMemberAccount, natureOf } from '../money/chart.ts';
 import { moneyColors } from '../money/receipt-records.ts';
 import { accountBalances, balanceSheet, type AccountAmount } from '../money/reports.ts';
-import { Accounts, Books } from '../money/tables.ts';
+import { Accounts, Books, type Account } from '../money/tables.ts';
 import { accountRecord, groupChoices } from './book-records.ts';
 
 /** What the society has or has earned is green, what it has spent or overdrawn red. Its funds are neither. */
@@ -60,7 +61,8 @@ answer('admin', LEDGER_ACCOUNT_SAVE_URL, { permission: mayWrite }, call => {
     opening_date: date(body.transaction_date, 'As on Date') || today,
     notes: text(body.notes, 'Note'),
   };
-  saveAccount(call, own(call, Books, before?.book_id ?? body.balancesheet_id), fields, before);
+  const book = own(call, Books, before?.book_id ?? body.balancesheet_id);
+  saveAccount(call, book, merged(call, before, fields), before);
   return { message: before ? 'Ledger account saved.' : 'Ledger account added.' };
 });
 
@@ -71,14 +73,22 @@ answer('admin', LEDGER_ACCOUNT_DELETE_URL, { permission: adminMay.deleteLedgerAc
   return { message: 'Ledger account deleted.' };
 });
 
+/** Each account's opening balance is a value of its own. */
+const openingsOf = (accounts: readonly Account[]) =>
+  Object.fromEntries(accounts.map(account => [openingKey(account), account.opening]));
+
 const openingRights = { permission: adminMay.editOpeningBalances };
 
 answer('admin', LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
   const book = own(call, Books, call.body.balancesheet_id);
-  const data = accountsOf(call.db, book.id)
-    .filter(account => !isMemberAccount(account))
-    .map(accountRecord);
-  return { total: data.length, data, message };
+  const accounts = accountsOf(call.db, book.id).filter(account => !isMemberAccount(account));
+  const openings = openingsOf(accounts);
+  return {
+    total: accounts.length,
+    data: accounts.map(accountRecord),
+    version: versionOf(openings, Object.keys(openings)),
+    message,
+  };
 });
 
 answer('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
@@ -86,10 +96,16 @@ answer('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
   checkAllWings(member);
   const book = own(call, Books, body.balancesheet_id);
   const accounts = accountsOf(db, book.id);
+  const posted: Record<string, number> = {};
   for (const [key, typed] of Object.entries(record(body.open_arr, 'The opening balances'))) {
     const account = accounts.find(one => openingKey(one) === key);
     if (!account) throw new Refusal('One of these ledger accounts no longer exists. Please open this page again.');
-    setOpening(call, account, amount(typed, account.name, { isSigned: true }));
+    posted[key] = amount(typed, account.name, { isSigned: true });
+  }
+  const changes = edits(call, openingsOf(accounts), posted);
+  for (const account of accounts) {
+    const opening = changes[openingKey(account)];
+    if (opening !== undefined) setOpening(call, account, opening);
   }
   const difference = balanceSheet(db, book).openingDifference;
   const hint = ` The two sides differ by Rs ${money(Math.abs(difference))}, which the balance sheet shows as a row of its own.`;

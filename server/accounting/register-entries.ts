@@ -1,9 +1,8 @@
 import { voucherKind } from '../../protocol/money/kinds.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
-import { id, text } from '../core/requests/read.ts';
+import { id } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkAllWings } from '../core/requests/rights.ts';
-import { Accounts, Books, type Account, type Voucher } from '../money/tables.ts';
+import { Accounts, Books, type Account } from '../money/tables.ts';
 import { accountChoices } from '../money/vouchers.ts';
 
 /** The expense register's form names neither a kind of voucher nor a book. Both follow from its two accounts. */
@@ -26,20 +25,15 @@ export function registerChoices({ db, society }: MemberCall) {
   return { from: side('from'), to: side('to') };
 }
 
-/** The voucher's fields that this form sends in its own way, or not at all. */
-export function readRegisterEntry(
-  { db, society, member, body }: MemberCall<Record<'from_id' | 'to_id' | 'desc' | 'notes', string>>,
-  before?: Voucher,
-) {
-  const from = db.find(Accounts, { id: id(body.from_id), society_id: society.id });
+/** The book and the kind of the voucher between these accounts. */
+export function placeOfEntry({ db, society }: MemberCall, { from_id, to_id }: { from_id: number; to_id: number }) {
+  const from = db.find(Accounts, { id: from_id, society_id: society.id });
   if (!from) throw new Refusal('From Account: please choose one of the list.');
   const has = (accounts: Account[], wanted: number) => accounts.some(account => account.id === wanted);
   const kind = kinds.find(kind => {
     const choices = accountChoices(db, from.book_id, kind);
-    return has(choices.from, from.id) && has(choices.to, id(body.to_id));
+    return has(choices.from, from.id) && has(choices.to, to_id);
   });
   if (!kind) throw new Refusal('To Account: please choose one that suits From Account, of the same balance sheet.');
-  if (before) checkAllWings(member);
-  const texts = { notes: text(body.desc, 'Narration'), payment_notes: text(body.notes, 'Payment Notes') };
-  return { book_id: from.book_id, fields: { kind, ...texts, mode: before?.mode ?? 0 } };
+  return { book_id: from.book_id, kind };
 }

@@ -22,7 +22,8 @@ import { rupeesCell } from '../money/documents.ts';
 import { statementLines, type StatementLine } from '../money/statement.ts';
 import { Accounts, Books, type Voucher } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
-import { attachmentsOf, methodOfMode, ownManualVoucher, voucherPage } from './voucher-records.ts';
+import { bookVersion } from './book-records.ts';
+import { attachmentsOf, methodOfMode, ownManualVoucher, voucherPage, voucherVersion } from './voucher-records.ts';
 
 function readStatement(call: MemberCall<MonthFilter>) {
   const { db, society, body } = call;
@@ -43,7 +44,7 @@ function methodOf(db: ReadOnlyDatabase, { from_id, to_id, mode }: Voucher) {
 
 const descriptionOf = ({ voucher, bill }: StatementLine) => (voucher ? voucher.notes : `Collected on ${bill.name}`);
 
-function entryOf(db: ReadOnlyDatabase, line: StatementLine): ExpenseEntry {
+function entryOf({ db, member }: MemberCall, line: StatementLine): ExpenseEntry {
   const { account, voucher, bill, date } = line;
   const [first_name, ...otherNames] = (voucher ?? bill).created_by.split(' ');
   return {
@@ -63,18 +64,24 @@ function entryOf(db: ReadOnlyDatabase, line: StatementLine): ExpenseEntry {
     from_id: voucher?.from_id ?? 0,
     to_id: voucher?.to_id ?? 0,
     images: voucher ? attachmentsOf(db, voucher.id) : [],
+    version: voucher && voucherVersion(member, voucher),
   };
 }
 
 const list = (shown: 'lines' | 'expenses') => (call: MemberCall<MonthFilter>) => {
-  const { db, society } = call;
+  const { db, society, member } = call;
   const statement = readStatement(call);
   return {
     total: statement[shown].length,
-    data: statement[shown].map(line => entryOf(db, line)),
+    data: statement[shown].map(line => entryOf(call, line)),
     total_income: money(totalOf(statement.income)),
     total_expense: money(totalOf(statement.expenses)),
-    balancesheet: db.findAll(Books, { society_id: society.id }).map(({ id, name, notes }) => ({ id, name, notes })),
+    balancesheet: db.findAll(Books, { society_id: society.id }).map(book => ({
+      id: book.id,
+      name: book.name,
+      notes: book.notes,
+      version: bookVersion(member, book),
+    })),
     message: `No ${shown === 'lines' ? 'income or expenses' : 'expenses'} in this period.`,
   };
 };

@@ -6,9 +6,10 @@ import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import type { Page } from '../core/documents/documents.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { Societies, type Society } from '../core/society/records.ts';
+import { Societies, type Membership, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
+import { versionOf } from '../core/requests/versions.ts';
 import { table, types } from '../core/database/schema.ts';
 import { money } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
@@ -44,6 +45,12 @@ export function ownManualVoucher(call: MemberCall, posted: unknown) {
   if (!isManual(voucher.kind)) throw new Refusal('This entry no longer exists.');
   return voucher;
 }
+
+/** Of the fields of both forms that edit a manual voucher, which are the committee's. */
+export const voucherVersion = (member: Membership, voucher: Voucher) =>
+  member.role === 'admin' && isManual(voucher.kind)
+    ? versionOf(voucher, ['from_id', 'to_id', 'amount', 'date', 'notes', 'payment_notes', 'mode'])
+    : undefined;
 
 /** `prefix` goes before the number, and `route` is the form that edits the kind. */
 export const voucherKinds: Record<number, { name: string; prefix?: string; route?: RouteName }> = {

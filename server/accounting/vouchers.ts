@@ -12,12 +12,13 @@ import { answer, answerDownload, type MemberCall } from '../core/requests/answer
 import { pdf } from '../core/documents/documents.ts';
 import { storeFile } from '../core/documents/files.ts';
 import { date, id, integer, text } from '../core/requests/read.ts';
-import { checkRight, own } from '../core/requests/rights.ts';
+import { checkAllWings, checkRight, own } from '../core/requests/rights.ts';
+import { merged } from '../core/requests/versions.ts';
 import { amount } from '../money/amounts.ts';
 import { Books, Vouchers, type Account } from '../money/tables.ts';
 import { directionInBook } from '../money/transactions.ts';
 import { accountChoices, deleteVoucher, saveVoucher } from '../money/vouchers.ts';
-import { isRegisterEntry, readRegisterEntry, registerChoices } from './register-entries.ts';
+import { isRegisterEntry, placeOfEntry, registerChoices } from './register-entries.ts';
 import {
   attachmentFolder,
   attachmentsOf,
@@ -28,6 +29,7 @@ import {
   voucherKinds,
   voucherNumber,
   voucherPage,
+  voucherVersion,
 } from './voucher-records.ts';
 
 const mayWrite = { permission: [adminMay.addVoucher, adminMay.editVoucher, adminMay.editExpense] };
@@ -44,26 +46,41 @@ answer('admin', LEDGER_ACCOUNT_DD_URL, mayWrite, call => {
   return { data: { from_arr: from.map(choice), to_arr: to.map(choice) } };
 });
 
+type Texts = Record<'desc' | 'notes' | 'payment_notes' | 'payment_method', unknown>;
+
+function readTexts(body: Texts) {
+  const method = text(body.payment_method, 'Payment Method');
+  return {
+    notes: text(body.notes, 'Narration'),
+    payment_notes: text(body.payment_notes, 'Payment Note'),
+    mode: Object.values(paymentMode).find(mode => methodOfMode[mode] === method) ?? 0,
+  };
+}
+
+/** The expense register's form has no method, and other names for the notes. */
+const readRegisterTexts = (body: Texts) => ({
+  notes: text(body.desc, 'Narration'),
+  payment_notes: text(body.notes, 'Payment Notes'),
+});
+
 answer('admin', VOUCHER_SAVE_URL, mayWrite, call => {
   const { db, society, member, body } = call;
   const before = id(body.id) ? ownManualVoucher(call, body.id) : undefined;
   const isEntry = isRegisterEntry(body);
   checkRight(call, isEntry ? adminMay.editExpense : before ? adminMay.editVoucher : adminMay.addVoucher);
-  const entry = isEntry ? readRegisterEntry(call, before) : undefined;
-  const method = text(body.payment_method, 'Payment Method');
-  const fields = {
-    kind: kindOf(body.voucher_type_id),
+  if (isEntry && before) checkAllWings(member);
+  const fields = merged(call, before, {
     from_id: id(body.from_id),
     to_id: id(body.to_id),
     amount: amount(body.amount),
     date: date(body.transaction_date, 'Transaction Date'),
-    notes: text(body.notes, 'Narration'),
-    payment_notes: text(body.payment_notes, 'Payment Note'),
-    mode: Object.values(paymentMode).find(mode => methodOfMode[mode] === method) ?? 0,
-    created_by: fullName(member),
-    ...entry?.fields,
-  };
-  const voucher_id = saveVoucher(call, own(call, Books, entry?.book_id ?? body.balancesheet_id), fields, before);
+    ...(isEntry ? readRegisterTexts(body) : readTexts(body)),
+  });
+  const { kind, book_id } = isEntry
+    ? placeOfEntry(call, fields)
+    : { kind: kindOf(body.voucher_type_id), book_id: body.balancesheet_id };
+  const voucher = { ...fields, kind, created_by: fullName(member) };
+  const voucher_id = saveVoucher(call, own(call, Books, book_id), voucher, before);
   // A new file joins the stored ones: an auditor may have seen those.
   const file = storeFile(db, attachmentFolder, body.image, 'documents');
   if (file) db.insert(VoucherAttachments, { society_id: society.id, voucher_id, file });
@@ -95,6 +112,7 @@ function details(call: MemberCall<{ id: number }>) {
     balancesheet_id: voucher.book_id!,
     images: attachmentsOf(call.db, voucher.id),
     route_name: voucherKinds[voucher.kind].route ?? '',
+    version: voucherVersion(call.member, voucher),
   };
   return { data };
 }

@@ -28,7 +28,7 @@ export default function announcements({ db, daysAgo, meadows: society, members }
     for (const resident of residents.map(id => db.get(Memberships, id))) {
       const status_id = resident.id % 5 ? meetingAnswer.yes : meetingAnswer.no;
       const fields = { status_id, reject_reason_id: 1 + (resident.id % 4), note: '' };
-      saveReply({ db }, meeting, [{ unit_id: resident.unit_id! }], resident, fields);
+      saveReply({ db }, meeting, [{ unit_id: resident.unit_id!, resident_id: resident.id }], resident, fields);
     }
   }
 

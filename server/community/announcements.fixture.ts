@@ -38,9 +38,16 @@ const item = (is_meeting: number, is_closed = 0) =>
   );
 const [announcement, meeting, closedMeeting] = [item(0), item(1), item(1, 1)];
 
-fixture('home', ({ db, get, unit, tag }) => {
+fixture('home', ({ db, get, unit, resident, tag }) => {
   for (const meeting_id of [get(meeting), get(closedMeeting)])
-    db.insert(MeetingReplies, { meeting_id, unit_id: unit.id, name: tag, is_attend: 1, note: tag });
+    db.insert(MeetingReplies, {
+      meeting_id,
+      unit_id: unit.id,
+      resident_id: resident.id,
+      name: tag,
+      is_attend: 1,
+      note: tag,
+    });
 });
 
 const idOf = (record: typeof meeting) => ({ sample: ({ get }: HomeScope) => ({ id: get(record) }) });
@@ -66,7 +73,7 @@ access('admin', ANNOUNCEMENT_REMINDER_URL, 183, idOf(announcement));
 access('admin', MEETING_LIST_URL, 80, { otherWing: { shows: ['data', 'total'] } });
 access('user', MEETING_LIST_URL, 180);
 access('admin', MEETING_DETAILS_URL, 80, { ...idOf(meeting), otherWing: { shows: ['data', 'meeting_reject'] } });
-access('user', MEETING_DETAILS_URL, 180, idOf(meeting));
+access('user', MEETING_DETAILS_URL, 180, { ...idOf(meeting), household: { shows: ['unit_replied', 'may_reply'] } });
 access('admin', MEETING_SAVE_URL, 78, { sample: form, otherWing: { changes: [Notifications] } });
 access('admin', MEETING_SAVE_URL, 184, edited(meeting));
 access('admin', MEETING_DELETE_URL, 182, idOf(meeting));
@@ -93,5 +100,8 @@ access('admin', MEETING_ATTEND_UNIT_DETAILS_URL, 187, {
 access('admin', MEETING_STATUS_UPDATE_URL, 187, {
   sample: ({ get, unit }) => ({ id: get(meeting), unit_id: unit.id, type: 'unit', status_id: 2 }),
 });
-access('user', MEETING_STATUS_UPDATE_URL, 180, { sample: ({ get }) => ({ id: get(meeting), status_id: 1 }) });
+access('user', MEETING_STATUS_UPDATE_URL, 180, {
+  sample: ({ get }) => ({ id: get(meeting), status_id: 1 }),
+  household: { changes: [MeetingReplies] },
+});
 access('admin', MEETING_REMINDER_URL, 186, idOf(meeting));

@@ -3,9 +3,9 @@ import { memberType } from '../../protocol/society/members.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { byUnit, memberTypes } from '../core/society/layout.ts';
-import { isActiveResident, unitsOfResident } from '../core/society/occupancy.ts';
+import { isActiveResident, occupantsOf, unitsOfResident } from '../core/society/occupancy.ts';
 import { choice, list } from '../core/requests/read.ts';
-import type { Membership } from '../core/society/records.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, isDenied } from '../core/requests/rights.ts';
 import { types } from '../core/database/schema.ts';
@@ -84,6 +84,19 @@ export const addressed = ({ society_id, wing_ids, type_ids }: Audience) => {
       join units on units.id = extra_units.unit_id where ${residents})`;
 };
 
+/** The member types that an item is for, without those who lack the `permission` to see such items. */
+const typesFor = (db: ReadOnlyDatabase, { society_id, type_ids }: Audience, permission?: number): number[] =>
+  (type_ids ? idsOf(type_ids) : Object.values(memberType)).filter(
+    unit_status_id => !isDenied(db, { role: 'user', society_id, unit_status_id } as Membership, permission),
+  );
+
+/** Who speaks for a unit: its tenant where such items are for tenants, else its owner. */
+export function speakerOf(db: ReadOnlyDatabase, audience: Audience, unit_id: number, permission: number) {
+  const { user_id, rent_user_id } = occupantsOf(db, { id: unit_id });
+  const isForTenants = typesFor(db, audience, permission).includes(memberType.tenant);
+  return db.find(Memberships, { id: (isForTenants && rent_user_id) || user_id });
+}
+
 /**
  * The membership ids of the addressed residents, for `notify`. Owners or tenants who lack the `permission` to see such
  * items are left out, and so are the units in `answered`, for a reminder.
@@ -94,12 +107,9 @@ export function residentsOf(
   permission?: number,
   answered: readonly number[] = [],
 ) {
-  const { society_id, type_ids } = audience;
-  const allowed = (type_ids ? idsOf(type_ids) : Object.values(memberType)).filter(
-    unit_status_id => !isDenied(db, { role: 'user', society_id, unit_status_id } as Membership, permission),
-  );
+  const type_ids = JSON.stringify(typesFor(db, audience, permission));
   return db.all<{ membership_id: number }>`
-    select distinct membership_id from ${addressed({ ...audience, type_ids: JSON.stringify(allowed) })}
+    select distinct membership_id from ${addressed({ ...audience, type_ids })}
     where unit_id not in ${listOf(answered)}`.map(({ membership_id }) => membership_id);
 }
 

@@ -7,6 +7,7 @@ import { Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
+import { givenBy } from './unit-replies.ts';
 
 /** An event is for every unit of its society. */
 export const Events = table(
@@ -16,7 +17,7 @@ export const Events = table(
 );
 type EventRow = Row<typeof Events>;
 
-/** The last answer of a unit. */
+/** The answer of a unit. */
 export const EventAnswers = table(
   'event_answers',
   {
@@ -25,9 +26,11 @@ export const EventAnswers = table(
     unit_id: types.of(Units),
     person_count: types.integer,
     notes: types.text,
+    ...givenBy,
   },
-  { unique: ['event_id, unit_id'], indexes: ['unit_id'] },
+  { unique: ['event_id, unit_id'], indexes: ['unit_id', 'resident_id'] },
 );
+export type AnswerRow = Row<typeof EventAnswers>;
 
 const invitationTo = ({ date }: EventRow) => `${format_date_time(date)}. Are you going?`;
 

@@ -1,5 +1,6 @@
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
+import { fullName } from '../../protocol/values.ts';
 import { Memberships } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { addEvent, EventAnswers } from './event-records.ts';
@@ -31,10 +32,17 @@ export default function events({ db, meadows: society, daysAgo }: Demo) {
   for (const { name, description, daysAhead, time, counts } of demoEvents) {
     const date = `${daysAgo(-daysAhead).today} ${time}`;
     const event = addEvent({ ...daysAgo(14 - daysAhead), society }, { name, description, date });
-    owners.forEach(({ id, unit_id }, index) => {
+    owners.forEach((owner, index) => {
+      const { id, unit_id } = owner;
       const person_count = counts[index % counts.length];
       if (person_count === null) return;
-      db.insert(EventAnswers, { event_id: event.id, unit_id: unit_id!, person_count });
+      db.insert(EventAnswers, {
+        event_id: event.id,
+        unit_id: unit_id!,
+        resident_id: id,
+        name: fullName(owner),
+        person_count,
+      });
       db.run`
         update notifications set is_read = 1, read_at = created_at
         where record_id = ${event.id} and kind = ${noticeKinds.event} and membership_id = ${id}`;

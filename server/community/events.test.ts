@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import * as api from '../../protocol/community/events.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { Notifications } from '../core/messages/notify.ts';
+import { Memberships } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 
 async function setUp() {
@@ -25,29 +26,42 @@ async function setUp() {
   return { ...server, units, owner, tenant, neighbour, admin, save, list, id };
 }
 
-test('a unit has one answer: the last of its owner, its tenant or the committee', async () => {
-  const { request, enter, units, owner, tenant, admin, list, id } = await setUp();
+test("a unit has one answer, its tenant's before its owner's, and the number stays with who gave it", async () => {
+  const { db, request, enter, units, owner, tenant, neighbour, admin, list, id } = await setUp();
+  const answer = (member: typeof owner, person_count: string | number, notes = '') =>
+    attempt(request('user', api.EVENT_SAVE_URL, { id, person_count, notes }, { token: enter(member) }));
   const cases = [
     [owner, '4', 4],
     [owner, '', 4],
     [owner, '2.5', 4],
     [tenant, 0, 0],
     [tenant, '2', 2],
+    [owner, '5', 2],
   ] as const;
   for (const [member, person_count, total] of cases) {
-    await attempt(request('user', api.EVENT_SAVE_URL, { id, person_count }, { token: enter(member) }));
+    await answer(member, person_count);
     assert.equal((await list())[0].total_count, total);
   }
-  const { event_users } = (await request('admin', api.EVENT_DETAILS_URL, { id }, admin)).data;
-  const event_user_id = event_users[`unit_${units[0].id}`].id;
-  await request(
-    'admin',
-    api.EVENT_ATTEND_SAVE_URL,
-    { id, unit_id: units[1].id, event_user_id, person_count: 5 },
-    admin,
-  );
-  assert.equal((await list())[0].total_count, 7);
-  assert.equal((await request('user', api.EVENT_LIST_URL, {}, { token: enter(owner) })).data[0].person_count, 2);
+  const shown = async (member: typeof owner) => {
+    const [event] = (await request('user', api.EVENT_LIST_URL, {}, { token: enter(member) })).data;
+    return [event.person_count, event.notes, event.unit_replied, event.may_reply];
+  };
+  assert.deepEqual(await shown(tenant), [2, '', undefined, undefined]);
+  assert.deepEqual(await shown(owner), [undefined, undefined, 1, 0]);
+
+  const record = (unit_id: number, fields: object) =>
+    request('admin', api.EVENT_ATTEND_SAVE_URL, { id, unit_id, ...fields }, admin);
+  const given = async () => (await request('admin', api.EVENT_DETAILS_URL, { id }, admin)).data.event_users;
+  await record(units[1].id, { person_count: 5, notes: 'By phone' });
+  assert.deepEqual([(await list())[0].total_count, await shown(neighbour)], [7, [5, 'By phone', undefined, undefined]]);
+
+  // The form posts back the notes of a tenant who has left. The owner must not get them as their own.
+  await answer(tenant, 3, 'A wheelchair');
+  db.delete(Memberships, tenant.id);
+  const { name, ...stored } = (await given())[`unit_${units[0].id}`];
+  assert.equal(name, 'Asha Rao');
+  await record(units[0].id, { ...stored, person_count: 1 });
+  assert.deepEqual(await shown(owner), [undefined, undefined, 1, 1]);
 });
 
 test('everybody is invited once, units without an answer are reminded, and deleting leaves nothing', async () => {

@@ -11,7 +11,9 @@ import {
 } from '../../protocol/community/events.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
+import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { byUnit } from '../core/society/layout.ts';
 import { deleteNotifications, markRead } from '../core/messages/notify.ts';
@@ -19,10 +21,11 @@ import { dateTime, integer, required, text } from '../core/requests/read.ts';
 import type { Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, edited, own } from '../core/requests/rights.ts';
-import { sql, when, type Fragment } from '../core/database/sql.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { unitOf } from '../society/residents.ts';
-import { residentsOf } from './audience.ts';
-import { addEvent, EventAnswers, Events, invite } from './event-records.ts';
+import { residentsOf, speakerOf } from './audience.ts';
+import { addEvent, EventAnswers, Events, invite, type AnswerRow } from './event-records.ts';
+import { repliedByOthers, mayReply } from './unit-replies.ts';
 import { legends, reminded, statusGridOf, withinReach } from './unit-status.ts';
 
 const asAdmin = { permission: adminMay.seeEventsAndLedgerEntries };
@@ -33,15 +36,15 @@ const inOwnWing = ({ permission_wing_id }: Membership) =>
   when(permission_wing_id, sql`and unit_id in (select id from units where wing_id = ${permission_wing_id})`);
 
 /** Coming events first, the next one on top; then the past ones, the latest on top. */
-function listWith({ db, society, today }: MemberCall, columns: Fragment, joined = sql``) {
+function listWith({ db, society, today }: MemberCall, column = sql``) {
   const data = db.all<SocietyEvent>`
-    select events.id, name, description as "desc", date, ${columns} from events ${joined}
+    select id, name, description as "desc", date ${column} from events
     where society_id = ${society.id} order by date < ${today}, iif(date < ${today}, '', date), date desc`;
   return { total: data.length, data };
 }
 
 answer('admin', EVENT_LIST_URL, asAdmin, call => {
-  const total_count = sql`(
+  const total_count = sql`, (
     select coalesce(sum(person_count), 0) from event_answers
     where event_id = events.id ${inOwnWing(call.member)}) as total_count`;
   return { ...listWith(call, total_count), message: 'No events yet. Add the first one.' };
@@ -49,9 +52,25 @@ answer('admin', EVENT_LIST_URL, asAdmin, call => {
 
 answer('user', EVENT_LIST_URL, asResident, call => {
   markRead(call, noticeKinds.event);
-  const ownAnswer = sql`left join event_answers on event_id = events.id and unit_id = ${call.member.unit_id}`;
-  return { ...listWith(call, sql`person_count, notes`, ownAnswer), message: 'No events have been announced yet.' };
+  const { total, data } = listWith(call);
+  const answers = new Map(
+    call.db.findAll(EventAnswers, { unit_id: call.member.unit_id! }).map(given => [given.event_id, given]),
+  );
+  const withAnswers = data.map(event => ({ ...event, ...shownAnswer(call, answers.get(event.id)) }));
+  return { total, data: withAnswers, message: 'No events have been announced yet.' };
 });
+
+const mayAnswer = (call: MemberCall, unit_id: number, before?: AnswerRow) =>
+  mayReply(call, { society_id: call.society.id }, residentMay.seeEvents, unit_id, before);
+
+/** What a resident sees of their unit's answer: their own, or whether somebody comes. */
+function shownAnswer(call: MemberCall, given?: AnswerRow): Partial<SocietyEvent> {
+  if (!given) return {};
+  const { unit_id, resident_id, person_count, notes } = given;
+  if (resident_id === call.member.id) return { person_count, notes };
+  const unit_replied = person_count > 0 ? meetingAnswer.yes : meetingAnswer.no;
+  return { unit_replied, may_reply: mayAnswer(call, unit_id, given) ? 1 : 0 };
+}
 
 answer('admin', EVENT_SAVE_URL, { permission: [adminMay.addEvent, adminMay.editEvent] }, call => {
   const { db, body, today } = call;
@@ -81,19 +100,32 @@ answer('admin', EVENT_DETAILS_URL, asAdmin, call => {
   const { db, member, body } = call;
   const event = own(call, Events, body.id);
   const answers = db.all<EventAttendance & { unit_id: number }>`
-    select id, unit_id, person_count, notes from event_answers where event_id = ${event.id} ${inOwnWing(member)}`;
+    select id, unit_id, person_count, notes, name from event_answers where event_id = ${event.id} ${inOwnWing(member)}`;
   const grid = statusGridOf(call, event, noticeKinds.event);
   return { data: { ...grid, legend: legends.event, event_users: byUnit(answers) } };
 });
 
+/** The household whose answer it is now. */
+function householdFor(call: MemberCall, unit_id: number, before?: AnswerRow) {
+  const { db, society, member } = call;
+  if (member.role === 'user') {
+    if (!mayAnswer(call, unit_id, before)) throw new Refusal(repliedByOthers);
+    return member.id;
+  }
+  const household = speakerOf(db, { society_id: society.id }, unit_id, residentMay.seeEvents)?.id ?? null;
+  // The committee's form starts with the stored notes. What it corrects for others must not become this household's.
+  return before && before.resident_id !== household ? null : household;
+}
+
 function saveAnswer(call: MemberCall<PostedAttendance & { id?: number }>, unit_id: number) {
-  const { db, body } = call;
+  const { db, member, body } = call;
   const whose = { event_id: own(call, Events, body.id).id, unit_id };
+  const before = db.find(EventAnswers, whose);
+  const resident_id = householdFor(call, unit_id, before);
   // A blank count must not be read as 0, which means "not going".
   const label = 'The number of persons';
   const person_count = integer(required(body.person_count, label), label, 0, 99);
-  const attendance = { person_count, notes: text(body.notes, 'Notes', 500) };
-  const before = db.find(EventAnswers, whose);
+  const attendance = { person_count, notes: text(body.notes, 'Notes', 500), resident_id, name: fullName(member) };
   if (before) db.update(EventAnswers, before.id, attendance);
   else db.insert(EventAnswers, { ...whose, ...attendance });
   return { message: 'Answer saved.' };

@@ -1,3 +1,4 @@
+import { meetingKind } from '../../protocol/community/announcement-kinds.ts';
 import type { Meeting, MeetingReply } from '../../protocol/community/meetings.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { fullName } from '../../protocol/values.ts';
@@ -9,8 +10,9 @@ import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
 import { Announcements, recordMaker, type AnnouncementRow } from './announcement-records.ts';
 import { addressedUnitsOf } from './audience.ts';
+import { givenBy, repliedByOthers, mayReply } from './unit-replies.ts';
 
-/** The last reply of a unit, or of a committee member. `name` is who gave it, or the committee member whose it is. */
+/** The reply of a unit, or of a committee member. */
 export const MeetingReplies = table(
   'meeting_replies',
   {
@@ -20,12 +22,15 @@ export const MeetingReplies = table(
     admin_id: types.maybe(Memberships, 'set null'),
     /** A committee member's login, so that a new place on the committee adds no second reply. */
     person_id: types.maybe(People, 'set null'),
-    name: types.text,
+    ...givenBy,
     is_attend: types.oneOf(Object.values(meetingAnswer)),
     reject_reason_id: types.integer,
     note: types.text,
   },
-  { unique: ['meeting_id, unit_id', 'meeting_id, admin_id'], indexes: ['unit_id', 'admin_id', 'person_id'] },
+  {
+    unique: ['meeting_id, unit_id', 'meeting_id, admin_id'],
+    indexes: ['unit_id', 'admin_id', 'person_id', 'resident_id'],
+  },
 );
 
 /** The ids are stored. */
@@ -39,12 +44,13 @@ export const meeting_reject = [
 
 export const reasonName = (reason_id?: number) => meeting_reject.find(({ id }) => id === reason_id)?.name ?? '';
 
-export type Replier = { unit_id: number } | { admin_id: number; person_id: number | null };
+/** Whose reply it is: a household's for its unit, or a committee member's. */
+export type Replier = { unit_id: number; resident_id: number | null } | { admin_id: number; person_id: number | null };
 
 export const committeeReplier = ({ id, person_id }: Membership): Replier => ({ admin_id: id, person_id });
 
 export function replyOf(db: ReadOnlyDatabase, { id: meeting_id }: AnnouncementRow, replier: Replier) {
-  if ('unit_id' in replier) return db.find(MeetingReplies, { meeting_id, ...replier });
+  if ('unit_id' in replier) return db.find(MeetingReplies, { meeting_id, unit_id: replier.unit_id });
   const { admin_id, person_id } = replier;
   return (
     db.find(MeetingReplies, { meeting_id, admin_id }) ??
@@ -52,11 +58,19 @@ export function replyOf(db: ReadOnlyDatabase, { id: meeting_id }: AnnouncementRo
   );
 }
 
-/** Whom a member replies for: a resident for each of their addressed units, a committee member for themselves. */
-export const repliersOf = ({ db, member }: Pick<MemberCall, 'db' | 'member'>, meeting: AnnouncementRow): Replier[] =>
+/** Whom a member is asked for: a resident for each of their addressed units, a committee member for themselves. */
+const invitedAs = ({ db, member }: Pick<MemberCall, 'db' | 'member'>, meeting: AnnouncementRow): Replier[] =>
   member.role === 'admin'
     ? [committeeReplier(member)]
-    : addressedUnitsOf(db, meeting, member).map(unit_id => ({ unit_id }));
+    : addressedUnitsOf(db, meeting, member).map(unit_id => ({ unit_id, resident_id: member.id }));
+
+/** Those of them whose reply is the member's to give. */
+export const repliersOf = (call: Pick<MemberCall, 'db' | 'member'>, meeting: AnnouncementRow) =>
+  invitedAs(call, meeting).filter(
+    replier =>
+      !('unit_id' in replier) ||
+      mayReply(call, meeting, meetingKind.residentMay, replier.unit_id, replyOf(call.db, meeting, replier)),
+  );
 
 export function checkOpen(meeting: AnnouncementRow) {
   if (meeting.is_closed) throw new Refusal('This meeting is closed.');
@@ -71,6 +85,7 @@ export function saveReply(
   posted: Fields<MeetingReply>,
 ) {
   checkOpen(meeting);
+  if (!repliers.length) throw new Refusal(repliedByOthers);
   const is_attend = choice(posted.status_id, Object.values(meetingAnswer), 'Will you attend');
   const hasReason = is_attend === meetingAnswer.no && id(posted.reject_reason_id);
   const reject_reason_id = hasReason ? choice(posted.reject_reason_id, meeting_reject, 'Reason For') : 0;
@@ -83,14 +98,18 @@ export function saveReply(
   return { message: 'Reply saved.' };
 }
 
-/** A meeting as the app gets it, with the caller's own reply. */
+/** A meeting as the app gets it, with the caller's own reply, or what others have replied for their unit. */
 export function meetingRecord(call: MemberCall, meeting: AnnouncementRow): Meeting {
-  const reply = replyOf(call.db, meeting, repliersOf(call, meeting)[0]);
+  const { db, member } = call;
+  const [replier] = repliersOf(call, meeting);
+  const reply = replyOf(db, meeting, replier ?? invitedAs(call, meeting)[0]);
+  const own = member.role === 'admin' || reply?.resident_id === member.id ? reply : undefined;
   return {
-    ...recordMaker(call.db, meeting.society_id)(meeting),
-    is_attend: reply?.is_attend ?? 0,
-    reject_reason_id: reply?.reject_reason_id ?? 0,
-    reason_name: reasonName(reply?.reject_reason_id),
-    meeting_note: reply?.note ?? '',
+    ...recordMaker(db, meeting.society_id)(meeting),
+    is_attend: own?.is_attend ?? 0,
+    reject_reason_id: own?.reject_reason_id ?? 0,
+    reason_name: reasonName(own?.reject_reason_id),
+    meeting_note: own?.note ?? '',
+    ...(reply && !own && { unit_replied: reply.is_attend, may_reply: replier ? 1 : 0 }),
   };
 }

@@ -9,7 +9,9 @@ import {
   MEETING_RESULT_SAVE_URL,
   MEETING_STATUS_UPDATE_URL,
 } from '../../protocol/community/meetings.ts';
-import { Memberships } from '../core/society/records.ts';
+import { memberType } from '../../protocol/society/members.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import { Memberships, Units } from '../core/society/records.ts';
 import { attempt, httpRequest, readDocument } from '../testing.ts';
 import { setUpResidents } from './announcements.testing.ts';
 
@@ -17,9 +19,15 @@ async function setUp(fields?: object) {
   const world = setUpResidents();
   const { request, token, as } = world;
   const { id } = await world.invite(fields);
+  const shown = async (as: { token: string }) => {
+    const { data } = await request('user', MEETING_DETAILS_URL, { id }, as);
+    const { is_attend, reason_name, meeting_note, unit_replied, may_reply } = data;
+    return [is_attend, reason_name, meeting_note, unit_replied, may_reply];
+  };
   return {
     ...world,
     id,
+    shown,
     reply: (name: Parameters<typeof as>[0], fields: object) =>
       request('user', MEETING_STATUS_UPDATE_URL, { id, ...fields }, as(name)),
     record: (fields: object, by = token) =>
@@ -30,12 +38,10 @@ async function setUp(fields?: object) {
   };
 }
 
-test('a unit has one reply, the last, whoever gives it; a reminder goes to the others', async () => {
-  const { request, token, id, reply, record, grid, notified, as, adminOfB, a101, a102, a103, b101 } = await setUp();
+test('a unit has one reply, the last of those who live there; a reminder goes to the others', async () => {
+  const { request, token, id, reply, record, grid, notified, adminOfB, a101, a102, a103, b101 } = await setUp();
   await reply('Lata', { status_id: 1 });
   await reply('Tara', { status_id: 2, reject_reason_id: 1, note: 'In Goa' });
-  const { data } = await request('user', MEETING_DETAILS_URL, { id }, as('Lata'));
-  assert.deepEqual([data.is_attend, data.reason_name, data.meeting_note], [2, 'Out of town', 'In Goa']);
   assert.equal((await reply('Bela', { status_id: 1, reject_reason_id: 1 })).data!.reason_name, '');
 
   await request('admin', MEETING_REMINDER_URL, { id }, { token });
@@ -59,7 +65,54 @@ test('a unit has one reply, the last, whoever gives it; a reminder goes to the o
     await request('admin', MEETING_ATTEND_UNIT_DETAILS_URL, unit, { token })
   ).data;
   assert.deepEqual([member_details.flat_number, member_details.first_name], ['A 102', 'Tara']);
-  assert.deepEqual(attend_unit_data, { is_attend: 2, reject_name: 'Out of town', note: 'In Goa' });
+  assert.deepEqual(attend_unit_data, { is_attend: 2, reject_name: 'Out of town', note: 'In Goa', name: 'Tara Rao' });
+});
+
+test("a reply's reason and note stay with the household that gave it, also when the flat is sold", async () => {
+  const { db, request, token, id, reply, shown, grid, record, notified, lives, enter, as, people, a101 } =
+    await setUp();
+  await reply('Anil', { status_id: 2, reject_reason_id: 3, note: 'Surgery on Monday' });
+  assert.deepEqual(await shown(as('Anil')), [2, 'Not well', 'Surgery on Monday', undefined, undefined]);
+  db.delete(Memberships, people.Anil.id);
+  const buyer = { token: enter(lives(a101, 'Nisha')) };
+  assert.deepEqual(await shown(buyer), [0, '', '', 2, 1]);
+
+  const { member_details, attend_unit_data } = (
+    await request('admin', MEETING_ATTEND_UNIT_DETAILS_URL, { id: a101, type: 'unit', announcement_id: id }, { token })
+  ).data;
+  assert.deepEqual([member_details.first_name, attend_unit_data!.name], ['Nisha', 'Anil Rao']);
+  assert.equal((await grid()).attend_lists[`unit_${a101}`].is_attend, 2);
+  await request('admin', MEETING_REMINDER_URL, { id }, { token });
+  assert.deepEqual(notified('Reminder: Water'), ['Lata', 'Tara', 'Bela']);
+
+  await record({ type: 'unit', unit_id: a101, status_id: 1, note: 'By phone' });
+  assert.deepEqual(await shown(buyer), [1, '', 'By phone', undefined, undefined]);
+});
+
+test("the reply of a let unit's tenant holds over its owner's, whichever comes first", async () => {
+  const { db, request, id, reply, shown, grid, lives, enter, as, a102, a103, b101 } = await setUp();
+  db.update(Units, a103, { status: unitStatus.rented });
+  const zoya = { token: enter(lives(a103, 'Zoya', { unit_status_id: memberType.tenant })) };
+  await request('user', MEETING_STATUS_UPDATE_URL, { id, status_id: 2, note: 'Ours' }, zoya);
+  await reply('Bela', { status_id: 1, note: 'From home, for all that I own' });
+  await reply('Lata', { status_id: 1 });
+  assert.deepEqual(await shown(as('Tara')), [0, '', '', 1, 1]);
+  await reply('Tara', { status_id: 2 });
+  await assert.rejects(reply('Lata', { status_id: 1 }), /Only whoever lives there/);
+  assert.deepEqual((await grid()).attend_lists, {
+    [`unit_${a102}`]: { is_attend: 2 },
+    [`unit_${a103}`]: { is_attend: 2 },
+    [`unit_${b101}`]: { is_attend: 1 },
+  });
+  assert.deepEqual(await shown(as('Lata')), [0, '', '', 2, 0]);
+  assert.equal((await shown(zoya))[2], 'Ours');
+});
+
+test("in a meeting of owners, a let unit's new owner replies anew", async () => {
+  const { db, reply, shown, lives, enter, people, a102 } = await setUp({ types: [memberType.owner] });
+  await reply('Lata', { status_id: 2 });
+  db.delete(Memberships, people.Lata.id);
+  assert.deepEqual(await shown({ token: enter(lives(a102, 'Nisha')) }), [0, '', '', 2, 1]);
 });
 
 test('the result closes a meeting and goes into its PDF, with replies that outlive their members', async () => {

@@ -10,6 +10,7 @@ import { answer, answerPerson } from '../core/requests/answer.ts';
 import { unreadCount } from '../core/messages/notify.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import { integer } from '../core/requests/read.ts';
+import { listOf } from '../core/database/sql.ts';
 
 const none = 'No notifications yet.';
 const pageSize = 20;
@@ -31,7 +32,7 @@ answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
 
 /**
  * All of a person's notifications, page by page. Those of active memberships stay unread, so that their tiles keep their
- * badges. The others are marked here: a membership that can't be entered has no list of its own.
+ * badges. The others are marked here as they are shown: a membership that can't be entered has no list of its own.
  */
 answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person, now }) => {
   const total = db.value<number>`
@@ -47,7 +48,8 @@ answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person, now }) => {
     limit ${pageSize} offset ${pageSize * integer(body.page, 'Page')}`;
   db.run`
     update notifications set is_read = 1, read_at = ${now}
-    where is_read = 0 and membership_id in (select id from memberships where person_id = ${person.id} and not ${isActive})`;
+    where id in ${listOf(data.map(({ id }) => id))} and is_read = 0
+      and membership_id in (select id from memberships where person_id = ${person.id} and not ${isActive})`;
   return { total, data, message: none };
 });
 

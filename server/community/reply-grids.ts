@@ -13,18 +13,16 @@ import {
 } from '../../protocol/community/meetings.ts';
 import { committeeTab } from '../../protocol/community/unit-status.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { memberType } from '../../protocol/society/members.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { byUnit, unitLabel } from '../core/society/layout.ts';
-import { occupantsOf } from '../core/society/occupancy.ts';
 import { choice, text } from '../core/requests/read.ts';
-import { Memberships, type Membership } from '../core/society/records.ts';
+import type { Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, committeeOf, own } from '../core/requests/rights.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { memberOf, unitOf } from '../society/residents.ts';
 import { announcementOf, Announcements, kindOf, notifyAbout, type AnnouncementRow } from './announcement-records.ts';
-import { idsOf, residentsOf } from './audience.ts';
+import { idsOf, residentsOf, speakerOf } from './audience.ts';
 import {
   checkOpen,
   committeeReplier,
@@ -72,7 +70,7 @@ answer('admin', MEETING_ATTEND_LIST_URL, { permission: adminMay.seeParticipants 
 
 type Subject = { replier: Replier; flat_number: string; person?: Membership };
 
-/** The committee member or the unit that a request names. A unit's person is its tenant if tenants are addressed. */
+/** The committee member or the unit that a request names, with the person who speaks for it. */
 function subjectOf(call: MemberCall, item: AnnouncementRow, type: unknown, posted: unknown): Subject {
   const { db } = call;
   checkReaches(call.member, item);
@@ -82,9 +80,9 @@ function subjectOf(call: MemberCall, item: AnnouncementRow, type: unknown, poste
   }
   const unit = unitOf(call, posted);
   if (!idsOf(item.wing_ids).includes(unit.wing_id)) throw new Refusal("This unit's wing was not addressed.");
-  const { user_id, rent_user_id } = occupantsOf(db, unit);
-  const id = (idsOf(item.type_ids).includes(memberType.tenant) && rent_user_id) || user_id;
-  return { replier: { unit_id: unit.id }, flat_number: unitLabel(db, unit.id), person: db.find(Memberships, { id }) };
+  const person = speakerOf(db, item, unit.id, kindOf(item).residentMay);
+  const replier = { unit_id: unit.id, resident_id: person?.id ?? null };
+  return { replier, flat_number: unitLabel(db, unit.id), person };
 }
 
 answer('admin', MEETING_ATTEND_UNIT_DETAILS_URL, { permission: adminMay.recordReply }, call => {
@@ -96,6 +94,7 @@ answer('admin', MEETING_ATTEND_UNIT_DETAILS_URL, { permission: adminMay.recordRe
     is_attend: reply.is_attend,
     reject_name: reasonName(reply.reject_reason_id),
     note: reply.note,
+    name: reply.name,
   };
   return { data: { member_details: { flat_number, ...participant(person) }, attend_unit_data, meeting_reject } };
 });

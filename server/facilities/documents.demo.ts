@@ -26,8 +26,14 @@ export default function documents({ db, meadows, members: { owner, tenant }, day
     { name: 'Bye-laws', category_id: 1, is_public: 1, notes: 'As amended at the last general meeting.' },
     { name: 'Fire Safety Certificate', category_id: 6, is_public: 1, expired_date: daysAgo(9).today },
     { name: 'Lift Maintenance Contract', category_id: 5, expired_date: daysAgo(-200).today },
-    { name: 'Share Certificate', category_id: 102, unit_id: owner.unit_id },
-    { name: 'Rent Agreement', category_id: 103, unit_id: tenant.unit_id, expired_date: daysAgo(-140).today },
+    { name: 'Share Certificate', category_id: 102, unit_id: owner.unit_id, is_public: 1 },
+    {
+      name: 'Rent Agreement',
+      category_id: 103,
+      unit_id: tenant.unit_id,
+      is_public: 1,
+      expired_date: daysAgo(-140).today,
+    },
     { name: 'Police Verification', category_id: 104, unit_id: tenant.unit_id },
   ]) {
     const file = storeFile(db, documentFolder, paper(document.name), 'documents');

@@ -5,6 +5,7 @@ import {
   DOCUMENT_LIST_URL as list,
   DOCUMENT_SAVE_URL as save,
   DOCUMENT_USER_SAVE_URL,
+  DOCUMENT_USER_UNIT_LIST_URL,
 } from '../../protocol/facilities/documents.ts';
 import { unreadCount } from '../core/messages/notify.ts';
 import { endMembership } from '../society/past-members.ts';
@@ -29,30 +30,41 @@ test('a document that becomes private leaves the list, the notifications and its
   assert.equal(await statusOf(`/storage/${kept.attachment}`), 404);
 });
 
-test("a unit's document stays with its unit, also when the society's form makes it public", async () => {
-  const { as, chair, ravi, meera } = openSociety();
-  await as(chair, DOCUMENT_USER_SAVE_URL, { ...minutes, category_id: 101, is_public: 0, unit_id: ravi.unit_id });
-  const [{ id }] = (await as(ravi, list)).data;
-  await as(chair, save, { id, name: 'Deed', category_id: 101, is_public: 1, unit_id: meera.unit_id });
-  const totals = await Promise.all([ravi, meera, chair].map(async member => (await as(member, list)).total));
-  assert.deepEqual(totals, [1, 0, 0]);
+test("a unit's document is the committee's until it is public, and then its owner's and tenant's", async () => {
+  const { db, as, chair, ravi, meera, statusOf } = openSociety();
+  const upload = { ...minutes, category_id: 101, is_public: 0, unit_id: ravi.unit_id };
+  assert.match((await as(chair, DOCUMENT_USER_SAVE_URL, upload)).message!, /Only the committee can open it/);
+  const [document] = (await as(chair, DOCUMENT_USER_UNIT_LIST_URL, { unit_id: ravi.unit_id })).data;
+  const seen = () => Promise.all([ravi, meera, chair].map(async member => (await as(member, list)).total));
+  assert.deepEqual([unreadCount(db, ravi.id), await seen()], [0, [0, 0, 0]]);
+  // The society's form, which makes it public, can't move it to another unit.
+  await as(chair, save, { ...document, is_public: 1, unit_id: meera.unit_id });
+  assert.deepEqual([unreadCount(db, ravi.id), await seen()], [1, [1, 0, 0]]);
+  await as(chair, save, { ...document, is_public: 0 });
+  assert.deepEqual([await seen(), await statusOf(`/storage/${document.attachment}`)], [[0, 0, 0], 404]);
 });
 
-test('a new tenant does not get the papers of the one before, and the owner keeps them', async () => {
+test('a new tenant gets neither the papers of the one before nor word of them, and the owner keeps them', async () => {
   const { db, as, make, society, chair, ravi } = openSociety();
   const { unit_id } = ravi;
   const moveIn = () => make.member(society, 'user', { person: make.person(), unit_id, unit_status_id: 3 });
-  const upload = (name: string) => as(chair, DOCUMENT_USER_SAVE_URL, { ...minutes, name, category_id: 105, unit_id });
+  const upload = (name: string, is_public = 1) =>
+    as(chair, DOCUMENT_USER_SAVE_URL, { ...minutes, name, is_public, category_id: 105, unit_id });
   const before = moveIn();
   for (const at of ['2026-06-01 10:00:00', '2027-03-10 09:00:00']) {
     await upload('Old');
     db.run`update documents set uploaded_at = ${at} where uploaded_at = ${make.now()}`;
   }
+  await upload('Private', 0);
+  db.run`update documents set uploaded_at = '2027-03-10 09:00:00' where name = 'Private'`;
   endMembership({ db, today: '2027-03-10', society, member: chair }, before);
   const after = moveIn();
+  const [late] = (await as(chair, DOCUMENT_USER_UNIT_LIST_URL, { unit_id })).data;
+  await as(chair, save, { ...late, name: 'Late', is_public: 1 });
+  assert.equal(unreadCount(db, after.id), 0);
   await upload('New');
   const names = async (member: typeof ravi) => (await as(member, list)).data.map(({ name }) => name).join();
-  assert.deepEqual([await names(after), await names(ravi)], ['New', 'New,Old,Old']);
+  assert.deepEqual([await names(after), await names(ravi)], ['New', 'New,Late,Old,Old']);
 });
 
 test('a document has expired from the day after its date, and has no date once expiry is off', async () => {

@@ -19,7 +19,7 @@ import { byUnit, unitLabel, unitLegend, wingTextsOf } from '../core/society/layo
 import { deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
 import { unitsOfResident } from '../core/society/occupancy.ts';
 import { choice, date, flag, required, text } from '../core/requests/read.ts';
-import { Units, type Membership } from '../core/society/records.ts';
+import { Memberships, Units, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
@@ -42,10 +42,10 @@ function listWhere({ db, today }: MemberCall, condition: Fragment, message: stri
 
 const toSee = { permission: adminMay.seeDocuments };
 const toSave = { permission: [adminMay.addDocument, adminMay.editDocument] } as const;
-const ofSociety = ({ society }: MemberCall) => sql`society_id = ${society.id} and unit_id is null`;
+const ofSociety = (society_id: number) => sql`society_id = ${society_id} and unit_id is null`;
 
 answer('admin', DOCUMENT_LIST_URL, toSee, call => ({
-  ...listWhere(call, ofSociety(call), 'No documents yet. Add the bye-laws, certificates and contracts.'),
+  ...listWhere(call, ofSociety(call.society.id), 'No documents yet. Add the bye-laws, certificates and contracts.'),
   society_category,
   member_category,
 }));
@@ -59,12 +59,14 @@ const isFromPredecessor = ({ unit_status_id, created_at }: Membership) => sql`ex
   where past_members.unit_id = documents.unit_id and unit_status_id = ${unit_status_id}
     and (date(uploaded_at) < end_date or (date(uploaded_at) = end_date and uploaded_at < ${created_at})))`;
 
-// Whatever its `is_public`, a unit's document is for that unit's owner and tenant, and for no other resident.
+/** Of the public documents, residents see the society's, and those of their units from their own time. */
+const isVisibleTo = (resident: Membership) => sql`is_public and (
+  (${ofSociety(resident.society_id)})
+  or (unit_id in ${unitsOfResident(resident)} and not ${isFromPredecessor(resident)}))`;
+
 answer('user', DOCUMENT_LIST_URL, { permission: residentMay.seeDocuments }, call => {
   markRead(call, noticeKinds.document);
-  const visible = sql`(${ofSociety(call)} and is_public)
-    or (unit_id in ${unitsOfResident(call.member)} and not ${isFromPredecessor(call.member)})`;
-  return listWhere(call, visible, 'The committee has not shared any documents yet.');
+  return listWhere(call, isVisibleTo(call.member), 'The committee has not shared any documents yet.');
 });
 
 answer('admin', DOCUMENT_USER_LIST_URL, toSee, ({ db, society }) => {
@@ -95,15 +97,19 @@ function copyToNewAddress({ db }: MemberCall, file: string) {
 }
 
 function announce(call: MemberCall, { id, name, unit_id }: DocumentRow) {
+  const { db, society } = call;
   const { seeDocuments } = residentMay;
+  const mayOpen = (resident_id: number) =>
+    db.one`select 1 from documents where id = ${id} and ${isVisibleTo(db.get(Memberships, resident_id))}`;
   const readers = unit_id
-    ? residentsOfUnit(call, unit_id, seeDocuments)
-    : residentsOf(call.db, { society_id: call.society.id }, seeDocuments);
+    ? residentsOfUnit(call, unit_id, seeDocuments).filter(mayOpen)
+    : residentsOf(db, { society_id: society.id }, seeDocuments);
   const subject = 'New document';
   notify(call, readers, { kind: noticeKinds.document, record_id: id, subject, message: name, route: 'DocumentList' });
 }
 
-const isShared = (document?: DocumentRow) => Boolean(document?.unit_id || document?.is_public);
+const howToShare =
+  'Only the committee can open it. To share it with the unit\'s owner and tenant, open it, tap "Edit" and make it public.';
 
 /** A stored document stays with its unit, or with the society, whichever form edits it. */
 function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
@@ -118,16 +124,17 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
       Documents,
       db.insert(Documents, { society_id: society.id, unit_id, file: uploaded, uploaded_at: now, ...values }),
     );
-    if (isShared(added)) announce(call, added);
-    return { message: 'Document added.' };
+    if (added.is_public) announce(call, added);
+    const isHidden = unit_id && !added.is_public;
+    return { message: isHidden ? `Document added. ${howToShare}` : 'Document added.' };
   }
   const after = { ...before, ...values };
-  const isWithdrawn = isShared(before) && !isShared(after);
+  const isWithdrawn = before.is_public && !after.is_public;
   const file = uploaded || (isWithdrawn ? copyToNewAddress(call, before.file) : before.file);
   if (file !== before.file) deleteFile(db, documentFolder, before.file);
   db.update(Documents, before.id, { ...values, file, uploaded_at: uploaded ? now : before.uploaded_at });
   if (isWithdrawn) deleteNotifications(db, noticeKinds.document, before.id);
-  if (isShared(after) && !isShared(before)) announce(call, after);
+  if (after.is_public && !before.is_public) announce(call, after);
   return { message: 'Document saved.' };
 }
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/society/members.ts';
 import { occupancyOf, occupantsOf } from '../core/society/occupancy.ts';
-import { Units, type Membership } from '../core/society/records.ts';
+import { Memberships, Units, type Membership, type Person } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 function setUp() {
@@ -15,7 +15,7 @@ function setUp() {
     [5, 4],
   ])
     db.update(Units, units[unit], { status });
-  const lives = (unit: number, unit_status_id = 1, given: Partial<Membership> = {}) =>
+  const lives = (unit: number, unit_status_id = 1, given: Partial<Membership> & { person?: Person } = {}) =>
     member(home, 'user', { first_name: 'Asha', unit_id: units[unit], unit_status_id, ...given }).id;
   const [owner, neighbour, tenant] = [lives(0), lives(1), lives(2, 3)];
   const save = (of: number, owned: number[], token = enter(admin(home))) => {
@@ -45,12 +45,18 @@ test("an owner's units are added and taken away without touching other owners or
   assert.deepEqual(occupied(), [[owner, 0], ...others, undefined, [owner, 0], undefined]);
 });
 
-test('a request occupies nothing, and does not keep an owner from the unit', async () => {
-  const { owner, lives, save, occupied } = setUp();
-  lives(3, 1, { status: 0 });
+test('a request occupies nothing, does not keep an owner from the unit, and goes if it is their own', async () => {
+  const { db, person: register, lives, save, occupied } = setUp();
+  const person = register();
+  const owner = lives(4, 1, { person });
+  const requests = [lives(3, 1, { status: 0 }), lives(3, 1, { status: 0, person })];
   assert.equal(occupied()[3], undefined);
-  await save(owner, [0, 3]);
+  await save(owner, [4, 3]);
   assert.deepEqual(occupied()[3], [owner, 0]);
+  assert.deepEqual(
+    requests.filter(id => db.find(Memberships, { id })),
+    [requests[0]],
+  );
 });
 
 test('a unit that the owner cannot have, or cannot lose, is refused and nothing is saved', async () => {

@@ -2,7 +2,7 @@ import { MEMBER_MULTIPLE_OWNER_SAVE, memberStatus, memberType } from '../../prot
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { checkVacancy, ExtraUnits, occupancyOf } from '../core/society/occupancy.ts';
+import { checkVacancy, ExtraUnits, isActive, occupancyOf } from '../core/society/occupancy.ts';
 import { id, record } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { residentOf, unitOf } from './residents.ts';
@@ -28,7 +28,10 @@ answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrA
       throw new Refusal(`${unitLabel(db, unit.id)} is where this owner is registered, so it stays theirs.`);
     if (after.has(unit.id)) checkVacancy(db, unit, memberType.owner);
     db.run`delete from extra_units where unit_id = ${unit.id}`;
-    if (after.has(unit.id)) db.insert(ExtraUnits, { unit_id: unit.id, membership_id: owner.id });
+    if (!after.has(unit.id)) continue;
+    db.insert(ExtraUnits, { unit_id: unit.id, membership_id: owner.id });
+    // If they have asked for it, they need no answer any more.
+    db.run`delete from memberships where unit_id = ${unit.id} and person_id = ${owner.person_id} and not ${isActive}`;
   }
   return { message: 'Units saved.' };
 });

@@ -1,8 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import {
+  SOCIETY_LISTS_URL,
+  SOCIETY_MAKE_ACTIVE_URL,
+  type Membership as Card,
+} from '../../protocol/account/memberships.ts';
+import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
+import { MEMBER_SAVE_URL, MEMBER_UPDATE_STATUS, memberAction, memberStatus } from '../../protocol/society/members.ts';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
 import { Notifications } from '../core/messages/notify.ts';
-import { AdminRoles } from '../core/society/records.ts';
+import { AdminRoles, Memberships } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 
 /** A society whose only floor has an owned, a rented, a half let, a fully let and a closed unit, a free one and a gap. */
@@ -22,7 +29,17 @@ function setUp() {
   const join = (id: number, unit_status = 1, as = token) =>
     server.request('user', SOCIETY_JOIN_REQUEST_URL, { id, unit_status, app_code: home.code }, { token: as });
   const wait = (minutes: number) => (time = new Date(time.getTime() + minutes * 60_000));
-  return { ...server, home, free, owned, rented, half, full, closed, gap, look, join, wait };
+  return { ...server, home, free, owned, rented, half, full, closed, gap, look, join, wait, token };
+}
+
+/** The same with a chair who decides, and the cards of whoever asks. */
+function setUpChair() {
+  const world = setUp();
+  const { request, admin, enter, home, token } = world;
+  const [signedIn, asChair] = [{ token }, { token: enter(admin(home)) }];
+  const cards = async () => (await request('user', SOCIETY_LISTS_URL, { version: '4.7' }, signedIn)).data as Card[];
+  const decide = (id: number, status: number) => request('admin', MEMBER_UPDATE_STATUS, { id, status }, asChair);
+  return { ...world, signedIn, asChair, cards, decide };
 }
 
 test('a request waits for the committee, and only for places that are free', async () => {
@@ -65,6 +82,41 @@ test('whoever was declined may ask again; whoever has not proved their number ma
     request('user', SOCIETY_APP_CODE_SUBMIT_URL, { app_code: '1' }, { token: stranger }),
     /verify your mobile number/,
   );
+});
+
+test('a declined request stays until its decision was read under the bell, but for a week at most', async () => {
+  const { join, wait, db, free, rented, cards, decide, signedIn, request } = setUpChair();
+  for (const unit of [free, rented]) await join(unit);
+  for (const { id } of db.findAll(Memberships, { status: memberStatus.waiting }))
+    await decide(id, memberAction.decline);
+  const [card] = await cards();
+  await assert.rejects(request('user', SOCIETY_MAKE_ACTIVE_URL, card, signedIn), /has declined your request/);
+  wait(7 * 24 * 60);
+  assert.equal((await cards()).length, 2);
+  wait(1);
+  assert.equal((await cards()).length, 0);
+
+  await join(free);
+  await decide(db.find(Memberships, { status: memberStatus.waiting })!.id, memberAction.decline);
+  assert.equal((await cards()).length, 1);
+  const { data } = await request('user', SOCIETY_NOTIFICATION_LIST_URL, { page: 0 }, signedIn);
+  assert.match(data[0].message, /declined your request for A 101/);
+  assert.equal((await cards()).length, 0);
+});
+
+test('whom the committee adds to the flat that they have asked for has one card', async () => {
+  for (const declined of [false, true]) {
+    const { join, db, free, cards, decide, asChair, request } = setUpChair();
+    await join(free);
+    const { id, contact } = db.find(Memberships, { status: memberStatus.waiting })!;
+    if (declined) await decide(id, memberAction.decline);
+    const typed = { first_name: 'Asha', contact, unit_id: free, unit_status_id: 1 };
+    assert.match((await request('admin', MEMBER_SAVE_URL, typed, asChair)).message!, /accepts their request to join/);
+    assert.deepEqual(
+      (await cards()).map(({ status, notification_count }) => [status, notification_count]),
+      [[memberStatus.active, declined ? 2 : 1]],
+    );
+  }
 });
 
 test('the committee members who can decide are told', async () => {

@@ -14,9 +14,9 @@ import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { notify } from '../core/messages/notify.ts';
-import { checkVacancy, occupantsOf } from '../core/society/occupancy.ts';
+import { checkVacancy, isActive, occupantsOf } from '../core/society/occupancy.ts';
 import { choice, id } from '../core/requests/read.ts';
-import { Memberships, Units, type Membership } from '../core/society/records.ts';
+import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { editMembership, holderOf } from './holders.ts';
@@ -63,15 +63,19 @@ function add(call: SaveCall, type: unknown, { sq_feet, ...values }: Values) {
   checkVacancy(db, unit, unit_status_id);
   // A new member's form starts blank, so a blank area doesn't mean that the unit's was removed.
   if (sq_feet) db.update(Units, unit.id, { sq_feet });
-  db.insert(Memberships, {
-    ...values,
-    society_id: society.id,
-    role: 'user',
-    unit_id: unit.id,
-    unit_status_id,
-    person_id: holderOf(db, values as Membership),
-    created_at: now,
-  });
+  const { country_code_1, contact } = values as Membership;
+  const person_id = holderOf(db, { country_code_1, contact });
+  const added = { ...values, unit_status_id, person_id, status: memberStatus.active, created_at: now };
+  // Whoever has asked for this home would otherwise have it twice.
+  const request = db.one<Membership>`
+    select * from memberships where unit_id = ${unit.id} and role = 'user' and not ${isActive}
+      and (person_id = ${person_id} or (country_code_1 = ${country_code_1} and contact = ${contact}))`;
+  if (request) {
+    db.update(Memberships, request.id, added);
+    tellDecision(call, request.id, unit, 'accepted');
+    return 'Member added. That accepts their request to join.';
+  }
+  db.insert(Memberships, { ...added, society_id: society.id, role: 'user', unit_id: unit.id });
   return 'Member added.';
 }
 
@@ -95,14 +99,17 @@ function decide(call: MemberCall, { resident, unit }: ResidentWithUnit, isAccept
   // Their time in the unit begins with the decision.
   call.db.update(Memberships, resident.id, { status, created_at: call.now });
   const decision = isAccepted ? 'accepted' : 'declined';
-  notify(call, [resident.id], {
+  tellDecision(call, resident.id, unit, decision);
+  return { message: `Request ${decision}.` };
+}
+
+const tellDecision = (call: MemberCall, resident_id: number, unit: UnitRow, decision: 'accepted' | 'declined') =>
+  notify(call, [resident_id], {
     kind: noticeKinds.member,
     subject: call.society.name,
     message: `The committee has ${decision} your request for ${unitLabel(call.db, unit.id)}.`,
-    route: isAccepted ? 'UserDashboard' : 'SocietyAll',
+    route: decision === 'accepted' ? 'UserDashboard' : 'SocietyAll',
   });
-  return { message: `Request ${decision}.` };
-}
 
 /** Each keeps their own membership, so nothing passes from one to the other. Their time in the old role becomes history. */
 function swap(call: MemberCall, { resident, unit }: ResidentWithUnit) {

@@ -67,3 +67,17 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
   if (version) saved.version = written(opened);
   return Object.fromEntries(changed) as Partial<Posted>;
 }
+
+/**
+ * The same for a save that goes on with all values of its form: what the user has left alone is as it is stored by now.
+ * A new record has no `before`.
+ */
+export function merged<Row extends object, Posted extends Partial<Row>>(
+  call: Parameters<typeof edits>[0],
+  before: Row | undefined,
+  posted: Posted,
+): Posted {
+  if (!before) return posted;
+  const stored = Object.fromEntries(Object.keys(posted).map(column => [column, (before as Values)[column]]));
+  return { ...(stored as Posted), ...edits(call, before, posted) };
+}
