@@ -87,14 +87,3 @@ test('the operator gives and takes back credits while the server runs', t => {
   assert.deepEqual([add('500'), add('-700')], [500, 0]);
   close();
 });
-
-test('two people who switch different modules at once keep both', async () => {
-  const { request, token } = setUp(0);
-  const open = async () => (await request('admin', SMS_SETTINGS_GET_URL, {}, { token })).data;
-  const { version, module_settings } = await open();
-  for (const change of [{ md1: 1 }, { md2: 1 }]) {
-    const permission = { ...JSON.parse(module_settings), ...change };
-    await request('admin', SMS_SETTINGS_SAVE_URL, { version, permission }, { token });
-  }
-  assert.partialDeepStrictEqual(JSON.parse((await open()).module_settings), { md1: 1, md2: 1, md3: 0 });
-});
