@@ -11,12 +11,22 @@ import {
   type LedgerGroup,
 } from '../../protocol/accounting/ledgers.ts';
 import { serverDate } from '../../protocol/dates.ts';
+import type { Versioned } from '../../protocol/endpoint.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { divider, ink, surface } from '../common/theme/colors.ts';
 import { useFilter } from '../common/blocks/filter.tsx';
 import { Form } from '../common/blocks/form-keys.tsx';
-import { DateBox, DateField, FootButton, FormPage, TextEntry, TextField, useForm } from '../common/blocks/form.tsx';
+import {
+  DateBox,
+  DateField,
+  FootButton,
+  FormPage,
+  TextEntry,
+  TextField,
+  useForm,
+  useLoadedForm,
+} from '../common/blocks/form.tsx';
 import { Icon } from '../common/theme/icon.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
@@ -102,32 +112,28 @@ export function AdminLedgerAccountManage({ navigation, route }: ScreenProps<Form
   );
 }
 
-/** Only typed amounts are held and sent, with the `version` of what stood there when the first was typed. */
+/** Only typed amounts are sent. */
 export function AdminOpeningBalance({ navigation, route }: ScreenProps<InBook>) {
   const balancesheet_id = route.params.balancesheet.id;
   const title = 'Set Opening Balance';
   const theme = useTheme();
   const load = useLoad(LEDGER_OPENING_BALANCE_LIST_URL, { balancesheet_id });
-  const typed = useForm<Record<string, string>>({});
-  const [version, setVersion] = useState<string>();
-  const save = useAction(SAVE_LEDGER_OPENING_BALANCE_LIST_URL, { title, done: () => navigation.backTo('Accounting') });
-  const submit = () => save.run({ open_arr: typed.values, version, balancesheet_id });
   const accounts = rowsOf(load.response ?? {});
-  const line = (account: LedgerAccount) => {
-    const { value = account.amount, onChange } = typed.of(openingKey(account));
-    const type = (text: string) => {
-      setVersion(version ?? load.response?.version);
-      onChange(text);
-    };
-    return (
-      <View key={account.id} style={[s.row, s.gap, styles.line]}>
-        <Text style={[theme.entry, s.fill]}>{account.name}</Text>
-        <View style={styles.amount}>
-          <TextEntry label={account.name} kind="amount" selectTextOnFocus value={value} onChange={type} />
-        </View>
+  const form = useLoadedForm<Versioned & Record<string, string | number | undefined>>({
+    version: load.response?.version,
+    ...Object.fromEntries(accounts.map(account => [openingKey(account), account.amount])),
+  });
+  const { version, ...open_arr } = form.typed;
+  const save = useAction(SAVE_LEDGER_OPENING_BALANCE_LIST_URL, { title, done: () => navigation.backTo('Accounting') });
+  const submit = () => save.run({ open_arr, version, balancesheet_id });
+  const line = (account: LedgerAccount) => (
+    <View key={account.id} style={[s.row, s.gap, styles.line]}>
+      <Text style={[theme.entry, s.fill]}>{account.name}</Text>
+      <View style={styles.amount}>
+        <TextEntry label={account.name} kind="amount" selectTextOnFocus {...form.of(openingKey(account))} />
       </View>
-    );
-  };
+    </View>
+  );
   return (
     <Page
       title={title}

@@ -26,7 +26,7 @@ import { ReceivedMoneyFields } from './received-money.tsx';
 const inRupees = (count: number) => twoDecimals(count / 100);
 
 type Options<Fields> = {
-  /** The screen's response. Each new one proposes the amount anew. */
+  /** The screen's response. One with other figures proposes the amount anew. */
   response?: Partial<UnitMoney>;
   payer?: Payer;
   accounts?: PaymentAccount[];
@@ -52,9 +52,11 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
   });
   const untouched = { payment_date: serverDate(), payment_notes: '', is_cleared_cheque: 1 };
   const form = useForm<MakePaidForm>({ ...untouched, ...proposal(0) });
-  const [proposedFor, setProposedFor] = useState(response);
-  if (proposedFor !== response) {
-    setProposedFor(response);
+  // A reload with the same figures keeps what was typed.
+  const figures = response && [options.due, penalty, balance].join();
+  const [proposedFor, setProposedFor] = useState(figures);
+  if (proposedFor !== figures) {
+    setProposedFor(figures);
     form.set({
       ...proposal(toNumber(fields.exclude_penalty)),
       payment_method: fields.payment_method ?? form.values.payment_method,

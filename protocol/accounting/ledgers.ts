@@ -38,6 +38,6 @@ export const LEDGER_OPENING_BALANCE_LIST_URL = post<InBook, ListResponse<LedgerA
   'ledger/account/opening/balance/all',
 );
 export const SAVE_LEDGER_OPENING_BALANCE_LIST_URL = post<
-  InBook & Versioned & { open_arr: Record<string, string> },
+  InBook & Versioned & { open_arr: Record<string, string | number | undefined> },
   ApiResponse
 >('ledger/account/opening/balance/save');

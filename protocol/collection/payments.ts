@@ -1,4 +1,4 @@
-import { download, post, type ApiResponse, type Upload } from '../endpoint.ts';
+import { download, post, type ApiResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { UnitBalances } from '../money/records.ts';
 
 type Id = number | string;
@@ -9,19 +9,22 @@ export const paymentTypeKind = { offline: 1, gateway: 2 } as const;
 export type PaymentType = { id: Id; name: string; desc: string; image: string; is_default: Id; is_type: Id };
 
 /** From "md" and a payment type's id to 1 (offered to residents) or 0. A type without a key counts as its `is_default`. */
-export type PaymentGatewaySettings = Record<string, Id>;
+export type PaymentGatewaySettings = Record<string, Id | undefined>;
 
 export const PG_SETTING_URL = post<
   {},
-  ApiResponse & {
-    data?: PaymentType[];
-    /** Above 0 once the society has stored a choice. */
-    len?: Id;
-    pg_settings?: PaymentGatewaySettings;
-    pg_provider?: { payment_type_id: Id }[];
-  }
+  ApiResponse &
+    Versioned & {
+      data?: PaymentType[];
+      /** Above 0 once the society has stored a choice. */
+      len?: Id;
+      pg_settings?: PaymentGatewaySettings;
+      pg_provider?: { payment_type_id: Id }[];
+    }
 >('payment/gateway/settings');
-export const PG_SETTING_SAVE_URL = post<{ pg_settings: PaymentGatewaySettings }>('payment/gateway/settings/save');
+export const PG_SETTING_SAVE_URL = post<Versioned & { pg_settings: PaymentGatewaySettings }>(
+  'payment/gateway/settings/save',
+);
 
 /** What a resident says they will pay. It moves no money. */
 export type PaymentRequest = { payment_date: string; total_amount_paid: number | string; receipt_notes?: string };

@@ -1,5 +1,5 @@
 import type { Period } from '../dates.ts';
-import { download, post, type ApiResponse } from '../endpoint.ts';
+import { download, post, type ApiResponse, type Versioned } from '../endpoint.ts';
 import type { PaymentReceipt, UnitBalances } from '../money/records.ts';
 import type { Named } from '../options.ts';
 import type { ReceiptFilter, ReceiptShares } from './receipts.ts';
@@ -40,9 +40,9 @@ export const WALLET_ADD_MONEY = post<ReceivedMoney & OfUnit & { is_deposit: numb
 });
 export const WALLET_EDIT_VIEW_URL = post<
   { id: number; edit: true },
-  ApiResponse & { data: PaymentReceipt; ledger_accounts?: PaymentAccount[]; payment_mode?: Named[] }
+  ApiResponse & { data: PaymentReceipt & Versioned; ledger_accounts?: PaymentAccount[]; payment_mode?: Named[] }
 >('wallet/edit/view');
-export const WALLET_UPDATE_MONEY = post<ReceivedMoney & { id: number }>('wallet/update');
+export const WALLET_UPDATE_MONEY = post<ReceivedMoney & Versioned & { id: number }>('wallet/update');
 export const WALLET_DELETE_MONEY = post<{ id: number }>('wallet/delete/money');
 export const WALLET_REFUND_MONEY_SAVE = post<ReceivedMoney & OfUnit>('wallet/refund/save');
 export const MEMBER_WALLET_STATEMENT_LIST_URL = post<OfUnit & Period, ApiResponse & Statement>(

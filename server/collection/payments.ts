@@ -11,7 +11,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { paymentMode } from '../../protocol/money/kinds.ts';
 import { numbered } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/requests/answer.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { storeFile } from '../core/documents/files.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { notify } from '../core/messages/notify.ts';
@@ -19,6 +19,7 @@ import { choice, date, flag, id, record, text } from '../core/requests/read.ts';
 import { Units } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { committeeFor } from '../core/requests/rights.ts';
+import { merged, versionOf } from '../core/requests/versions.ts';
 import { amount, checkPositive, money } from '../money/amounts.ts';
 import { unitBalances } from '../money/invoice-records.ts';
 import { payerFields } from '../money/payers.ts';
@@ -26,11 +27,19 @@ import { receive } from '../money/payments.ts';
 import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
 import { checkOffered, knownWays, offeredWays, storedChoices } from './ways-to-pay.ts';
 
+/** A way that isn't available can't be switched, so what the app sends for it is nobody's choice. */
+function switchesOf(call: MemberCall): Record<string, number> {
+  const choices = storedChoices(call);
+  const available = knownWays(call).filter(({ isAvailable }) => isAvailable);
+  return Object.fromEntries(available.map(({ id }) => [`md${id}`, Number(choices[`md${id}`] ?? 1)]));
+}
+
 const choosing = { permission: adminMay.seePermissionsAndPaymentMethods };
 
 answer('admin', PG_SETTING_URL, choosing, call => {
-  const [ways, pg_settings] = [knownWays(call), storedChoices(call)];
+  const [ways, pg_settings, switches] = [knownWays(call), storedChoices(call), switchesOf(call)];
   return {
+    version: versionOf(switches, Object.keys(switches)),
     data: ways.map(({ id, name, desc, is_type, isAvailable }) => ({
       id,
       name,
@@ -48,12 +57,14 @@ answer('admin', PG_SETTING_URL, choosing, call => {
 });
 
 answer('admin', PG_SETTING_SAVE_URL, choosing, call => {
-  const choices = record(call.body.pg_settings, 'The payment methods');
-  // A way that isn't available can't be switched, so what the app sends for it is nobody's choice.
-  for (const way of knownWays(call).filter(way => way.isAvailable && `md${way.id}` in choices))
+  const switches = switchesOf(call);
+  const posted = Object.entries(record(call.body.pg_settings, 'The payment methods'))
+    .filter(([key]) => Object.hasOwn(switches, key))
+    .map(([key, value]) => [key, Number(flag(value))]);
+  for (const [key, is_on] of Object.entries(merged(call, switches, Object.fromEntries(posted) as typeof switches)))
     call.db.run`
       insert or replace into payment_choices (society_id, payment_type_id, is_on)
-      values (${call.society.id}, ${way.id}, ${Number(flag(choices[`md${way.id}`]))})`;
+      values (${call.society.id}, ${Number(key.replace('md', ''))}, ${is_on})`;
   const warning = offeredWays(call).length ? '' : " None is on, so residents can't pay in the app.";
   return { message: `Payment methods saved.${warning}` };
 });

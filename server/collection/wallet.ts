@@ -7,18 +7,19 @@ import {
   WALLET_UPDATE_MONEY,
   WALLET_URL,
 } from '../../protocol/collection/wallet.ts';
-import { voucherKind } from '../../protocol/money/kinds.ts';
+import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile } from '../core/documents/files.ts';
 import { flag } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { money } from '../money/amounts.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { editReceipt, receive, refund } from '../money/payments.ts';
 import { paymentModes, receiptRecord, receiptsOfInvoice, walletEntriesOf } from '../money/receipt-records.ts';
 import { balances } from '../money/standing.ts';
-import { Vouchers } from '../money/tables.ts';
+import { Vouchers, type Voucher } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
 import { unitOf } from '../society/residents.ts';
 import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
@@ -76,28 +77,56 @@ answer('admin', WALLET_REFUND_MONEY_SAVE, { permission: adminMay.refund }, call 
   return { message: `The refund of Rs ${money(voucher.amount)} is recorded.` };
 });
 
-const edits = { permission: adminMay.editReceipt };
+/**
+ * A receipt's values as its form edits them. The account and how the money came there are one: only a bank's receipt has a
+ * mode, for which the form doesn't ask otherwise, and only a cheque has a number.
+ */
+const formValues = ({ to_id, mode, bank_name, cheque_number, amount, date, custom_number, notes }: FormValues) => ({
+  way: [to_id, mode === paymentMode.cash ? 0 : mode, bank_name, cheque_number],
+  amount,
+  date,
+  custom_number,
+  notes,
+});
+type FormValues = Pick<
+  Voucher,
+  'to_id' | 'mode' | 'bank_name' | 'cheque_number' | 'amount' | 'date' | 'custom_number' | 'notes'
+>;
 
-answer('admin', WALLET_EDIT_VIEW_URL, edits, call => {
+const editing = { permission: adminMay.editReceipt };
+
+answer('admin', WALLET_EDIT_VIEW_URL, editing, call => {
   const { db, society, body } = call;
   const receipt = acceptedPaymentOf(call, body.id);
+  const values = formValues(receipt);
   return {
-    data: receiptRecord(call, receipt),
+    data: {
+      ...receiptRecord(call, receipt),
+      version: versionOf(values, ['way', 'amount', 'date', 'custom_number', 'notes']),
+    },
     // A receipt stays in its book.
     ledger_accounts: receivingAccounts(db, society.id, receipt.book_id),
     payment_mode: paymentModes,
   };
 });
 
-answer('admin', WALLET_UPDATE_MONEY, edits, call => {
+answer('admin', WALLET_UPDATE_MONEY, editing, call => {
   const receipt = paymentOf(call, call.body.id);
-  const fields = readReceivedMoney(call);
-  const { created_by, payment_notes } = receipt;
-  editReceipt(call, receipt, { ...fields, details: { ...fields.details, created_by, payment_notes } });
+  const { accountId, details, ...received } = readReceivedMoney(call);
+  const posted = { ...received, ...details, to_id: accountId };
+  const { way, ...changes } = edits(call, formValues(receipt), formValues(posted));
+  const { to_id, mode, bank_name, cheque_number } = way ? posted : receipt;
+  const { amount, date, custom_number, notes } = { ...receipt, ...changes };
+  editReceipt(call, receipt, {
+    amount,
+    date,
+    accountId: to_id!,
+    details: { mode, bank_name, cheque_number, custom_number, notes },
+  });
   return { message: 'Receipt saved.' };
 });
 
-answer('admin', WALLET_DELETE_MONEY, edits, call => {
+answer('admin', WALLET_DELETE_MONEY, editing, call => {
   checkRight(call, adminMay.deleteReceiptOrAnnouncement);
   const voucher = paymentOf(call, call.body.id);
   deleteVoucher(call, voucher);

@@ -2,7 +2,7 @@ import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react';
 import { Image, Platform, StyleSheet, Text, TextInput, View, type TextInputProps } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { format } from '../../../protocol/dates.ts';
-import type { Upload } from '../../../protocol/endpoint.ts';
+import type { Upload, Versioned } from '../../../protocol/endpoint.ts';
 import { assign_empty } from '../../../protocol/values.ts';
 import type { DateInputProps } from '../../platform/date-input.tsx';
 import { DateInput } from '../../platform/date-input';
@@ -20,11 +20,25 @@ import { s, space } from '../theme/theme.ts';
 export function useForm<Values extends object>(initial: Values) {
   const [values, setValues] = useState(initial);
   const set = (change: Partial<Values>) => setValues(before => ({ ...before, ...change }));
-  const of = <Key extends keyof Values>(key: Key) => ({
+  return { values, set, of: fieldsOf(values, set) };
+}
+
+const fieldsOf =
+  <Values extends object>(values: Values, set: (change: Partial<Values>) => void) =>
+  <Key extends keyof Values>(key: Key) => ({
     value: values[key],
     onChange: (value: Values[Key]) => set({ [key]: value } as unknown as Partial<Values>),
   });
-  return { values, set, of };
+
+/**
+ * The same over a record that loads, and may load again meanwhile: what was `typed` stays, and the rest is the newest. The
+ * `version` remains that of what the first entry was typed over.
+ */
+export function useLoadedForm<Values extends Versioned>(loaded: Values) {
+  const [typed, setTyped] = useState<Partial<Values>>({});
+  const values: Values = { ...loaded, ...typed };
+  const set = (change: Partial<Values>) => setTyped(before => ({ version: loaded.version, ...before, ...change }));
+  return { values, typed, set, of: fieldsOf(values, set), forget: () => setTyped({}) };
 }
 
 type FormPageProps = Omit<FrameProps, 'footer' | 'busy' | 'children'> & {
