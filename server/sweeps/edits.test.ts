@@ -13,9 +13,12 @@ import * as members from '../../protocol/society/members.ts';
 import * as societies from '../../protocol/society/societies.ts';
 import * as wings from '../../protocol/society/wings.ts';
 import * as workers from '../../protocol/staffapps/profile.ts';
+import { schema } from '../core/database/schema.ts';
+import { nameOf } from '../core/database/sql.ts';
+import { handlers } from '../core/requests/answer.ts';
 import { Wings } from '../core/society/records.ts';
 import { emptyRole } from '../society/access.fixture.ts';
-import { tokensOf } from './probe.ts';
+import { callersOf, linesOf, probe, tokensOf } from './probe.ts';
 import { openWorld } from './world.ts';
 
 // Two people open the same form, each changes something else, and both save. Both changes must stand.
@@ -60,7 +63,7 @@ const vehicleForm = {
   post: ({ vt_id, ...values }: Values) => ({ ...values, vehicle_type: vt_id }),
 };
 
-/** Every form that edits a stored record. */
+/** Forms that edit a stored record. Give a new one a line. */
 const forms: Record<string, Form> = {
   'a member': {
     open: members.MEMBER_DETAILES_URL,
@@ -194,3 +197,33 @@ for (const [name, { as = 'admin', open, save, changes, of = {}, read = same, pos
       });
     assert.deepEqual(await changed(false), await changed(true));
   });
+
+test('a request that stores a text in place of another one keeps what its user has not changed', async () => {
+  // Phones, not people, write into the sessions.
+  const tables = [...schema.tables.values()].filter(({ name }) => name !== 'sessions');
+  const texts = () =>
+    new Map(
+      tables.flatMap(table =>
+        db.all<Values>`select rowid as row, * from ${nameOf(table)}`.flatMap(({ row, ...values }) =>
+          Object.entries(values).map(([column, value]) => [`${table.name} ${String(row)} ${column}`, value] as const),
+        ),
+      ),
+    );
+  const forgetful = new Set<string>();
+  for (const handler of handlers.filter(({ method }) => method === 'POST'))
+    for (const token of callersOf(handler, tokens))
+      for (const { sample } of linesOf(handler))
+        await world.temporarily(async () => {
+          const body = sample?.(world.own) ?? {};
+          const before = texts();
+          // `edits` answers any `version` with another one.
+          const { response } = await probe(world, handler, { ...body, version: 'none:none' }, token);
+          const isPosted = (value: unknown) =>
+            typeof value === 'string' && value.length > 2 && JSON.stringify(body).includes(JSON.stringify(value));
+          if (!response.error && !response.version)
+            for (const [place, value] of texts())
+              if (before.has(place) && before.get(place) !== value && isPosted(value))
+                forgetful.add(`${handler.path} ${place}`);
+        });
+  assert.deepEqual([...forgetful], []);
+});
