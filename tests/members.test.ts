@@ -58,7 +58,7 @@ test('the committee lets a tenant in, makes them the owner, and moves the former
   assert.deepEqual([committee.faults, resident.faults], [[], []]);
 });
 
-test("the committee declines a request, edits a tenant from the owner's page, and enters the next tenant's number", async () => {
+test("the committee declines a request, edits a tenant from the owner's page, and then has another one", async () => {
   const society = make.society({ name: 'Hill Side' });
   const [free, flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 2 }));
   db.update(Units, flat.id, { status: 3, sq_feet: 850.5 });
@@ -93,8 +93,16 @@ test("the committee declines a request, edits a tenant from the owner's page, an
   await fill(page, 'First Name', 'Nisha');
   await fill(page, 'Mobile Number', nisha.contact);
   await tap(page, 'Save');
-  await sees(page, "Ravi's membership has ended");
-  await tap(page, 'OK', /^Nisha.*Tenant/);
+  await sees(page, 'Another name with another number is somebody else.');
+  await tap(page, 'OK', 'Back');
+  await fromMenu(page, 'Delete Tenant Ravi');
+  await tap(page, 'YES');
+  await sees(page, 'Member deleted.');
+  await tap(page, 'OK', /^Omar.*Owner/);
+  await fromMenu(page, 'Edit Rent');
+  await fill(page, 'First Name', 'Nisha');
+  await fill(page, 'Mobile Number', nisha.contact);
+  await tap(page, 'Save', 'OK', /^Nisha.*Tenant/);
   await sees(page, '850.5');
   await fromMenu(page, 'Member History');
   await page.getByRole('button', { name: /^Ravi/ }).waitFor();

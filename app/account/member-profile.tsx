@@ -63,7 +63,9 @@ function Fields({ profile, bloodGroups, hasBilling }: FieldsProps) {
   const { values, of } = form;
   const [image, setImage] = useState<Upload>();
   const [blood_group, setBloodGroup] = useState(listOf(profile.blood_group));
-  const edited = { ...(isResident ? values : textsOf(values, adminKeys)), blood_group };
+  // A reload may bring a newer one, which does not fit what the form was opened with.
+  const [version] = useState(profile.version);
+  const edited = { ...(isResident ? values : textsOf(values, adminKeys)), blood_group, version };
   const { run, busy } = useAction(PROFILE_SAVE_URL, {
     title: 'Profile',
     silent: true,

@@ -29,7 +29,10 @@ export function PersonalProfile() {
 function Fields({ profile }: { profile: PersonProfile }) {
   const theme = useTheme();
   const navigation = useNavigation();
-  const { values, of } = useForm(textsOf(profile, ['first_name', 'last_name', 'email', 'contact', 'country_code_1']));
+  const { values, of } = useForm({
+    ...textsOf(profile, ['first_name', 'last_name', 'email', 'contact', 'country_code_1']),
+    version: profile.version,
+  });
   const [image, setImage] = useState<Upload>();
   const { run, busy } = useAction(PERSONAL_PROFILE_SAVE_URL, {
     title: 'Profile',

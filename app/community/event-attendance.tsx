@@ -79,7 +79,7 @@ export function AdminEventAttend({ navigation, route }: ScreenProps<AttendParams
       answeredBy={obj?.name}
       stored={obj?.id ? obj : {}}
       busy={save.busy}
-      onSave={values => save.run({ ...data, ...values, event_user_id: obj?.id })}
+      onSave={values => save.run({ ...data, ...values, version: obj?.version, event_user_id: obj?.id })}
     />
   );
 }

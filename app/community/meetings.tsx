@@ -10,6 +10,7 @@ import {
   type MeetingReply,
 } from '../../protocol/community/meetings.ts';
 import { format, format_date } from '../../protocol/dates.ts';
+import type { Versioned } from '../../protocol/endpoint.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
@@ -192,7 +193,7 @@ function OwnReply({ meeting, reasons }: { meeting: Meeting; reasons?: Choice[] }
 function ResultButton({ meeting }: { meeting: Meeting }) {
   const theme = useTheme();
   const [isOpen, setOpen] = useState(false);
-  const [typed, setTyped] = useState<string>();
+  const [typed, setTyped] = useState<Versioned & { result_text: string }>();
   const save = useAction(MEETING_RESULT_SAVE_URL, {
     title: titles.admin,
     done() {
@@ -200,15 +201,21 @@ function ResultButton({ meeting }: { meeting: Meeting }) {
       setTyped(undefined);
     },
   });
-  const result_text = typed ?? assign_empty(meeting.result_note);
-  const submit = () => save.run({ ...meeting, result_text, approval_flag: false, result_modal_flag: true });
+  // What is typed keeps the `version` of the text that it began with, also when the page reloads.
+  const form = typed ?? { result_text: assign_empty(meeting.result_note), version: meeting.version };
+  const submit = () => save.run({ ...meeting, ...form, approval_flag: false, result_modal_flag: true });
   return (
     <>
       <Button text="Meeting Result" onPress={() => setOpen(true)} />
       {isOpen && (
         <Dialog modal title="Meeting Result" onClose={() => setOpen(false)}>
           <Text style={theme.paragraph}>After saving the result text, the meeting will be closed.</Text>
-          <TextField label="Note" kind="lines" value={result_text} onChange={setTyped} />
+          <TextField
+            label="Note"
+            kind="lines"
+            value={form.result_text}
+            onChange={result_text => setTyped({ ...form, result_text })}
+          />
           <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={submit} />
         </Dialog>
       )}

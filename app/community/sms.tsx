@@ -44,13 +44,13 @@ export function AdminSMSSettings({ navigation }: ScreenProps) {
   const load = useLoad(SMS_SETTINGS_GET_URL, {});
   const form = useForm<{ flipped: SmsSwitches; type?: number }>({ flipped: {} });
   const save = useAction(SMS_SETTINGS_SAVE_URL, { title, done: () => navigation.exitTo('ManageSMS') });
-  const { module, module_settings, name = '' } = load.response?.data ?? {};
+  const { module, module_settings, name = '', version } = load.response?.data ?? {};
   const { flipped, type } = form.values;
   const modules = listOf(module);
   const allOff = Object.fromEntries(modules.map(({ id }) => [`md${id}`, 0]));
   const permission = { ...allOff, ...parse<SmsSwitches>(module_settings), ...flipped };
   return (
-    <FormPage title={title} load={load} busy={save.busy} onSave={() => save.run({ name, type, permission })}>
+    <FormPage title={title} load={load} busy={save.busy} onSave={() => save.run({ name, type, permission, version })}>
       <Text style={theme.paragraph}>Members get an SMS about what is ticked here. Each takes one credit.</Text>
       <View>
         {modules.map(({ id, name }) => {

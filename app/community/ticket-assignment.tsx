@@ -34,6 +34,7 @@ function AssigneeForm({ endpoint, record, unsaved = {}, search, busy = false, on
   const load = useLoad(endpoint, record);
   const [changed, setChanged] = useState(unsaved);
   const groups = listOf(load.response?.data);
+  // The first change keeps the other groups too, as they were shown with their `version`.
   const choice = { ...load.response?.assign_data, ...changed };
   return (
     <FormPage title="Assign" load={load} busy={busy} onSave={() => onSave(choice, groups)}>
@@ -45,7 +46,7 @@ function AssigneeForm({ endpoint, record, unsaved = {}, search, busy = false, on
           search={search}
           options={listOf(data)}
           value={listOf(choice[key])}
-          onChange={ids => setChanged({ ...changed, [key]: ids })}
+          onChange={ids => setChanged({ ...choice, [key]: ids })}
         />
       ))}
     </FormPage>

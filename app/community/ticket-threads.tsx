@@ -67,6 +67,8 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
   const picking = usePicking();
   const isTask = view === 'task' || view === 'todo';
   const { desc, image, new_status_id = ticket.status_id } = draft.values;
+  // A status that was chosen before somebody else has closed the ticket can still be sent.
+  const isClosed = same(ticket.status_id, ticketStatus.closed) && !draft.values.new_status_id;
   const { image: _stored, ...fields } = ticket;
   const body: TicketReply = isTask
     ? { image, ...fields, id: opened.id, desc, new_status_id, action_type: '' }
@@ -90,7 +92,7 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
         sending={send.busy}
         pictures={ticketKinds[kind].pictures}
       >
-        {same(ticket.status_id, ticketStatus.closed) ? (
+        {isClosed ? (
           texts.closed && <Text style={[theme.cardTitle, s.centered, { color: ticket.color }]}>{texts.closed}</Text>
         ) : (
           <View style={[theme.shadow_container, styles.form]}>

@@ -70,6 +70,7 @@ export function VehicleManage({ navigation, route }: ScreenProps<Params>) {
     save.run({
       number,
       id: id ?? '',
+      version: vehicle.version,
       sticker_number: assign_empty(vehicle.sticker_number),
       vehicle_type,
       ...(isCommittee && { name: '', mobile: '', address: '', unit_id: unit?.id, ...committeeFields }),

@@ -121,7 +121,12 @@ export function UserVisitorSettings({ navigation }: ScreenProps) {
   const isOn = (id: number) => same(permission[`md${id}`], 1);
   const flip = (id: number) => setChanges({ flipped: { ...changes.flipped, [`md${id}`]: isOn(id) ? 0 : 1 }, type: id });
   return (
-    <FormPage title="Settings" load={load} busy={save.busy} onSave={() => save.run({ permission, type: changes.type })}>
+    <FormPage
+      title="Settings"
+      load={load}
+      busy={save.busy}
+      onSave={() => save.run({ permission, type: changes.type, version: load.response?.version })}
+    >
       {options.map(({ id, name }) => (
         <CheckBox key={id} text={name} checked={isOn(id)} onPress={() => flip(id)} />
       ))}

@@ -9,7 +9,7 @@ import { Frame } from '../common/blocks/screen.tsx';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
 
 type Params = {
-  data: Pick<Member, 'id' | 'flat_number'>;
+  data: Pick<Member, 'id' | 'flat_number' | 'version'>;
   wings: Wing[];
   /** Who has which unit. */
   members: ByUnit<UnitEntry>;
@@ -40,7 +40,13 @@ export function AdminMemberMultipleOwner({ navigation, route }: ScreenProps<Para
   return (
     <Frame
       title="Owner"
-      footer={<FootButton text="Save" busy={save.busy} onPress={() => save.run({ id: owner.id, unit: units })} />}
+      footer={
+        <FootButton
+          text="Save"
+          busy={save.busy}
+          onPress={() => save.run({ id: owner.id, version: owner.version, unit: units })}
+        />
+      }
     >
       <UnitGrid
         view="members_multiple_owner"

@@ -38,7 +38,7 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   }
   const save = () => {
     if (!wing.is_setup) return void setUp.save({ step1: false, step2: 1 });
-    const changed = Object.keys(before).map(Number);
+    const changed = Object.entries(before).map(([id, status]): [number, number] => [Number(id), status]);
     if (!changed.length) return setUp.leave();
     const formData = { ...wing, step1: false, step2: 1 as const, changed };
     navigation.navigate('WingConfirmation', { formData, confirmation_str: changesOf(wing, before, legend) });

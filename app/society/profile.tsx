@@ -79,8 +79,10 @@ export function AdminApartmentProfile({ navigation }: ScreenProps) {
   return <ProfileForm society={society} onSaved={() => navigation.exitTo('ApartmentView')} />;
 }
 
-const profileOf = (society: Society) =>
-  Object.fromEntries(profileFields.map(field => [field, assign_empty(society[field])])) as SocietyProfile;
+const profileOf = (society: Society) => ({
+  ...(Object.fromEntries(profileFields.map(field => [field, assign_empty(society[field])])) as SocietyProfile),
+  version: society.version,
+});
 
 function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => void }) {
   const form = useForm<SocietyProfile & { image?: Upload }>(profileOf(society));

@@ -1,18 +1,19 @@
-import { post, type ApiResponse, type DataResponse, type Upload } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import type { MemberForm } from '../society/members.ts';
 import type { Account } from './login.ts';
 import type { EnteredMember } from './memberships.ts';
 
 /** The person's own profile, independent of any society. */
-export type PersonProfile = Account & { contact2?: string };
-type PersonForm = Omit<Account, 'image' | 'is_verified'> & { image?: Upload; token?: string };
+export type PersonProfile = Account & Versioned & { contact2?: string };
+type PersonForm = Omit<Account, 'image' | 'is_verified'> & Versioned & { image?: Upload; token?: string };
 /** `otp_verify` 1: the number is a new one, and counts only once its code has been entered. */
 type PersonSaved = ApiResponse & { data?: { image?: string }; otp_verify?: number };
 
 /** The profile that a person has in a society. It has every key of the stored membership record, which it updates. */
 export type MemberProfile = Omit<EnteredMember, 'token'> &
-  MemberForm & {
+  MemberForm &
+  Versioned & {
     flat_number: string;
     /** The ids of the family's blood groups. */
     blood_group: (number | string)[];

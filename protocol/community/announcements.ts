@@ -1,11 +1,18 @@
-import { post, type ApiResponse, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
+import {
+  post,
+  type ApiResponse,
+  type DataResponse,
+  type ListResponse,
+  type Upload,
+  type Versioned,
+} from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url } from '../settings.ts';
 import type { Participant, StatusGrid } from './unit-status.ts';
 
 /** An announcement or a meeting. */
-export type Announcement = {
+export type Announcement = Versioned & {
   id: number;
   name: string;
   desc: string;
@@ -29,7 +36,7 @@ export type Announcement = {
 export type AudienceChoices = { wings?: Named[]; types?: Named[] };
 export type Announcements = ListResponse<Announcement> & AudienceChoices;
 
-export type SavedAnnouncement = Partial<Pick<Announcement, 'id' | 'name' | 'desc' | 'meeting_datetime'>> & {
+export type SavedAnnouncement = Partial<Pick<Announcement, 'id' | 'name' | 'desc' | 'meeting_datetime' | 'version'>> & {
   wing_id: number[];
   types: number[];
   image?: Upload;

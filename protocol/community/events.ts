@@ -1,14 +1,15 @@
-import { post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { ByUnit } from '../unit-status.ts';
 import type { StatusGrid, UnitReply } from './unit-status.ts';
 
 /** A unit's answer. `person_count` 0 means that nobody comes, and `name` is who gave the answer. */
-export type EventAttendance = { id: number; person_count: number; notes: string; name?: string };
+export type EventAttendance = Versioned & { id: number; person_count: number; notes: string; name?: string };
 
 /** As the forms post it: the count is the typed text. */
-export type PostedAttendance = { person_count?: number | string | null; notes?: string | null };
+export type PostedAttendance = Versioned & { person_count?: number | string | null; notes?: string | null };
 
-/** The committee's list adds `total_count`, a resident's their own answer or their unit's. `date` is "YYYY-MM-DD HH:mm". */
+/** The committee's list adds `total_count`, a resident's their own answer or their unit's. The `version` is that
+ * of what the reader can edit: the event, or their answer. `date` is "YYYY-MM-DD HH:mm". */
 export type SocietyEvent = PostedAttendance &
   UnitReply & {
     id: number;

@@ -1,4 +1,4 @@
-import { download, post, type ApiResponse, type DataResponse } from '../endpoint.ts';
+import { download, post, type ApiResponse, type DataResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import type { ByUnit } from '../unit-status.ts';
 import type { Announcement, Announcements, CommitteeReply, GridQuery, SavedAnnouncement } from './announcements.ts';
@@ -30,12 +30,8 @@ export type UnitDetails = {
 };
 
 /** Two forms post this: `approval_flag` marks one's own reply, `result_modal_flag` the result. */
-type ReplyOrResult = Partial<MeetingReply> & {
-  id: number;
-  result_text: string;
-  approval_flag: boolean;
-  result_modal_flag: boolean;
-};
+type ReplyOrResult = Partial<MeetingReply> &
+  Versioned & { id: number; result_text: string; approval_flag: boolean; result_modal_flag: boolean };
 
 const forBoth = { roles: ['admin', 'user'] } as const;
 

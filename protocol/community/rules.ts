@@ -1,6 +1,6 @@
-import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 
-export type SocietyRule = { id: number; rules: string };
+export type SocietyRule = Versioned & { id: number; rules: string };
 
 export const RULE_LIST_URL = post<{}, ListResponse<SocietyRule>>('rules/all', { roles: ['admin', 'user'] });
 export const RULE_SAVE_URL = post<Partial<SocietyRule>, ApiResponse>('rules/save');

@@ -1,4 +1,4 @@
-import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type Versioned } from '../endpoint.ts';
 
 export const smsLength = 160;
 /** How many SMS a text takes. Each costs one credit for each recipient. */
@@ -6,7 +6,7 @@ export const smsParts = (text: string) => Math.ceil(text.length / smsLength);
 
 export type SmsHistoryEntry = { id: number; name: string; created_at: string; notes: string; count: number };
 
-type SmsSettings = {
+type SmsSettings = Versioned & {
   module: { id: number; name: string }[];
   /** JSON text of the switches: "md" and a module's id to 1 or 0. */
   module_settings: string;
@@ -23,9 +23,10 @@ export const SMS_SUMMERY_URL = post<
   DataResponse<{ remaining_credit: number; data?: SmsHistoryEntry[] }>
 >('sms/summary');
 export const SMS_SETTINGS_GET_URL = post<{}, DataResponse<SmsSettings>>('sms/settings');
-export const SMS_SETTINGS_SAVE_URL = post<{ name: string; type?: number; permission: SmsSwitches }, ApiResponse>(
-  'sms/settings/save',
-);
+export const SMS_SETTINGS_SAVE_URL = post<
+  Versioned & { name: string; type?: number; permission: SmsSwitches },
+  ApiResponse
+>('sms/settings/save');
 export const SMS_MESSAGE_REQUIRED_INFO_URL = post<Compose, ApiResponse & { wings: SmsWing[] }>(
   'sms/message/required/info',
 );

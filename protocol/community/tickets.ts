@@ -1,4 +1,4 @@
-import type { ApiResponse, DataResponse, Endpoint, ListResponse, Upload } from '../endpoint.ts';
+import type { ApiResponse, DataResponse, Endpoint, ListResponse, Upload, Versioned } from '../endpoint.ts';
 
 // What complaints, proposals, suggestions and tasks have in common.
 
@@ -14,7 +14,7 @@ export const todoType = { task: 1, complaint: 2 } as const;
 
 export type TicketOption = { id: number; name: string };
 
-export type Ticket = {
+export type Ticket = Versioned & {
   id: number;
   name: string;
   /** The description. In a reply it carries the message. */
@@ -27,8 +27,6 @@ export type Ticket = {
   prority_name: string;
   prority_color: string;
   status_id: number;
-  /** A copy of `status_id` that forms post back unchanged. It tells the server whether another status was chosen. */
-  loaded_status_id?: number;
   status_name: string;
   color: string;
   /** Ids separated by commas; another server may send a list. */
@@ -58,9 +56,10 @@ export type ThreadMessage = {
   created_at: string;
 };
 
-export type AssigneeGroup = { key: string; title: string; select_text: string; data: TicketOption[] };
+type AssigneeKey = `assignees_${string}`;
+export type AssigneeGroup = { key: AssigneeKey; title: string; select_text: string; data: TicketOption[] };
 /** The chosen ids under each group's `key`. A group that is left out stays as it is. */
-export type AssigneeChoice = Record<string, number[]>;
+export type AssigneeChoice = Versioned & { [key: AssigneeKey]: number[] };
 
 /** The query of a list's PDF. */
 export const ticketQuery = [

@@ -1,6 +1,6 @@
 import type { DayMarks } from '../calendar.ts';
 import { addDays, format_date, type Period } from '../dates.ts';
-import { post, type DataResponse, type ListResponse, type Role } from '../endpoint.ts';
+import { post, type DataResponse, type ListResponse, type Role, type Versioned } from '../endpoint.ts';
 import { paymentMethod } from '../options.ts';
 import type { SentWing, UnitLegend } from '../units.ts';
 import type { SocietyResource } from './resources.ts';
@@ -14,18 +14,19 @@ export const holdingStatuses = [pending, confirmed];
 /** The `payment_method` that a committee's booking and a refund start with. */
 export const presetMethod = Number(paymentMethod.cash);
 
-export type ResourceBooking = Period & {
-  id: number;
-  /** The resource's. */
-  name: string;
-  flat_number: string;
-  wing_id: number;
-  amount: number | string;
-  status_id: number;
-  status_name: string;
-  color: string;
-  confirm_name: string;
-};
+export type ResourceBooking = Period &
+  Versioned & {
+    id: number;
+    /** The resource's. */
+    name: string;
+    flat_number: string;
+    wing_id: number;
+    amount: number | string;
+    status_id: number;
+    status_name: string;
+    color: string;
+    confirm_name: string;
+  };
 
 /** The statuses to which a role may move a booking. */
 export function movesOf(role: Role, status_id: number | string): number[] {

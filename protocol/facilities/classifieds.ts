@@ -1,4 +1,4 @@
-import { post, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
+import { post, type DataResponse, type ListResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import { storage_base_url } from '../settings.ts';
 
@@ -6,7 +6,7 @@ import { storage_base_url } from '../settings.ts';
 export const postStatus = { pending: 1, published: 2 } as const;
 export const maxPhotos = 6;
 
-export type ClassifiedPost = {
+export type ClassifiedPost = Versioned & {
   id: number;
   name: string;
   desc: string;

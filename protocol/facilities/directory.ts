@@ -1,6 +1,6 @@
-import { post, type ListResponse } from '../endpoint.ts';
+import { post, type ListResponse, type Versioned } from '../endpoint.ts';
 
-export type EmergencyNumber = { id: number; name: string; number: string };
+export type EmergencyNumber = Versioned & { id: number; name: string; number: string };
 
 /** `blood_group` holds the names of the groups, joined by commas. */
 export type BloodGroupEntry = {

@@ -1,4 +1,4 @@
-import { post, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
+import { post, type DataResponse, type ListResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import { storage_base_url } from '../settings.ts';
 import type { ByUnit } from '../unit-status.ts';
@@ -7,7 +7,7 @@ import type { SentWing, UnitLegend } from '../units.ts';
 export type DocumentCategory = Named;
 
 /** A document of the society or, with a `unit_id`, of one unit. */
-export type SocietyDocument = {
+export type SocietyDocument = Versioned & {
   id: number;
   name: string;
   notes: string;

@@ -1,7 +1,7 @@
-import { post, type ListResponse } from '../endpoint.ts';
+import { post, type ListResponse, type Versioned } from '../endpoint.ts';
 
 /** What a society lets its units book, such as its hall. Addresses and routes call it a "property". */
-export type SocietyResource = {
+export type SocietyResource = Versioned & {
   id: number;
   name: string;
   notes: string;

@@ -1,11 +1,11 @@
-import { post, type ListResponse } from '../endpoint.ts';
+import { post, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import type { Search } from './directory.ts';
 
 export type VendorCategory = Named;
 
 /** A tradesman or supplier whom members may call. */
-export type DirectoryVendor = {
+export type DirectoryVendor = Versioned & {
   id: number;
   category_id: number | '';
   cat_name: string;

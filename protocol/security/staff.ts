@@ -1,11 +1,11 @@
-import { download, post, type ApiResponse, type DataResponse, type Upload } from '../endpoint.ts';
+import { download, post, type ApiResponse, type DataResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 
 /** A service that somebody offers: cook, plumber … */
 export type Service = Named;
 
 /** A member of the society's staff, or a unit's daily helper. Lists give the link's `id`, a search the person's. */
-export type StaffMember = {
+export type StaffMember = Versioned & {
   id: number;
   first_name: string;
   last_name: string;

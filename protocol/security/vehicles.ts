@@ -1,4 +1,4 @@
-import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import { api_base_url, storage_base_url } from '../settings.ts';
 import type { UnitLegend, Wing } from '../units.ts';
@@ -6,7 +6,7 @@ import type { UnitLegend, Wing } from '../units.ts';
 /** A vehicle as lists show it. `icon` is "rickshaw", "scooter" or a Font Awesome name. */
 export type VehicleChip = { number: string; icon: string; vcolor: string };
 
-export type Vehicle = {
+export type Vehicle = Versioned & {
   id: number;
   unit_id: number;
   show_number: string;
@@ -52,7 +52,7 @@ export type VehicleOwners = ApiResponse & {
 };
 
 /** Residents send only the first four. */
-export type VehicleFields = {
+export type VehicleFields = Versioned & {
   id: number | '';
   number: string;
   vehicle_type: number | '';

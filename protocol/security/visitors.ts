@@ -1,5 +1,5 @@
 import type { MenuResponse } from '../shell/dashboards.ts';
-import { download, post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
+import { download, post, type ApiResponse, type DataResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url, storage_base_url } from '../settings.ts';
@@ -89,12 +89,12 @@ export const VISITOR_DETAILS_URL = post<{ id: number }, DataResponse<Visitor & {
   'visitor/details',
   { roles: ['admin', 'user', 'visitor'] },
 );
-export const VISITOR_SETTINGS_GET_URL = post<{}, ApiResponse & { options?: Named[]; gatekeeper_settings?: string }>(
-  'visitor/settings',
-  { roles: ['user'] },
-);
+export const VISITOR_SETTINGS_GET_URL = post<
+  {},
+  ApiResponse & Versioned & { options?: Named[]; gatekeeper_settings?: string }
+>('visitor/settings', { roles: ['user'] });
 /** `type` is the option that was changed last. */
-export const VISITOR_SETTINGS_SAVE_URL = post<{ permission: VisitorGateSettings; type?: number }>(
+export const VISITOR_SETTINGS_SAVE_URL = post<Versioned & { permission: VisitorGateSettings; type?: number }>(
   'visitor/settings/save',
   { roles: ['user'] },
 );

@@ -1,13 +1,13 @@
-import { post, type DataResponse } from '../endpoint.ts';
+import { post, type DataResponse, type Versioned } from '../endpoint.ts';
 import type { PermissionMap, PermissionModule } from '../permissions.ts';
 
 /**
  * Owners or tenants; `id` is one of `memberType`. Their permission map is JSON text; without one everything is allowed.
  */
-export type MemberType = { id: number; name: string; permission?: { data: string } };
+export type MemberType = Versioned & { id: number; name: string; permission?: { data: string } };
 
 /** A named set of rights for committee members, as JSON text. */
-export type AdminRole = { id: number; name: string; data: string };
+export type AdminRole = Versioned & { id: number; name: string; data: string };
 
 /** The built-in role of every society. It may do everything and can't be changed. */
 export const unlimitedRole = 1;

@@ -1,8 +1,8 @@
-import { post, type ApiResponse, type DataResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 
 /** A committee member. */
-export type AdminUser = {
+export type AdminUser = Versioned & {
   id: number;
   first_name: string;
   last_name: string;

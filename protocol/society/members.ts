@@ -1,4 +1,4 @@
-import { download, post, type ApiResponse, type DataResponse } from '../endpoint.ts';
+import { download, post, type ApiResponse, type DataResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import type { UnitLegend, SentWing } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
@@ -76,7 +76,8 @@ export type MemberCard = MemberRow &
 
 /** The member details that the committee sees. */
 export type Member = MemberCard &
-  MemberForm & {
+  MemberForm &
+  Versioned & {
     wing_id: number;
     /** 1: on the committee too, with this role and limited to this wing. */
     is_admin: number;
@@ -116,7 +117,7 @@ export type MemberDirectory = DataResponse<MemberRow[]> &
 type Which = { id?: number; unit_id?: number; unit_status_id?: number; rent_unit?: 1 };
 type Details = DataResponse<ShownMember | 404> & { contact_hide?: number };
 
-type Saved = Partial<MemberForm> & { id?: number | ''; unit_id?: number; unit_status_id?: number };
+type Saved = Partial<MemberForm> & Versioned & { id?: number | ''; unit_id?: number; unit_status_id?: number };
 
 type Members = MemberRegister | FoundMembers | MemberDirectory;
 
@@ -129,10 +130,9 @@ export const ALL_MEMBERS_URL = post('user/apartments', { roles: ['admin', 'user'
 export const MEMBER_DETAILES_URL = post<Which, Details>('user/details', { roles: ['admin', 'user'], as: 'form' });
 export const MEMBER_SAVE_URL = post<Saved>('user/save', { roles: ['admin', 'user'] });
 /** `unit` holds the units of all members, by unit; only this owner's are changed. */
-export const MEMBER_MULTIPLE_OWNER_SAVE = post<{ id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> }>(
-  'user/multiple/owner/save',
-  { large: true },
-);
+export const MEMBER_MULTIPLE_OWNER_SAVE = post<
+  Versioned & { id: number; unit: ByUnit<UnitEntry & { unit_id?: number }> }
+>('user/multiple/owner/save', { large: true });
 export const RENT_OWNER_SAVE_URL = post<Saved>('user/rent/owner/save');
 /** Accepts or declines a join request, or swaps a unit's owner and tenant. */
 export const memberAction = { accept: 1, decline: 3, swap: 5 } as const;
@@ -147,7 +147,7 @@ export const MEMBER_DELETE_URL = post<{ id: number }>('user/delete', { as: 'form
 export const DOWNLOAD_MEMBER_URL = download('download/members', ['token', 'type', 'download']);
 
 /** Somebody who lived in a unit before. */
-export type PastMember = {
+export type PastMember = Versioned & {
   id: number;
   unit_id: number;
   flat_number: string;

@@ -1,11 +1,11 @@
-import { post, type ApiResponse, type DataResponse, type Upload } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { EnteredMember } from '../account/memberships.ts';
 import type { Named } from '../options.ts';
 import { api_base_url } from '../settings.ts';
 import type { SentWing, Unit, UnitLegend } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
 
-export type Society = {
+export type Society = Versioned & {
   id: number;
   name: string;
   /** The joining code. */
@@ -44,7 +44,7 @@ export const profileFields = [
   'gst_number',
   'register_no',
 ] as const;
-export type SocietyProfile = Pick<Society, (typeof profileFields)[number]>;
+export type SocietyProfile = Versioned & Pick<Society, (typeof profileFields)[number]>;
 
 /** A state or a city. */
 export type Place = Named;
@@ -54,7 +54,7 @@ export type ChosenPlace = number[] | '';
 /** One slide of an introduction. `colors` are the two ends of its background gradient. */
 export type IntroSlide = { title: string; text: string; icon?: string; colors: [string, string] };
 
-export type SocietyForm = {
+export type SocietyForm = Versioned & {
   /** Set when the form updates an unfinished society. */
   id?: number;
   type: number;

@@ -11,6 +11,7 @@ import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { checkVerified } from '../core/society/people.ts';
 import { choice, countryCode, list, phone } from '../core/requests/read.ts';
+import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { roleOf } from '../core/society/roles.ts';
@@ -29,13 +30,15 @@ function replacePicture(db: Database, before: string, upload: unknown) {
 }
 
 answerPerson(PERSONAL_PROFILE_URL, {}, ({ person: { password: _password, created_at: _created, ...data } }) => ({
-  data,
+  data: withVersion(data, ['first_name', 'last_name', 'email', 'country_code_1', 'contact']),
 }));
 
 answerPerson(PERSONAL_PROFILE_SAVE_URL, {}, call => {
   const { body, db, person } = call;
-  const entered = readPerson(body);
-  const number = readNumber(body);
+  const { country_code_1, contact } = { ...person, ...edits(call, person, readNumber(body)) };
+  const number = { country_code_1, contact };
+  // The last `edits` makes the new `version`. It must not count the number as stored before its code is entered.
+  const entered = edits(call, person, readPerson(body));
   const isNew = !isSameNumber(number, person);
   if (isNew) checkVerified(person);
   const refusal =
@@ -59,7 +62,8 @@ const details = [
   'address', 'billing_name', 'billing_email', 'country_code_billing', 'billing_mobile', 'billing_address', 'gst_number',
   'country_code_2', 'contact2', 'business_type', 'work',
 ] as const;
-const shown = ['id', 'image', 'country_code_1', 'contact', ...names, ...household, ...details] as const;
+const formFields = ['country_code_1', 'contact', ...names, ...household, ...details] as const;
+const shown = ['id', 'image', ...formFields] as const;
 
 answer(['admin', 'user'], PROFILE_URL, {}, ({ db, member, society }) => {
   const unit = db.find(Units, { id: member.unit_id });
@@ -67,14 +71,16 @@ answer(['admin', 'user'], PROFILE_URL, {}, ({ db, member, society }) => {
     Membership,
     (typeof shown)[number]
   >;
+  const blood_group = bloodGroupsOf(db, member.id);
   const data = {
     ...own,
+    version: versionOf({ ...own, blood_group }, [...formFields, 'blood_group']),
     role_id: roleOf[member.role].id,
     name: society.name,
     type: society.type,
     flat_number: unit ? unitLabel(db, unit.id) : '',
     sq_feet: unit?.sq_feet || '',
-    blood_group: bloodGroupsOf(db, member.id),
+    blood_group,
   };
   return { data, blood_group: bloodGroups, billing_update: 1 };
 });
@@ -87,28 +93,33 @@ function editable({ member, society }: MemberCall) {
 
 answer(['admin', 'user'], PROFILE_SAVE_URL, {}, call => {
   const { body, db, member } = call;
-  const number = {
-    country_code_1: countryCode(body.country_code_1 ?? member.country_code_1),
-    contact: phone(body.contact ?? member.contact),
-  };
-  if (!isSameNumber(number, member))
-    throw new Refusal(
-      'This is the number that you log in with. Please change it under My Properties, in the Profile of the menu: it then changes in all your societies.',
-    );
   const values: Partial<Membership> = Object.fromEntries(
     editable(call)
       .filter(field => field in body)
       .map(field => [field, readers[field](body[field])]),
   );
+  const stored = { ...member, blood_group: bloodGroupsOf(db, member.id) };
+  const { blood_group, ...changes } = edits(call, stored, {
+    ...values,
+    country_code_1: countryCode(body.country_code_1 ?? member.country_code_1),
+    contact: phone(body.contact ?? member.contact),
+    blood_group: 'blood_group' in body ? readBloodGroups(body.blood_group) : undefined,
+  });
+  if (!isSameNumber({ ...member, ...changes }, member))
+    throw new Refusal(
+      'This is the number that you log in with. Please change it under My Properties, in the Profile of the menu: it then changes in all your societies.',
+    );
   const image = replacePicture(db, member.image, body.image);
-  db.update(Memberships, member.id, { ...values, image });
-  if ('blood_group' in body) saveBloodGroups(call, body.blood_group);
+  db.update(Memberships, member.id, { ...changes, image });
+  if (blood_group) saveBloodGroups(call, blood_group);
   return { data: { image }, image, message: 'Profile saved.' };
 });
 
-function saveBloodGroups({ db, member }: MemberCall, chosen: unknown) {
-  const options = bloodGroups.map(({ id }) => id);
-  const ids = new Set(list(chosen, id => choice(id, options, 'Blood Group'), 'Blood Group'));
+const readBloodGroups = (chosen: unknown) => [
+  ...new Set(list(chosen, id => choice(id, bloodGroups, 'Blood Group'), 'Blood Group')),
+];
+
+function saveBloodGroups({ db, member }: MemberCall, ids: number[]) {
   db.run`delete from member_blood_groups where membership_id = ${member.id}`;
   for (const blood_group_id of ids) db.insert(MemberBloodGroups, { membership_id: member.id, blood_group_id });
 }

@@ -11,6 +11,7 @@ import { id } from '../core/requests/read.ts';
 import { Societies, Wings, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
+import { versionOf } from '../core/requests/versions.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { sql } from '../core/database/sql.ts';
 import { audienceColumns, idsOf, isFor, residentsOf } from './audience.ts';
@@ -55,9 +56,11 @@ export function announcementOf(call: MemberCall, kind: AnnouncementKind, posted:
 /** A stored file's extension comes from its content. */
 export const isPicture = (image: string) => /\.(jpg|png|gif|webp)$/.test(image);
 
-/** Returns the function that turns a society's rows into the records that the app gets. */
-export function recordMaker(db: ReadOnlyDatabase, society_id: number) {
-  const wings = db.findAll(Wings, { society_id });
+const formFields = ['name', 'description', 'meeting_datetime', 'wing_ids', 'type_ids', 'image', 'result_note'] as const;
+
+/** Returns the function that turns a society's rows into the records that a member's app gets. */
+export function recordMaker({ db, member }: { db: ReadOnlyDatabase; member: Membership }) {
+  const wings = db.findAll(Wings, { society_id: member.society_id });
   const among = (all: readonly { id: number; name: string }[], stored: string) => {
     const chosen = all.filter(({ id }) => idsOf(stored).includes(id));
     return [chosen.map(({ id }) => id).join(), chosen.map(({ name }) => name).join(', ')];
@@ -68,7 +71,19 @@ export function recordMaker(db: ReadOnlyDatabase, society_id: number) {
     const [unit_status_id, unit_status_name] = among(memberTypes, row.type_ids);
     const audience = { wing_id, wing_name, unit_status_id, unit_status_name };
     const attachment = { image, is_image: Number(isPicture(image)) };
-    return { id, name, desc, meeting_datetime, ...audience, ...attachment, created_name, is_closed, result_note };
+    const version = member.role === 'admin' ? versionOf(row, formFields) : undefined;
+    return {
+      id,
+      name,
+      desc,
+      meeting_datetime,
+      ...audience,
+      ...attachment,
+      created_name,
+      is_closed,
+      result_note,
+      version,
+    };
   };
 }
 

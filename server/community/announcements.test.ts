@@ -81,7 +81,10 @@ test('an announcement that is invalid, or beyond a wing limit, is refused', asyn
 test('an edit keeps the attachment and notifies nobody; deleting leaves neither file nor notifications', async () => {
   const { request, fetch, token, announce, notified, a, b } = setUpResidents();
   const { id } = await announce({ image: new File(['%PDF-1.4'], 'looks-like.png') });
-  const details = async () => (await request('admin', ANNOUNCEMENT_DETAILS_URL, { id }, { token })).data;
+  const details = async () => {
+    const { version: _, ...shown } = (await request('admin', ANNOUNCEMENT_DETAILS_URL, { id }, { token })).data;
+    return shown;
+  };
   const statusOf = async (image: string) =>
     (await fetch(new Request(`http://society.test/uploads/announcement/${image}`))).status;
   const first = await details();

@@ -7,6 +7,7 @@ import { deleteNotifications } from '../core/messages/notify.ts';
 import { dateTime, id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
+import { edits } from '../core/requests/versions.ts';
 import { sql } from '../core/database/sql.ts';
 import {
   announcementOf,
@@ -24,12 +25,13 @@ import { audienceChoices, checkManages, readChoices } from './audience.ts';
 
 const folder = '/uploads/announcement/';
 
-function list({ db, society, member }: MemberCall, kind: AnnouncementKind) {
+function list(call: MemberCall, kind: AnnouncementKind) {
+  const { db, member } = call;
   const rows = db.all<AnnouncementRow>`
     select * from announcements where ${visibleTo(member, kind)}
     order by ${kind.is_meeting ? sql`meeting_datetime desc, id desc` : sql`id desc`}`;
   const message = `No ${kind.name.toLowerCase()}s yet.`;
-  return { total: rows.length, data: rows.map(recordMaker(db, society.id)), message };
+  return { total: rows.length, data: rows.map(recordMaker(call)), message };
 }
 
 function managed(call: MemberCall<{ id?: number }>, kind: AnnouncementKind) {
@@ -56,10 +58,11 @@ function save(call: MemberCall<SavedAnnouncement>, kind: AnnouncementKind) {
     publish(call, { ...fields, image, is_meeting: kind.is_meeting });
     return { message: `${kind.name} added.` };
   }
+  const changes = edits(call, before, { ...fields, image: image || undefined });
   if (image) deleteFile(db, folder, before.image);
-  db.update(Announcements, before.id, { ...fields, image: image || before.image });
+  db.update(Announcements, before.id, changes);
   // Those who are no longer addressed could not open their notification.
-  deleteNotifications(db, kind.notice, before.id, recipientsOf(db, { ...before, ...fields }));
+  deleteNotifications(db, kind.notice, before.id, recipientsOf(db, { ...before, ...changes }));
   return { message: `${kind.name} saved.` };
 }
 
@@ -81,7 +84,7 @@ for (const kind of [announcementKind, meetingKind]) {
 function details(call: MemberCall<{ id: number }>) {
   const item = announcementOf(call, announcementKind, call.body.id);
   markSeen(call, item);
-  return { data: recordMaker(call.db, item.society_id)(item) };
+  return { data: recordMaker(call)(item) };
 }
 answer('admin', ANNOUNCEMENT_DETAILS_URL, { permission: announcementKind.may.see }, details);
 answer('user', ANNOUNCEMENT_DETAILS_URL, { permission: announcementKind.residentMay }, details);

@@ -21,6 +21,7 @@ import { dateTime, integer, required, text } from '../core/requests/read.ts';
 import type { Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, edited, own } from '../core/requests/rights.ts';
+import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { unitOf } from '../society/residents.ts';
 import { residentsOf, speakerOf } from './audience.ts';
@@ -47,7 +48,12 @@ answer('admin', EVENT_LIST_URL, asAdmin, call => {
   const total_count = sql`, (
     select coalesce(sum(person_count), 0) from event_answers
     where event_id = events.id ${inOwnWing(call.member)}) as total_count`;
-  return { ...listWith(call, total_count), message: 'No events yet. Add the first one.' };
+  const { total, data } = listWith(call, total_count);
+  const versioned = data.map(event => ({
+    ...event,
+    version: versionOf({ ...event, description: event.desc }, ['name', 'description', 'date']),
+  }));
+  return { total, data: versioned, message: 'No events yet. Add the first one.' };
 });
 
 answer('user', EVENT_LIST_URL, asResident, call => {
@@ -63,11 +69,15 @@ answer('user', EVENT_LIST_URL, asResident, call => {
 const mayAnswer = (call: MemberCall, unit_id: number, before?: AnswerRow) =>
   mayReply(call, { society_id: call.society.id }, residentMay.seeEvents, unit_id, before);
 
+const answerFields = ['person_count', 'notes'] as const;
+const seesAnswer = ({ member }: MemberCall, { resident_id }: AnswerRow) =>
+  member.role === 'admin' || resident_id === member.id;
+
 /** What a resident sees of their unit's answer: their own, or whether somebody comes. */
 function shownAnswer(call: MemberCall, given?: AnswerRow): Partial<SocietyEvent> {
   if (!given) return {};
-  const { unit_id, resident_id, person_count, notes } = given;
-  if (resident_id === call.member.id) return { person_count, notes };
+  const { unit_id, person_count, notes } = given;
+  if (seesAnswer(call, given)) return { person_count, notes, version: versionOf(given, answerFields) };
   const unit_replied = person_count > 0 ? meetingAnswer.yes : meetingAnswer.no;
   return { unit_replied, may_reply: mayAnswer(call, unit_id, given) ? 1 : 0 };
 }
@@ -75,11 +85,15 @@ function shownAnswer(call: MemberCall, given?: AnswerRow): Partial<SocietyEvent>
 answer('admin', EVENT_SAVE_URL, { permission: [adminMay.addEvent, adminMay.editEvent] }, call => {
   const { db, body, today } = call;
   const before = edited(call, Events, [adminMay.addEvent, adminMay.editEvent]);
-  const name = required(body.name, 'Name');
-  const date = dateTime(required(body.date, 'Event Date'), 'Event Date');
-  if (date < today && date !== before?.date) throw new Refusal('Event Date must not be in the past.');
-  const draft = { name, date, description: text(body.desc, 'Description') };
-  if (before) db.update(Events, before.id, draft);
+  const draft = {
+    name: required(body.name, 'Name'),
+    date: dateTime(required(body.date, 'Event Date'), 'Event Date'),
+    description: text(body.desc, 'Description'),
+  };
+  const changes = before ? edits(call, before, draft) : draft;
+  if (changes.date && changes.date < today && changes.date !== before?.date)
+    throw new Refusal('Event Date must not be in the past.');
+  if (before) db.update(Events, before.id, changes);
   else addEvent(call, draft);
   return { message: before ? 'Event saved.' : 'Event added.' };
 });
@@ -102,7 +116,13 @@ answer('admin', EVENT_DETAILS_URL, asAdmin, call => {
   const answers = db.all<EventAttendance & { unit_id: number }>`
     select id, unit_id, person_count, notes, name from event_answers where event_id = ${event.id} ${inOwnWing(member)}`;
   const grid = statusGridOf(call, event, noticeKinds.event);
-  return { data: { ...grid, legend: legends.event, event_users: byUnit(answers) } };
+  return {
+    data: {
+      ...grid,
+      legend: legends.event,
+      event_users: byUnit(answers.map(given => withVersion(given, answerFields))),
+    },
+  };
 });
 
 /** The household whose answer it is now. */
@@ -125,9 +145,11 @@ function saveAnswer(call: MemberCall<PostedAttendance & { id?: number }>, unit_i
   // A blank count must not be read as 0, which means "not going".
   const label = 'The number of persons';
   const person_count = integer(required(body.person_count, label), label, 0, 99);
-  const attendance = { person_count, notes: text(body.notes, 'Notes', 500), resident_id, name: fullName(member) };
-  if (before) db.update(EventAnswers, before.id, attendance);
-  else db.insert(EventAnswers, { ...whose, ...attendance });
+  const attendance = { person_count, notes: text(body.notes, 'Notes', 500) };
+  const changes = before && seesAnswer(call, before) ? edits(call, before, attendance) : attendance;
+  const author = { resident_id, name: fullName(member) };
+  if (!before) db.insert(EventAnswers, { ...whose, ...attendance, ...author });
+  else if (Object.keys(changes).length) db.update(EventAnswers, before.id, { ...changes, ...author });
   return { message: 'Answer saved.' };
 }
 

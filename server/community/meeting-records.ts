@@ -105,7 +105,7 @@ export function meetingRecord(call: MemberCall, meeting: AnnouncementRow): Meeti
   const reply = replyOf(db, meeting, replier ?? invitedAs(call, meeting)[0]);
   const own = member.role === 'admin' || reply?.resident_id === member.id ? reply : undefined;
   return {
-    ...recordMaker(db, meeting.society_id)(meeting),
+    ...recordMaker(call)(meeting),
     is_attend: own?.is_attend ?? 0,
     reject_reason_id: own?.reject_reason_id ?? 0,
     reason_name: reasonName(own?.reject_reason_id),

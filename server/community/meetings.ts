@@ -13,6 +13,7 @@ import { pdf, tableOf, type Page } from '../core/documents/documents.ts';
 import { flag, required } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight, isDenied } from '../core/requests/rights.ts';
+import { edits } from '../core/requests/versions.ts';
 import type { Row } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
 import {
@@ -60,7 +61,7 @@ answer('admin', MEETING_RESULT_SAVE_URL, { permission: may.see }, call => {
   checkRight(call, adminMay.writeMeetingResult);
   checkManages(member, meeting);
   const result_note = required(body.result_text, 'Note', 10_000);
-  db.update(Announcements, meeting.id, { result_note, is_closed: 1 });
+  db.update(Announcements, meeting.id, { ...edits(call, meeting, { result_note }), is_closed: 1 });
   if (meeting.is_closed) return { message: 'Result saved.' };
   notifyAbout(call, meeting, recipientsOf(db, meeting, member), 'Result: ', result_note);
   return { message: 'Result saved. The meeting is closed.' };
@@ -71,7 +72,7 @@ answerDownload('admin', MEETING_RESULT_PDF_DOWNLOAD_URL, { permission: may.see }
   const meeting = announcementOf(call, meetingKind, body.id);
   if (!meeting.is_closed) throw new Refusal('This meeting has no result yet.');
   const { name, description, meeting_datetime, created_name, result_note } = meeting;
-  const { wing_name, unit_status_name } = recordMaker(db, society.id)(meeting);
+  const { wing_name, unit_status_name } = recordMaker(call)(meeting);
   const page: Page = {
     society,
     title: 'Meeting Result',

@@ -7,6 +7,7 @@ import { deleteNotifications, markRead, notify } from '../core/messages/notify.t
 import { required } from '../core/requests/read.ts';
 import { Societies } from '../core/society/records.ts';
 import { edited, own } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { table, types } from '../core/database/schema.ts';
 import { residentsOf } from './audience.ts';
 
@@ -23,9 +24,10 @@ function list({ db, society }: MemberCall, message: string) {
   return { total: data.length, data, message };
 }
 
-answer('admin', RULE_LIST_URL, { permission: adminMay.seeRules }, call =>
-  list(call, 'No rules yet. Add the first one.'),
-);
+answer('admin', RULE_LIST_URL, { permission: adminMay.seeRules }, call => {
+  const { data, ...rest } = list(call, 'No rules yet. Add the first one.');
+  return { ...rest, data: data.map(rule => withVersion(rule, ['rules'])) };
+});
 
 answer('user', RULE_LIST_URL, {}, call => {
   markRead(call, kind);
@@ -37,7 +39,7 @@ answer('admin', RULE_SAVE_URL, { permission: [adminMay.addRule, adminMay.editRul
   const before = edited(call, Rules, [adminMay.addRule, adminMay.editRule]);
   const rules = required(body.rules, 'Rule', 2000);
   if (before) {
-    db.update(Rules, before.id, { rules });
+    db.update(Rules, before.id, edits(call, before, { rules }));
     return { message: 'Rule saved.' };
   }
   const record_id = db.insert(Rules, { society_id: society.id, rules });

@@ -11,6 +11,7 @@ import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { flag, id, record, required } from '../core/requests/read.ts';
 import { Wings } from '../core/society/records.ts';
 import { checkAllWings, checkWing, own } from '../core/requests/rights.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { audienceChoices, residentsOf } from './audience.ts';
 import { numbersOf, remainingCredits, sendSms, smsModules, SmsSwitches } from './sms-records.ts';
@@ -29,18 +30,35 @@ answer('admin', SMS_SUMMERY_URL, rights, ({ db, society, member: { permission_wi
   return { data: { remaining_credit, data } };
 });
 
-answer('admin', SMS_SETTINGS_GET_URL, rights, ({ db, society }) => {
-  const on = db.findAll(SmsSwitches, { society_id: society.id }).map(({ module }) => module);
-  const switches = Object.fromEntries(modules.map(({ id }) => [`md${id}`, Number(on.includes(id))]));
-  return { data: { module: modules, module_settings: JSON.stringify(switches), name: 'sms' } };
+/** The switch of each module, 1 or 0, under the key that the app knows it by. */
+const switchesWhere = (isOn: (module: number) => boolean) =>
+  Object.fromEntries(modules.map(({ id }) => [`md${id}`, Number(isOn(id))]));
+
+const storedSwitches = ({ db, society }: MemberCall) =>
+  switchesWhere(module => !!db.find(SmsSwitches, { society_id: society.id, module }));
+
+answer('admin', SMS_SETTINGS_GET_URL, rights, call => {
+  const switches = storedSwitches(call);
+  const version = versionOf(switches, Object.keys(switches));
+  return { data: { module: modules, module_settings: JSON.stringify(switches), name: 'sms', version } };
 });
 
-answer('admin', SMS_SETTINGS_SAVE_URL, rights, ({ db, society, member, body }) => {
+answer('admin', SMS_SETTINGS_SAVE_URL, rights, call => {
+  const { db, society, member, body } = call;
   checkAllWings(member);
-  const switches = record(body.permission, 'The settings');
+  const posted = record(body.permission, 'The settings');
+  const before = storedSwitches(call);
+  const switches = {
+    ...before,
+    ...edits(
+      call,
+      before,
+      switchesWhere(module => flag(posted[`md${module}`])),
+    ),
+  };
   db.run`delete from sms_switches where society_id = ${society.id}`;
   for (const { id: module } of modules)
-    if (flag(switches[`md${module}`])) db.insert(SmsSwitches, { society_id: society.id, module });
+    if (switches[`md${module}`]) db.insert(SmsSwitches, { society_id: society.id, module });
   return { message: 'SMS settings saved.' };
 });
 

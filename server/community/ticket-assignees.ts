@@ -1,5 +1,5 @@
 import { ticketViews } from '../../protocol/community/ticket-kinds.ts';
-import type { AssigneeChoice, AssigneeGroup, TicketKind, TicketOption } from '../../protocol/community/tickets.ts';
+import type { AssigneeGroup, TicketKind, TicketOption } from '../../protocol/community/tickets.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
@@ -18,6 +18,9 @@ const groups = [
   { role: 'admin', key: 'assignees_committee', title: 'Committee' },
   { role: 'user', key: 'assignees_residents', title: 'Residents' },
 ] as const;
+
+export const groupKeys = groups.map(({ key }) => key);
+type Choice = { [Key in (typeof groupKeys)[number]]?: number[] };
 
 /** Vendors have no list of tasks. */
 const groupsFor = (kind: TicketKind) => groups.filter(({ role }) => kind !== 'task' || role !== 'vendor');
@@ -54,17 +57,23 @@ export const groupsOf = (kind: TicketKind, offered: Assignee[]): AssigneeGroup[]
     data: people.map(({ id, name }) => ({ id, name })),
   }));
 
-export const choiceOf = (kind: TicketKind, assignees: Assignee[]): AssigneeChoice =>
-  Object.fromEntries(inGroups(kind, assignees).map(({ key, people }) => [key, people.map(({ id }) => id)]));
+const inOrder = (ids: number[]) => ids.toSorted((one, other) => one - other);
 
-/** Stores the choice of each group that the body names, and tells the new assignees. Returns those. */
-export function assign(call: MemberCall, ticket: TicketRow) {
+export const choiceOf = (kind: TicketKind, assignees: Assignee[]): Choice =>
+  Object.fromEntries(inGroups(kind, assignees).map(({ key, people }) => [key, inOrder(people.map(({ id }) => id))]));
+
+export function readChoice(kind: TicketKind, body: { [key: string]: unknown }): Choice {
+  const posted = groupsFor(kind).filter(({ key }) => body[key] !== undefined);
+  return Object.fromEntries(posted.map(({ key, title }) => [key, inOrder(list(body[key], id, title))]));
+}
+
+/** Stores the choice of each group that it names, and tells the new assignees. Returns those. */
+export function assign(call: MemberCall, ticket: TicketRow, choice: Choice) {
   const { db } = call;
   const added: Assignee[] = [];
   for (const { role, key, title, people } of inGroups(ticket.kind, assigneesOf(db, ticket))) {
-    const posted = (call.body as Record<string, unknown>)[key];
-    if (posted === undefined) continue;
-    const chosen = new Set(list(posted, id, title));
+    if (!choice[key]) continue;
+    const chosen = new Set(choice[key]);
     for (const person of people) if (!chosen.delete(person.id)) unassign(call, ticket, person);
     const found = peopleWhere(db, sql`id in ${listOf([...chosen])} and role = ${role} and ${isOffered(call)}`);
     if (found.length < chosen.size) throw new Refusal(`${title}: please choose from the list.`);
@@ -75,6 +84,26 @@ export function assign(call: MemberCall, ticket: TicketRow) {
   tell(call, ticket, ids, `${nouns[ticket.kind]} assigned to you`, ticket.name);
   textAbout(call, ticket, ids, 'Assigned to you.');
   return added;
+}
+
+export const formFields = [
+  'name',
+  'description',
+  'image',
+  'work',
+  'priority_id',
+  'status_id',
+  'wing_ids',
+  'is_public',
+  'period',
+  ...groupKeys,
+] as const;
+
+/** A stored ticket as the committee's form edits it. Values that only make sense together are one. */
+export function formValues(db: ReadOnlyDatabase, ticket: TicketRow) {
+  const { kind, category_id, sub_category_id, start_date, end_date } = ticket;
+  const together = { work: { category_id, sub_category_id }, period: { start_date, end_date } };
+  return { ...ticket, ...together, ...choiceOf(kind, assigneesOf(db, ticket)) };
 }
 
 /** The notifications go too, unless they can still be opened. */

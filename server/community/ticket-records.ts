@@ -156,7 +156,6 @@ function recordsWhere(db: ReadOnlyDatabase, condition: Fragment): Ticket[] {
       prority_name: urgency.name,
       prority_color: urgency.color,
       status_id,
-      loaded_status_id: status_id,
       status_name: status.name,
       color: status.color,
       wing_id: idsOf(row.wing_ids).join(),

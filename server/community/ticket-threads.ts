@@ -1,12 +1,13 @@
 import { recordKeyOf, ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
-import { ticketStatus, type TicketReply } from '../../protocol/community/tickets.ts';
+import { ticketStatus, type TicketReply, type TicketView } from '../../protocol/community/tickets.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { storeFile } from '../core/documents/files.ts';
 import { markRead } from '../core/messages/notify.ts';
 import { choice, flag, id, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight, notAllowed } from '../core/requests/rights.ts';
-import { assigneesOf, choiceOf, groupsOf } from './ticket-assignees.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
+import { assigneesOf, choiceOf, formFields, formValues, groupsOf } from './ticket-assignees.ts';
 import { changeStatus, tellInvolved } from './ticket-news.ts';
 import { subTypesOf } from './ticket-options.ts';
 import {
@@ -34,7 +35,7 @@ for (const { view, role, rights } of viewsByRole) {
     markRead(call, notice, ticket.id);
     return {
       data: messagesOf(call.db, ticket),
-      [recordKeyOf(view, role)]: recordOf(call.db, ticket),
+      [recordKeyOf(view, role)]: { ...recordOf(call.db, ticket), version: versionFor(call, view, ticket) },
       ...optionListsOf(call, view),
       ...(view === 'task' && forTaskForm(call, ticket)),
     };
@@ -54,6 +55,12 @@ for (const { view, role, rights } of viewsByRole) {
   });
 }
 
+/** Of what the reader may change: the committee everything, an assignee the status. */
+function versionFor({ db, member }: MemberCall, view: TicketView, ticket: TicketRow) {
+  if (member.role === 'admin') return versionOf(formValues(db, ticket), formFields);
+  return view === 'todo' ? versionOf(ticket, ['status_id']) : undefined;
+}
+
 /** The form only takes the assignees' names from the groups, so they hold nobody else. */
 function forTaskForm({ db }: MemberCall, ticket: TicketRow) {
   const assignees = assigneesOf(db, ticket);
@@ -71,11 +78,13 @@ function setPublic(call: ReplyCall, ticket: TicketRow) {
 }
 
 /** An untouched drop-down sends the status that the screen has loaded, which must not undo a newer change. */
-function readStatus({ db, body, member }: ReplyCall, ticket: TicketRow) {
+function readStatus(call: ReplyCall, ticket: TicketRow) {
+  const { db, body, member } = call;
   const chosen = id(body.new_status_id);
   if (!chosen || chosen === id(body.status_id) || chosen === ticket.status_id) return ticket.status_id;
   if (!db.find(TicketAssignees, { ticket_id: ticket.id, membership_id: member.id })) checkChanges(member, ticket);
-  return choice(chosen, Object.values(ticketStatus), 'Status');
+  const status_id = choice(chosen, Object.values(ticketStatus), 'Status');
+  return edits(call, ticket, { status_id }).status_id ?? ticket.status_id;
 }
 
 function addReply(call: ReplyCall, ticket: TicketRow, status_id: number) {

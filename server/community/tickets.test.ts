@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { COMPLAIN_ASSIGN_LIST_URL, COMPLAIN_ASSIGN_SAVE_URL } from '../../protocol/community/complaints.ts';
 import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import type { TicketKind, TicketView } from '../../protocol/community/tickets.ts';
-import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
+import type { ApiResponse, Download, Endpoint, Versioned } from '../../protocol/endpoint.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { Files } from '../core/documents/files.ts';
 import { Notifications } from '../core/messages/notify.ts';
@@ -69,6 +69,8 @@ function setUp() {
   }
   return { ...server, society, a, b, people, everybody, as, download, raise, told };
 }
+
+type Answer = ApiResponse & Versioned;
 
 const committee = 'admin adminA';
 // prettier-ignore
@@ -190,15 +192,44 @@ test('a reply changes nothing but the chosen status, and a closed task takes onl
   );
 });
 
-test('an edit keeps a status that changed since its record was loaded, unless it chooses another', async () => {
+test("a task's category with its sub type, and its dates, are replaced only together and knowingly", async () => {
+  const { a, as, raise } = setUp();
+  const id = await raise('admin', 'task', { category_id: 402 });
+  const open = async () => ({ ...(await as('admin', task.thread, { id })).task!, wing_id: [a.id] });
+  for (const [first, second, replaced] of [
+    [{ category_id: 403 }, { sub_category_id: 40202 }, { category_id: 402 }],
+    [{ end_date: '2027-03-05' }, { start_date: '2027-03-09' }, { end_date: '' }],
+  ]) {
+    const opened = await open();
+    await as('adminA', task.save, { ...opened, ...first });
+    const { version }: Answer = await attempt(as('admin', task.save, { ...opened, ...second }));
+    assert.partialDeepStrictEqual(await open(), first);
+    await as('admin', task.save, { ...opened, ...second, version });
+    assert.partialDeepStrictEqual(await open(), { ...second, ...replaced });
+  }
+});
+
+test('neither an old form nor an old thread undoes a status, unless it is sent again', async () => {
   const { db, people, as, raise } = setUp();
   const id = await raise('admin', 'task', { assignees_workers: [people.worker.id] });
-  const record = { ...(await as('admin', task.thread, { id })).task, wing_id: [], name: 'Tanks' };
-  await as('worker', todo.reply, { id, status_id: 10, new_status_id: 12 });
-  await as('admin', task.save, record);
-  assert.partialDeepStrictEqual(db.get(Tickets, id), { name: 'Tanks', status_id: 12 });
-  await as('admin', task.save, { ...record, status_id: 11 });
-  assert.equal(db.get(Tickets, id).status_id, 11);
+  const status = () => db.get(Tickets, id).status_id;
+  const record = { ...(await as('admin', task.thread, { id })).task, wing_id: [] };
+  const { todo: seen } = await as('worker', todo.thread, { id });
+  await as('worker', todo.reply, { ...seen, desc: '', new_status_id: 12 });
+  await as('admin', task.save, { ...record, name: 'Tanks' });
+  assert.equal(status(), 12);
+
+  const edit = (version = record.version) => as('admin', task.save, { ...record, version, status_id: 11 });
+  const reply = (version = seen!.version) =>
+    as('worker', todo.reply, { ...seen, version, desc: '', new_status_id: 11 });
+  for (const send of [edit, reply]) {
+    const answer: Answer = await attempt(send());
+    assert.match(answer.message!, /^Somebody else/);
+    assert.equal(status(), 12);
+    await send(answer.version);
+    assert.equal(status(), 11);
+    db.update(Tickets, id, { status_id: 12 });
+  }
 });
 
 test("a task takes the form's category, a sub type of it, and dates in their order", async () => {

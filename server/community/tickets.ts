@@ -16,8 +16,19 @@ import { choice, date, flag, id, list, required, text } from '../core/requests/r
 import { Units } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { audienceChoices } from './audience.ts';
-import { assign, assigneesOf, choiceOf, groupsOf, inGroups, offeredFor } from './ticket-assignees.ts';
+import {
+  assign,
+  assigneesOf,
+  choiceOf,
+  formValues,
+  groupKeys,
+  groupsOf,
+  inGroups,
+  offeredFor,
+  readChoice,
+} from './ticket-assignees.ts';
 import { changeStatus, tell, tellCommittee, tellInvolved } from './ticket-news.ts';
 import { categories, priorities, statuses, subTypesOf } from './ticket-options.ts';
 import {
@@ -61,20 +72,23 @@ const readOptional = (posted: unknown, options: TicketOption[], label: string) =
 const selected = (chosen: unknown, stored: unknown) => (chosen === undefined ? stored : list(chosen, id)[0]);
 
 /** What every form has. An empty description or picture keeps the stored one. */
-function readContent({ db, body }: SaveCall, kind: TicketKind, before?: TicketRow) {
-  return {
-    name: required(body.name, 'Name', 120),
-    category_id: choice(selected(body.selectedCategory, body.category_id), categories[kind], 'Category'),
-    description: text(body.desc, 'Description') || before?.description,
-    image: storeFile(db, folders[kind], body.image) || before?.image,
-  };
+const readContent = ({ db, body }: SaveCall, kind: TicketKind) => ({
+  name: required(body.name, 'Name', 120),
+  work: readWork(body, kind),
+  description: text(body.desc, 'Description') || undefined,
+  image: storeFile(db, folders[kind], body.image) || undefined,
+});
+
+function readWork(body: Fields<TicketDraft>, kind: TicketKind) {
+  const category_id = choice(selected(body.selectedCategory, body.category_id), categories[kind], 'Category');
+  const subType = selected(body.selectedSubCat, body.sub_category_id);
+  return { category_id, sub_category_id: readOptional(subType, subTypesOf(category_id), 'Sub Type') ?? 0 };
 }
 
-function readTaskFields(body: Fields<TicketDraft>, category_id: number) {
+function readPeriod(body: Fields<TicketDraft>) {
   const [start_date, end_date] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
   if (end_date && end_date < start_date) throw new Refusal('End Date must not be before Start Date.');
-  const subType = selected(body.selectedSubCat, body.sub_category_id);
-  return { start_date, end_date, sub_category_id: readOptional(subType, subTypesOf(category_id), 'Sub Type') ?? 0 };
+  return { start_date, end_date };
 }
 
 /** A record may name a wing that has been deleted since, so unknown ids are dropped. */
@@ -93,16 +107,18 @@ function saveForCommittee(call: SaveCall, kind: TicketKind) {
   checkRight(call, id(body.id) ? may.edit : may.add);
   const before = id(body.id) ? shownTicket(call, kind, body.id) : undefined;
   if (before) checkChanges(member, before);
-  const content = readContent(call, kind, before);
-  const fields = {
-    ...content,
-    ...(kind === 'task' && readTaskFields(body, content.category_id)),
+  const posted = {
+    ...readContent(call, kind),
     priority_id: readOptional(body.prority_id, priorities, 'Priority'),
+    status_id: readOptional(body.status_id, statuses, 'Status'),
     wing_ids: readWings(call),
     is_public: Number(flag(body.is_public)),
+    ...(kind === 'task' && { period: readPeriod(body), ...readChoice(kind, body) }),
   };
-  const status_id = readOptional(body.status_id, statuses, 'Status');
-  const assignTask = (ticket: TicketRow) => (kind === 'task' ? assign(call, ticket).map(person => person.id) : []);
+  const changes = before ? edits(call, formValues(db, before), posted) : posted;
+  const { name, description, image, priority_id, status_id, wing_ids, is_public, work, period, ...assignees } = changes;
+  const fields = { name, description, image, priority_id, wing_ids, is_public, ...work, ...period };
+  const assignTask = (ticket: TicketRow) => assign(call, ticket, assignees).map(person => person.id);
 
   if (!before) {
     const ticket = addTicket(call, { kind, ...fields, status_id });
@@ -111,14 +127,12 @@ function saveForCommittee(call: SaveCall, kind: TicketKind) {
   }
   db.update(Tickets, before.id, fields);
   const ticket = db.get(Tickets, before.id);
-  if (ticket.image !== before.image) deleteFile(db, folders[kind], before.image);
+  if (image) deleteFile(db, folders[kind], before.image);
   db.run`
     update ticket_messages set text = ${ticket.description || ticket.name}, image = ${ticket.image}
     where id = (select min(id) from ticket_messages where ticket_id = ${ticket.id})`;
   const isChanged = JSON.stringify(ticket) !== JSON.stringify(before);
-  // A status that the form only handed back must not undo what an assignee has reported since.
-  const chosen = status_id === id(body.loaded_status_id) ? undefined : status_id;
-  const news = changeStatus(call, ticket, chosen ?? ticket.status_id) || (isChanged && 'The details were changed.');
+  const news = changeStatus(call, ticket, status_id ?? ticket.status_id) || (isChanged && 'The details were changed.');
   const added = assignTask(ticket);
   if (news) tellInvolved(call, ticket, news, added);
   return { message: `${nouns[kind]} saved.` };
@@ -132,7 +146,8 @@ for (const kind of kindNames) {
     answer('user', save, { permission: residentMay }, call => {
       const unit = call.db.find(Units, { id: call.member.unit_id });
       const wing_ids = JSON.stringify(unit ? [unit.wing_id] : []);
-      tellCommittee(call, addTicket(call, { kind, ...readContent(call, kind), wing_ids }), []);
+      const { work, ...content } = readContent(call, kind);
+      tellCommittee(call, addTicket(call, { kind, ...content, ...work, wing_ids }), []);
       return { message: `${nouns[kind]} sent to the committee.` };
     });
 
@@ -166,14 +181,16 @@ answer('admin', TASK_ASSIGN_LIST_URL, { permission: [task.may.add, task.may.edit
   assignment(call, 'task', id(call.body.id) ? shownTicket(call, 'task', call.body.id) : undefined),
 );
 
-answer('admin', COMPLAIN_ASSIGN_LIST_URL, { permission: complain.may.see }, call =>
-  assignment(call, 'complain', shownTicket(call, 'complain', call.body.id)),
-);
+answer('admin', COMPLAIN_ASSIGN_LIST_URL, { permission: complain.may.see }, call => {
+  const { data, assign_data } = assignment(call, 'complain', shownTicket(call, 'complain', call.body.id));
+  return { data, assign_data: withVersion(assign_data, groupKeys) };
+});
 
 answer('admin', COMPLAIN_ASSIGN_SAVE_URL, { permission: complain.may.see }, call => {
   const ticket = shownTicket(call, 'complain', call.body.id);
   checkChanges(call.member, ticket);
-  const added = assign(call, ticket);
+  const before = choiceOf('complain', assigneesOf(call.db, ticket));
+  const added = assign(call, ticket, edits(call, before, readChoice('complain', call.body)));
   const { creator_id, name } = ticket;
   const names = added.map(person => person.name).join(', ');
   if (creator_id && names && !added.some(person => person.id === creator_id))

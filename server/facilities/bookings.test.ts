@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { ApiResponse, Versioned } from '../../protocol/endpoint.ts';
 import {
   PROPERTY_BOOKING_LIST_URL as list,
   PROPERTY_BOOKING_REQUIRED_DATA_URL as bookedDays,
@@ -92,4 +93,18 @@ test('a confirmation sets the amount; a cancellation records its refund beside i
   const { amount, refund_amount, payment_method, confirm_name } = db.get(Bookings, id);
   assert.deepEqual([amount, refund_amount, payment_method, confirm_name], [200_000, 150_000, 2, 'Asha Rao']);
   assert.deepEqual({ ...unreadOf(db, ravi.id)[0] }, { id: 8, count: 2 });
+});
+
+test('a booking that somebody else has confirmed meanwhile is cancelled only knowingly', async () => {
+  const { db, as, chair, ravi, days } = setUp();
+  await as(ravi, save, days(12));
+  const [opened] = (await as(chair, list)).data;
+  await as(chair, decide, { ...opened, status_id: 2, amount: '2000' });
+  const cancel = (version = opened.version): Promise<ApiResponse & Versioned> =>
+    attempt(as(chair, decide, { ...opened, version, status_id: 3 }));
+  const refused = await cancel();
+  assert.match(refused.message!, /^Somebody else/);
+  assert.equal(db.get(Bookings, opened.id).status_id, 2);
+  await cancel(refused.version);
+  assert.equal(db.get(Bookings, opened.id).status_id, 3);
 });

@@ -24,6 +24,7 @@ import { householdOf } from '../core/society/occupancy.ts';
 import { choice, date, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { committeeOf, isDenied, notAllowed, own, ownRows } from '../core/requests/rights.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { Memberships } from '../core/society/records.ts';
 import { listOf, sql, when } from '../core/database/sql.ts';
 import { Books } from '../money/tables.ts';
@@ -44,12 +45,17 @@ function listBookings(call: MemberCall<Period>) {
   const { db, body } = call;
   const [from, to] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
   if (to && from > to) throw new Refusal('The end date is before the start date.');
-  const data = db.all<ResourceBooking>`
+  const data = db.all<ResourceBooking & Pick<BookingRow, 'amount'>>`
     select bookings.id, bookings.name, wings.name || ' ' || units.number as flat_number, wing_id, start_date, end_date,
-      amount / 100.0 as amount, status_id, confirm_name
+      amount, status_id, confirm_name
     from bookings join units on units.id = unit_id join wings on wings.id = wing_id
     where ${ownRows(call, Bookings)} and end_date >= ${from} ${when(to, sql`and start_date <= ${to}`)}
-    order by start_date, bookings.id`.map(booking => ({ ...booking, ...statuses[booking.status_id] }));
+    order by start_date, bookings.id`.map(booking => ({
+    ...booking,
+    ...statuses[booking.status_id],
+    amount: booking.amount / 100,
+    version: versionOf(booking, ['status_id', 'amount']),
+  }));
   markRead(call, noticeKinds.booking);
   return { total: data.length, data, message: 'No bookings between these dates.' };
 }
@@ -166,8 +172,11 @@ function decide(call: Decision) {
     );
   if (status_id === confirmed) {
     const amount = body.amount === undefined ? undefined : readPrice(body.amount, 'Amount');
-    db.update(Bookings, booking.id, { status_id, amount, confirm_name: fullName(member) });
-  } else db.update(Bookings, booking.id, { status_id, ...(isCommittee && readRefund(call, booking)) });
+    db.update(Bookings, booking.id, { ...edits(call, booking, { status_id, amount }), confirm_name: fullName(member) });
+  } else {
+    const refund = isCommittee && readRefund(call, booking);
+    db.update(Bookings, booking.id, { ...edits(call, booking, { status_id }), ...refund });
+  }
   const outcome = `Booking ${statuses[status_id].status_name.toLowerCase()}`;
   tell(call, booking, outcome, { committee: !isCommittee });
   return { message: `${outcome}.` };

@@ -18,6 +18,7 @@ import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
 import { storeFile, UploadedFile } from '../core/documents/files.ts';
 import { checkVerified } from '../core/society/people.ts';
 import { choice, flag, id, phone, required, text } from '../core/requests/read.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sqlFunction } from '../core/database/schema.ts';
 import { sql, when, type Fragment } from '../core/database/sql.ts';
@@ -56,16 +57,33 @@ const isVisibleTo = ({ person }: PersonCall) => sql`(
       select society_id from memberships as mine
       where mine.person_id = ${person.id} and mine.status = ${memberStatus.active})))`;
 
+const formFields = [
+  'type_id',
+  'category_id',
+  'name',
+  'description',
+  'price',
+  'is_negotiable',
+  'is_apartment',
+  'place',
+  'area',
+  'address',
+] as const;
+
+/** A stored post as its form edits it: the state and the city are one value. */
+const formValues = ({ state_id, city_id, ...post }: ClassifiedRow) => ({ ...post, place: { state_id, city_id } });
+
 type Listed = ClassifiedRow & Pick<ClassifiedPost, 'image' | 'person_name'>;
 
 /** The posts that meet a condition, newest first. */
-const postsWhere = ({ db }: PersonCall, condition: Fragment, limit = -1) =>
+const postsWhere = ({ db, person }: PersonCall, condition: Fragment, limit = -1) =>
   db.all<Listed>`
     select *,
       (select trim(first_name || ' ' || last_name) from people where id = person_id) as person_name,
       coalesce((select file from classified_photos where classified_id = classifieds.id order by id limit 1), '') as image
-    from classifieds where ${condition} order by id desc limit ${limit}`.map(
-    ({ person_id: _, description, price, ...post }): ClassifiedPost => ({
+    from classifieds where ${condition} order by id desc limit ${limit}`.map((stored): ClassifiedPost => {
+    const { person_id, description, price, ...post } = stored;
+    return {
       ...post,
       desc: description,
       price: price / 100,
@@ -75,8 +93,9 @@ const postsWhere = ({ db }: PersonCall, condition: Fragment, limit = -1) =>
       negotiable: post.is_negotiable ? 'Yes' : 'No',
       city_name: cityName(post.state_id, post.city_id),
       status: postStatus.published,
-    }),
-  );
+      version: person_id === person.id ? versionOf(formValues(stored), formFields) : undefined,
+    };
+  });
 
 const listed = (data: ClassifiedPost[], message: string) => ({
   total: data.length,
@@ -128,12 +147,14 @@ answerPerson(CLASSIFIED_SAVE_URL, {}, call => {
     price: readPrice(body.price, 'Price'),
     is_negotiable: Number(flag(body.is_negotiable)),
     is_apartment: Number(flag(body.is_apartment)),
-    ...readPlace({ selectedState: [body.selectedState], selectedItems: [body.selectedItems] }),
+    place: readPlace({ selectedState: [body.selectedState], selectedItems: [body.selectedItems] }),
     area: text(body.area, 'Area', 100),
     address: text(body.address, 'Address', 500),
   };
-  if (before) db.update(Classifieds, before.id, values);
-  const classified_id = before?.id ?? db.insert(Classifieds, { person_id: person.id, created_at: now, ...values });
+  const { place, ...changes } = before ? edits(call, formValues(before), values) : values;
+  const fields = { ...changes, ...place };
+  if (before) db.update(Classifieds, before.id, fields);
+  const classified_id = before?.id ?? db.insert(Classifieds, { person_id: person.id, created_at: now, ...fields });
   // Stored photos come again as parts without a file name. They are removed by their own request only.
   const added = [(body as { images?: unknown }).images]
     .flat()

@@ -11,6 +11,7 @@ import { answer } from '../core/requests/answer.ts';
 import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
 import { required, text } from '../core/requests/read.ts';
 import { edited, own } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { listOf, sql, when } from '../core/database/sql.ts';
 import { showsNumbers } from '../society/residents.ts';
 import { EmergencyNumbers, nothingFound, readDialled, toDelete, toSave, toSee } from './directory-records.ts';
@@ -21,7 +22,9 @@ for (const role of ['admin', 'user', 'visitor'] as const)
     const data = db.all<EmergencyNumber>`
       select id, name, number from emergency_numbers
       where society_id = ${society.id} and instr(lower(name || ' ' || number), lower(${search}))
-      order by name collate nocase, id`;
+      order by name collate nocase, id`.map(entry =>
+      role === 'admin' ? withVersion(entry, ['name', 'number']) : entry,
+    );
     return { total: data.length, data, message: search ? nothingFound : 'No emergency numbers have been added yet.' };
   });
 
@@ -29,7 +32,7 @@ answer('admin', NUMBER_DIRECTORY_SAVE_URL, toSave, call => {
   const { db, society, body } = call;
   const before = edited(call, EmergencyNumbers, toSave.permission);
   const values = { name: required(body.name, 'Name', 100), number: readDialled(body.number, 'Number') };
-  if (before) db.update(EmergencyNumbers, before.id, values);
+  if (before) db.update(EmergencyNumbers, before.id, edits(call, before, values));
   else db.insert(EmergencyNumbers, { society_id: society.id, ...values });
   return { message: before ? 'Number saved.' : 'Number added.' };
 });

@@ -34,12 +34,13 @@ test("a unit's document is the committee's until it is public, and then its owne
   const { db, as, chair, ravi, meera, statusOf } = openSociety();
   const upload = { ...minutes, category_id: 101, is_public: 0, unit_id: ravi.unit_id };
   assert.match((await as(chair, DOCUMENT_USER_SAVE_URL, upload)).message!, /Only the committee can open it/);
-  const [document] = (await as(chair, DOCUMENT_USER_UNIT_LIST_URL, { unit_id: ravi.unit_id })).data;
+  const stored = async () => (await as(chair, DOCUMENT_USER_UNIT_LIST_URL, { unit_id: ravi.unit_id })).data[0];
   const seen = () => Promise.all([ravi, meera, chair].map(async member => (await as(member, list)).total));
   assert.deepEqual([unreadCount(db, ravi.id), await seen()], [0, [0, 0, 0]]);
   // The society's form, which makes it public, can't move it to another unit.
-  await as(chair, save, { ...document, is_public: 1, unit_id: meera.unit_id });
+  await as(chair, save, { ...(await stored()), is_public: 1, unit_id: meera.unit_id });
   assert.deepEqual([unreadCount(db, ravi.id), await seen()], [1, [1, 0, 0]]);
+  const document = await stored();
   await as(chair, save, { ...document, is_public: 0 });
   assert.deepEqual([await seen(), await statusOf(`/storage/${document.attachment}`)], [[0, 0, 0], 404]);
 });

@@ -22,20 +22,27 @@ import { choice, date, flag, required, text } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { edited, own } from '../core/requests/rights.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
 import { Documents, documentFolder, member_category, society_category, type DocumentRow } from './document-records.ts';
 import { chosenUnit, residentsOfUnit } from './units.ts';
 
+const formFields = ['name', 'notes', 'category_id', 'is_public', 'expired_date', 'file'] as const;
+
 /** The documents that meet a condition, newest first. One is valid through its expiry date. */
-function listWhere({ db, today }: MemberCall, condition: Fragment, message: string) {
+function listWhere({ db, today, member }: MemberCall, condition: Fragment, message: string) {
   const data = db.all<DocumentRow>`select * from documents where ${condition} order by id desc`.map(
-    ({ society_id: _, unit_id, file, uploaded_at: _uploaded, ...document }): SocietyDocument => ({
-      ...document,
-      attachment: documentFolder.replace('/storage/', '') + file,
-      is_expired: Number(document.expired_date !== ''),
-      is_actual_expired: Number(document.expired_date !== '' && document.expired_date < today),
-      ...(unit_id && { unit_id, flat_number: unitLabel(db, unit_id) }),
-    }),
+    (stored): SocietyDocument => {
+      const { society_id: _, unit_id, file, uploaded_at: _uploaded, ...document } = stored;
+      return {
+        ...document,
+        attachment: documentFolder.replace('/storage/', '') + file,
+        is_expired: Number(document.expired_date !== ''),
+        is_actual_expired: Number(document.expired_date !== '' && document.expired_date < today),
+        ...(unit_id && { unit_id, flat_number: unitLabel(db, unit_id) }),
+        version: member.role === 'admin' ? versionOf(stored, formFields) : undefined,
+      };
+    },
   );
   return { total: data.length, data, message };
 }
@@ -81,13 +88,12 @@ answer('admin', DOCUMENT_USER_UNIT_LIST_URL, toSee, call => ({
   member_category,
 }));
 
-const readDocument = ({ body, member }: MemberCall<DocumentForm>, unit_id: number | null) => ({
+const readDocument = ({ body }: MemberCall<DocumentForm>, unit_id: number | null) => ({
   name: required(body.name, 'Name'),
   notes: text(body.notes, 'Note'),
   category_id: choice(body.category_id, unit_id ? member_category : society_category, 'Category'),
   is_public: Number(flag(body.is_public)),
   expired_date: flag(body.is_expired) ? date(required(body.expired_date, 'Expiry Date'), 'Expiry Date') : '',
-  updated_name: fullName(member),
 });
 
 /** A file is reached by its secret address, so one that residents could open until now gets a new address. */
@@ -113,8 +119,9 @@ const howToShare =
 
 /** A stored document stays with its unit, or with the society, whichever form edits it. */
 function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
-  const { db, society, body, now } = call;
+  const { db, society, member, body, now } = call;
   const before = edited(call, Documents, toSave.permission);
+  const updated_name = fullName(member);
   const unit_id = before ? before.unit_id : unitOfNew();
   const values = readDocument(call, unit_id);
   const uploaded = storeFile(db, documentFolder, body.attachment, 'documents');
@@ -122,17 +129,27 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
     if (!uploaded) throw new Refusal('Please choose a document.');
     const added = db.get(
       Documents,
-      db.insert(Documents, { society_id: society.id, unit_id, file: uploaded, uploaded_at: now, ...values }),
+      db.insert(Documents, {
+        society_id: society.id,
+        unit_id,
+        file: uploaded,
+        uploaded_at: now,
+        updated_name,
+        ...values,
+      }),
     );
     if (added.is_public) announce(call, added);
     const isHidden = unit_id && !added.is_public;
     return { message: isHidden ? `Document added. ${howToShare}` : 'Document added.' };
   }
-  const after = { ...before, ...values };
+  const changes = edits(call, before, { ...values, file: uploaded || undefined });
+  if (!Object.keys(changes).length) return { message: 'Document saved.' };
+  const after = { ...before, ...changes };
   const isWithdrawn = before.is_public && !after.is_public;
   const file = uploaded || (isWithdrawn ? copyToNewAddress(call, before.file) : before.file);
   if (file !== before.file) deleteFile(db, documentFolder, before.file);
-  db.update(Documents, before.id, { ...values, file, uploaded_at: uploaded ? now : before.uploaded_at });
+  const uploaded_at = uploaded ? now : before.uploaded_at;
+  db.update(Documents, before.id, { ...changes, file, uploaded_at, updated_name });
   if (isWithdrawn) deleteNotifications(db, noticeKinds.document, before.id);
   if (after.is_public && !before.is_public) announce(call, after);
   return { message: 'Document saved.' };

@@ -3,12 +3,15 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { required, text } from '../core/requests/read.ts';
 import { edited, own } from '../core/requests/rights.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { readPrice, Resources } from './booking-records.ts';
 
-function listResources({ db, society }: MemberCall, message: string) {
-  const data = db
-    .findAll(Resources, { society_id: society.id })
-    .map(({ id, name, notes, amount }) => ({ id, name, notes, desc: notes, amount: amount / 100 }));
+function listResources({ db, society, member }: MemberCall, message: string) {
+  const data = db.findAll(Resources, { society_id: society.id }).map(resource => {
+    const { id, name, notes, amount } = resource;
+    const version = member.role === 'admin' ? versionOf(resource, ['name', 'notes', 'amount']) : undefined;
+    return { id, name, notes, desc: notes, amount: amount / 100, version };
+  });
   return { total: data.length, data, message };
 }
 
@@ -25,14 +28,18 @@ const toSave = { permission: [adminMay.addResource, adminMay.editResource] } as 
 answer('admin', PROPERTY_SAVE_URL, toSave, call => {
   const { db, society, body } = call;
   const before = edited(call, Resources, toSave.permission);
-  const name = required(body.name, 'Name', 100);
-  const values = { name, notes: text(body.notes, 'Note'), amount: readPrice(body.amount, 'Amount') };
+  const values = {
+    name: required(body.name, 'Name', 100),
+    notes: text(body.notes, 'Note'),
+    amount: readPrice(body.amount, 'Amount'),
+  };
   if (!before) {
     db.insert(Resources, { society_id: society.id, ...values });
     return { message: 'Resource added.' };
   }
-  db.update(Resources, before.id, values);
-  if (name !== before.name) db.run`update bookings set name = ${name} where resource_id = ${before.id}`;
+  const changes = edits(call, before, values);
+  db.update(Resources, before.id, changes);
+  if (changes.name) db.run`update bookings set name = ${changes.name} where resource_id = ${before.id}`;
   return { message: 'Resource saved.' };
 });
 

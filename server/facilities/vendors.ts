@@ -8,9 +8,12 @@ import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice, email, required, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
 import { edited, own } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import type { Row } from '../core/database/schema.ts';
 import { membershipFor, StaffLinks } from '../security/staff-records.ts';
 import { nothingFound, readDialled, toDelete, toSave, toSee, vendorCategories, Vendors } from './directory-records.ts';
+
+const formFields = ['category_id', 'name', 'company_name', 'description', 'contact', 'address', 'email'] as const;
 
 for (const role of ['admin', 'user', 'visitor'] as const)
   answer(role, VENDOR_LIST_URL, toSee[role], ({ db, society, body }) => {
@@ -18,6 +21,7 @@ for (const role of ['admin', 'user', 'visitor'] as const)
     const data = db.all<Omit<DirectoryVendor, 'cat_name'>>`
       select id, category_id, name, company_name, description, contact, address, email from vendors
       where society_id = ${society.id} order by name collate nocase, id`
+      .map(vendor => (role === 'admin' ? withVersion(vendor, formFields) : vendor))
       .map(vendor => ({ ...vendor, cat_name: vendorCategories[Number(vendor.category_id) - 1].name }))
       .filter(({ name, company_name, description, contact, cat_name }) =>
         [name, company_name, description, contact, cat_name].join(' ').toLowerCase().includes(search),
@@ -65,12 +69,12 @@ answer('admin', VENDOR_SAVE_URL, toSave, call => {
     address: text(body.address, 'Address', 500),
     email: email(body.email),
   };
-  const membership_id = admit(call, values, before);
   if (!before) {
-    db.insert(Vendors, { society_id: society.id, membership_id, ...values });
+    db.insert(Vendors, { society_id: society.id, membership_id: admit(call, values), ...values });
     return { message: 'Vendor added.' };
   }
-  db.update(Vendors, before.id, { membership_id, ...values });
+  const changes = edits(call, before, values);
+  db.update(Vendors, before.id, { ...changes, membership_id: admit(call, { ...before, ...changes }, before) });
   dismiss(call, before.membership_id);
   return { message: 'Vendor saved.' };
 });

@@ -16,6 +16,7 @@ import { answer, answerDownload, type Fields, type MemberCall } from '../core/re
 import { pdf, tableOf } from '../core/documents/documents.ts';
 import { markRead } from '../core/messages/notify.ts';
 import { date, flag, id, integer, record, text } from '../core/requests/read.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { chipOf } from '../security/vehicle-records.ts';
@@ -117,16 +118,19 @@ const options = [
 ];
 
 answer('user', VISITOR_SETTINGS_GET_URL, residents, ({ db, member }) => {
-  const { asks, is_closed } = gateSettingsOf(db, member.id);
-  return { options, gatekeeper_settings: JSON.stringify({ md1: asks, md2: is_closed }) };
+  const settings = gateSettingsOf(db, member.id);
+  const gatekeeper_settings = JSON.stringify({ md1: settings.asks, md2: settings.is_closed });
+  return { options, gatekeeper_settings, version: versionOf(settings, ['asks', 'is_closed']) };
 });
 
-answer('user', VISITOR_SETTINGS_SAVE_URL, residents, ({ db, member, body }) => {
+answer('user', VISITOR_SETTINGS_SAVE_URL, residents, call => {
+  const { db, member, body } = call;
   const before = gateSettingsOf(db, member.id);
   const { md1 = before.asks, md2 = before.is_closed } = record(body.permission, 'The settings');
+  const posted = { asks: Number(flag(md1)), is_closed: Number(flag(md2)) };
+  const { asks, is_closed } = { ...before, ...edits(call, before, posted) };
   db.run`
-    insert into gate_settings (membership_id, asks, is_closed)
-    values (${member.id}, ${Number(flag(md1))}, ${Number(flag(md2))})
+    insert into gate_settings (membership_id, asks, is_closed) values (${member.id}, ${asks}, ${is_closed})
     on conflict (membership_id) do update set asks = excluded.asks, is_closed = excluded.is_closed`;
   return { message: 'Settings saved.' };
 });

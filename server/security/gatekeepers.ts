@@ -30,7 +30,7 @@ answer('user', GATE_KEEPER_USER_LIST_URL, { permission: residentMay.seeVisitors 
   return { data: { total: users.length, users, message: 'The committee has not added any gate keepers yet.' } };
 });
 
-// The form posts the whole account back, however old. Its gate and its status are not the form's to change.
+// The form posts the whole account back. Its gate and its status are not the form's to change.
 answer('admin', GATE_KEEPER_USER_SAVE_URL, { permission: [mayAdd, mayEdit] }, call => {
   const { db, body, society } = call;
   checkRight(call, id(body.id) ? mayEdit : mayAdd);

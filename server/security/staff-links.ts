@@ -37,6 +37,9 @@ const readers = {
   notes: value => text(value, 'Note', 500),
 } satisfies Record<string, (value: unknown) => string>;
 
+/** What the staff form edits, besides its pictures. */
+export const formFields = [...(Object.keys(readers) as (keyof typeof readers)[]), 'contact'] as const;
+
 type Entered = Partial<Pick<StaffLink, keyof typeof readers | 'image' | 'id_image'>>;
 
 /** Reads the staff form and stores its pictures in place of the link's. An edit leaves out what was not posted. */

@@ -47,7 +47,8 @@ function setUp() {
     endpoint: Endpoint<Body, Result>,
     body: Partial<Fields<Body>>,
   ) => server.request(caller.role, endpoint, body, { token: enter(caller) });
-  const list = async (caller: Membership) => (await as(caller, STAFF_USER_LIST_URL, {})).data.users;
+  const list = async (caller: Membership) =>
+    (await as(caller, STAFF_USER_LIST_URL, {})).data.users.map(({ version: _version, ...shown }) => shown);
   async function add(caller: Membership, fields: object = {}) {
     await as(caller, STAFF_USER_SAVE_URL, { first_name: 'Lata', contact, ...fields });
     return (await list(caller)).reduce((newest, link) => (link.id > newest.id ? link : newest));

@@ -14,14 +14,15 @@ import { unassignWorker } from '../community/ticket-assignees.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
-import { id, text } from '../core/requests/read.ts';
+import { id, phone, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { sql } from '../core/database/sql.ts';
 import { editMembership } from '../society/holders.ts';
 import { mergeInto } from './merging.ts';
-import { linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
+import { formFields, linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {
   isStaffOf,
   membershipFor,
@@ -57,7 +58,8 @@ for (const role of ['admin', 'user'] as const) {
   const { see, add, edit } = register;
 
   answer(role, STAFF_USER_LIST_URL, { permission: see }, ({ db, society, member }) => {
-    const users = staffWhere(db, role === 'admin' ? isStaffOf(society.id) : sql`resident_id = ${member.id}`);
+    const mine = role === 'admin' ? isStaffOf(society.id) : sql`resident_id = ${member.id}`;
+    const users = staffWhere(db, mine).map(row => withVersion(row, formFields));
     return { data: { total: users.length, users, message: register.empty }, designation: services };
   });
 
@@ -163,12 +165,11 @@ function addLink(call: MemberCall, register: Register, contact: string, entered:
 function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
   const { db, member, society, body } = call;
   const worker = db.get(Memberships, link.membership_id);
-  const entered = readStaffForm(call, link);
-  // The worker may have moved their login to a foreign number of another length, which the form posts back.
-  const contact = 'contact' in body && body.contact !== worker.contact ? readMobile(call) : worker.contact;
+  const posted = { ...readStaffForm(call, link), contact: phone(body.contact ?? worker.contact) };
+  const { contact = worker.contact, ...entered } = edits(call, { ...link, contact: worker.contact }, posted);
   let [membership_id, moved] = [worker.id, ''];
   if (contact !== worker.contact) {
-    const number = { country_code_1: '91', contact };
+    const number = { country_code_1: '91', contact: readMobile(call) };
     const twin = db.find(Memberships, { society_id: society.id, role: 'worker', ...number });
     const isShared = twin || db.findAll(StaffLinks, { membership_id }).length > 1;
     if (member.role === 'user' && isShared) membership_id = workerFor(call, register, contact);

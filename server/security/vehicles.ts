@@ -19,6 +19,7 @@ import { choice, id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import { isDenied, own, ownRows } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { listOf, sql } from '../core/database/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
@@ -113,14 +114,18 @@ answer('user', VEHICLE_LIST_URL, residents, call => ({
 }));
 answer('visitor', VEHICLE_SEARCH_URL, {}, search);
 
+const residentFields = ['number', 'vt_id'] as const;
+const committeeFields = ['sticker_number', 'parking_allotment', 'note'] as const;
+
 /** All vehicles of a unit for the committee, and the household's own for a resident. */
 function vehiclesOfUnit(call: MemberCall, unit_id: number | null) {
   const { db, member } = call;
+  const isCommittee = member.role === 'admin';
   const show_number = unitLabel(db, unit_id);
   const data = db.all<Omit<Vehicle, 'icon' | 'show_number'>>`
-    select id, unit_id, number, vt_id, sticker_number, parking_allotment, ${member.role === 'admin' ? sql`note` : sql`''`} as note
+    select id, unit_id, number, vt_id, sticker_number, parking_allotment, ${isCommittee ? sql`note` : sql`''`} as note
     from vehicles where unit_id = ${unit_id} and ${ownRows(call, Vehicles)} order by id`.map(vehicle => ({
-    ...vehicle,
+    ...withVersion(vehicle, isCommittee ? [...residentFields, ...committeeFields] : residentFields),
     show_number,
     icon: vehicleTypeOf(vehicle.vt_id).icon,
   }));
@@ -158,14 +163,8 @@ function save(call: MemberCall<VehicleFields>) {
   const { db, society, member, body } = call;
   const before = id(body.id) ? vehicleOf(call) : undefined;
   const unit_id = before?.unit_id ?? unitForNew(call).id;
-  const number = required(body.number ?? before?.number, 'Vehicle Number', 20).toUpperCase();
-  const plate = plateOf(number);
-  if (plate.length < 4 || !/\d/.test(plate)) throw new Refusal('Kindly enter full vehicle number. ex AB12CD1234');
-  const twin = db.find(Vehicles, { unit_id, plate });
-  if (twin && twin.id !== before?.id) throw new Refusal('This unit already has a vehicle with this number.');
-  const vehicle = {
-    number,
-    plate,
+  const posted = {
+    number: required(body.number ?? before?.number, 'Vehicle Number', 20).toUpperCase(),
     vt_id: choice(body.vehicle_type ?? before?.vt_id, vehicleTypes, 'Type'),
     ...(member.role === 'admin' && {
       sticker_number: text(body.sticker_number ?? before?.sticker_number, 'Sticker Number', 30),
@@ -173,10 +172,16 @@ function save(call: MemberCall<VehicleFields>) {
       note: text(body.note ?? before?.note, 'Note', 200),
     }),
   };
-  if (before) db.update(Vehicles, before.id, vehicle);
+  const changes = before ? edits(call, before, posted) : posted;
+  const { number } = { ...posted, ...before, ...changes };
+  const plate = plateOf(number);
+  if (plate.length < 4 || !/\d/.test(plate)) throw new Refusal('Kindly enter full vehicle number. ex AB12CD1234');
+  const twin = db.find(Vehicles, { unit_id, plate });
+  if (twin && twin.id !== before?.id) throw new Refusal('This unit already has a vehicle with this number.');
+  if (before) db.update(Vehicles, before.id, { ...changes, plate });
   else {
     const resident_id = member.role === 'user' ? member.id : householdOf(db, unit_id)?.id;
-    db.insert(Vehicles, { ...vehicle, society_id: society.id, unit_id, resident_id });
+    db.insert(Vehicles, { ...posted, plate, society_id: society.id, unit_id, resident_id });
   }
   return { message: before ? 'Vehicle saved.' : 'Vehicle added.' };
 }

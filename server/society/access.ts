@@ -17,6 +17,7 @@ import { choice, id, required, record } from '../core/requests/read.ts';
 import { AdminRoles } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkAllWings, checkRight, own, rightsOf } from '../core/requests/rights.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { checkCanGrant, rolesOf } from './admin-roles.ts';
 
 type Context = Pick<MemberCall, 'db' | 'member' | 'society'>;
@@ -25,29 +26,36 @@ const roleMap = ({ db, member }: Context, permission_id: number) => rightsOf(db,
 const memberMap = ({ db, member }: Context, unit_status_id: number) =>
   rightsOf(db, { ...member, role: 'user', unit_status_id }).map;
 
+/** Each permission is a value of its own, so that two people can change different ones. */
+const versionOfForm = (values: Record<string, number | string>) => versionOf(values, Object.keys(values));
+
 answer('admin', PERMISSION_LIST_URL, { permission: adminMay.seePermissionsAndPaymentMethods }, call => ({
   data: {
-    unit_status: memberTypes.map(({ id, name }) => ({
-      id,
-      name,
-      permission: { data: JSON.stringify(memberMap(call, id)) },
-    })),
-    roles: rolesOf(call).map(({ id, name }) => ({ id, name, data: JSON.stringify(roleMap(call, id)) })),
+    unit_status: memberTypes.map(({ id, name }) => {
+      const map = memberMap(call, id);
+      return { id, name, permission: { data: JSON.stringify(map) }, version: versionOfForm(map) };
+    }),
+    roles: rolesOf(call).map(({ id, name }) => {
+      const map = roleMap(call, id);
+      return { id, name, data: JSON.stringify(map), version: versionOfForm({ ...map, name }) };
+    }),
     ...permissionModules,
   },
 }));
 
 const rights = { permission: adminMay.changePermissions };
 
-/** The edited map as JSON. Permissions that were not posted keep their value. */
-const editedMap = (ids: readonly number[], before: CompleteMap, posted: unknown) =>
-  JSON.stringify(completeMap(ids, { ...before, ...(record(posted, 'The permissions') as CompleteMap) }));
+/** Permissions that were not posted keep their value. */
+const postedMap = (ids: readonly number[], before: CompleteMap, posted: unknown) =>
+  completeMap(ids, { ...before, ...(record(posted, 'The permissions') as CompleteMap) });
 
 answer('admin', PERMISSION_SAVE_URL, rights, call => {
   const { db, society, body } = call;
   checkAllWings(call.member);
   const unit_status_id = choice(body.unit_status_id, memberTypes, 'Members');
-  const data = editedMap(permissionIds.user, memberMap(call, unit_status_id), body.permission);
+  const before = memberMap(call, unit_status_id);
+  const changes = edits(call, before, postedMap(permissionIds.user, before, body.permission));
+  const data = JSON.stringify({ ...before, ...changes });
   db.run`
     insert into member_permissions (society_id, unit_status_id, data) values (${society.id}, ${unit_status_id}, ${data})
     on conflict (society_id, unit_status_id) do update set data = excluded.data`;
@@ -60,15 +68,20 @@ answer('admin', PERMISSION_ROLE_SAVE_URL, rights, call => {
   const before = id(body.id);
   if (before === unlimitedRole) throw new Refusal("This role may do everything. It can't be changed.");
   if (before === member.permission_id) throw new Refusal("You can't change your own role.");
-  if (before) {
-    own(call, AdminRoles, before);
-    checkCanGrant(call, { permission_id: before });
-  } else checkRight(call, adminMay.addRole);
+  const role = before ? own(call, AdminRoles, before) : { name: '' };
+  if (before) checkCanGrant(call, { permission_id: before });
+  else checkRight(call, adminMay.addRole);
 
-  const name = required(body.name, 'Role Name', 60);
+  const map = roleMap(call, before);
+  const stored = { ...map, name: role.name };
+  const posted = {
+    ...postedMap(permissionIds.admin, map, body.permission),
+    name: required(body.name, 'Role Name', 60),
+  };
+  const { name, ...permissions } = { ...stored, ...edits(call, stored, posted) };
   if (rolesOf(call).some(role => role.id !== before && role.name.toLowerCase() === name.toLowerCase()))
     throw new Refusal(`There is a role ${name} already. Please choose another name.`);
-  const data = editedMap(permissionIds.admin, roleMap(call, before), body.permission);
+  const data = JSON.stringify(permissions);
   if (before) db.update(AdminRoles, before, { name, data });
   checkCanGrant(call, { permission_id: before || db.insert(AdminRoles, { society_id: society.id, name, data }) });
   return { message: before ? 'Role saved.' : 'Role added.' };

@@ -20,6 +20,7 @@ import { choice, countryCode, email, id, list, required, phone, text } from '../
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { canGrant, checkCanGrant, rolesOf, type AdminRights } from './admin-roles.ts';
 import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
@@ -71,10 +72,18 @@ function readRights(call: MemberCall<AdminRights>): AdminRights {
   return rightsAs(role, role === unlimitedRole ? 0 : choice(id(call.body.permission_wing_id), wings, 'Wing'));
 }
 
-answer('admin', ADMIN_USER_LIST_URL, { permission: adminMay.seeAdmins }, call => ({
-  data: committeeOf(call),
-  ...grantableOf(call),
-}));
+/** Role and wing are one value of the form: a role that somebody gives for one wing must not come to hold for all. */
+const withGranted = <Seat extends AdminRights>(seat: Seat) => {
+  const { permission_id, permission_wing_id } = seat;
+  return { ...seat, granted: { permission_id, permission_wing_id } };
+};
+const formFields = ['first_name', 'last_name', 'country_code_1', 'contact', 'email', 'granted'] as const;
+
+answer('admin', ADMIN_USER_LIST_URL, { permission: adminMay.seeAdmins }, call => {
+  const committee = committeeOf(call);
+  const users = committee.users.map(user => ({ ...user, version: versionOf(withGranted(user), formFields) }));
+  return { data: { ...committee, users }, ...grantableOf(call) };
+});
 answer('user', ADMIN_USER_LIST_URL, { permission: residentMay.seeCommittee }, call => ({ data: committeeOf(call) }));
 
 type Names = Pick<Membership, 'first_name' | 'last_name' | 'country_code_1' | 'contact' | 'email'>;
@@ -122,12 +131,13 @@ function appoint(call: MemberCall, person: Appointee, granted: AdminRights) {
 
 function change(call: MemberCall<AdminRights>, before: Membership, names?: Names) {
   checkCanGrant(call, before);
-  const granted = readRights(call);
-  if (granted.permission_id !== before.permission_id || granted.permission_wing_id !== before.permission_wing_id)
+  const { granted, ...changes } = edits(call, withGranted(before), { ...names, granted: readRights(call) });
+  const after = { ...before, ...changes, ...granted };
+  if (after.permission_id !== before.permission_id || after.permission_wing_id !== before.permission_wing_id)
     checkNotSelf(call, before);
-  if (names && (names.contact !== before.contact || names.country_code_1 !== before.country_code_1))
-    checkNotOnCommittee(call, { ...names, person_id: holderOf(call.db, names) }, before.id);
-  const moved = editMembership(call, before, { ...names, ...granted }, [
+  if (after.contact !== before.contact || after.country_code_1 !== before.country_code_1)
+    checkNotOnCommittee(call, { ...after, person_id: holderOf(call.db, after) }, before.id);
+  const moved = editMembership(call, before, { ...changes, ...granted }, [
     adminMay.deleteAdminOrGatekeeper,
     adminMay.addAdminOrGatekeeper,
   ]);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { MEMBER_MULTIPLE_OWNER_SAVE } from '../../protocol/society/members.ts';
+import { MEMBER_DETAILES_URL, MEMBER_MULTIPLE_OWNER_SAVE, type Member } from '../../protocol/society/members.ts';
 import { occupancyOf, occupantsOf } from '../core/society/occupancy.ts';
 import { Memberships, Units, type Membership, type Person } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
@@ -18,9 +18,9 @@ function setUp() {
   const lives = (unit: number, unit_status_id = 1, given: Partial<Membership> & { person?: Person } = {}) =>
     member(home, 'user', { first_name: 'Asha', unit_id: units[unit], unit_status_id, ...given }).id;
   const [owner, neighbour, tenant] = [lives(0), lives(1), lives(2, 3)];
-  const save = (of: number, owned: number[], token = enter(admin(home))) => {
+  const save = (of: number, owned: number[], token = enter(admin(home)), version?: string) => {
     const unit = Object.fromEntries(owned.map(at => [`unit_${units[at]}`, { unit_id: units[at], user_id: of }]));
-    return request('admin', MEMBER_MULTIPLE_OWNER_SAVE, { id: of, unit }, { token });
+    return request('admin', MEMBER_MULTIPLE_OWNER_SAVE, { id: of, version, unit }, { token });
   };
   const occupied = () =>
     units.map(id => {
@@ -43,6 +43,17 @@ test("an owner's units are added and taken away without touching other owners or
   assert.deepEqual(occupied(), [[owner, 0], [neighbour, 0], [owner, tenant], [owner, 0], [owner, 0], undefined]);
   await save(owner, [0, 4]);
   assert.deepEqual(occupied(), [[owner, 0], ...others, undefined, [owner, 0], undefined]);
+});
+
+test('a form that was opened before a colleague gave the owner a unit takes it away only knowingly', async () => {
+  const { owner, save, occupied, request, enter, admin, home } = setUp();
+  const token = enter(admin(home));
+  const { data } = await request('admin', MEMBER_DETAILES_URL, { id: owner }, { token });
+  const { version } = data as Member;
+  await save(owner, [0, 3]);
+  await save(owner, [0], token, version);
+  assert.deepEqual(occupied()[3], [owner, 0]);
+  await assert.rejects(save(owner, [0, 4], token, version), /Somebody else has changed/);
 });
 
 test('a request occupies nothing, does not keep an owner from the unit, and goes if it is their own', async () => {

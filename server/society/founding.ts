@@ -6,9 +6,10 @@ import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
 import { enter, register } from '../core/requests/entering.ts';
 import { choice, id, required, integer } from '../core/requests/read.ts';
+import { edits } from '../core/requests/versions.ts';
 import { Memberships, Societies, Wings, type Membership, type Society, type WingRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { maxWings, mayFound, societyRecord } from '../core/society/societies.ts';
+import { maxWings, mayFound, setUpForm, societyRecord } from '../core/society/societies.ts';
 import { citiesOf, readPlace, readState, states } from './places.ts';
 
 const isWingCount = (value: unknown) => /^[1-9]\d*$/.test(String(value)) && Number(value) <= maxWings;
@@ -19,20 +20,22 @@ answerPerson(SOCIETY_SAVE_URL, {}, call => {
   const { body, db } = call;
   const type = choice(body.type, Object.values(societyType), 'Type');
   const isRows = type === societyType.rowHouses;
-  const form = {
+  const posted = {
     type,
     name: required(body.app_name, isRows ? 'Society Name' : 'Building Name', 100),
     // The form hides this field for row houses, so the user couldn't correct an invalid value.
     total_wings: isRows && !isWingCount(body.total_wings) ? 1 : integer(body.total_wings, 'Total Wings', 1, maxWings),
-    ...readPlace(body),
+    place: readPlace(body),
     address: required(body.address, 'Address', 500),
   };
   const founder = id(body.id) ? founderOf(call) : createSociety(call);
   const society = db.get(Societies, founder.society_id);
-  if (societyRecord(db, society).is_setup)
-    throw new Refusal('This society is set up already. Please change it under "Building Info".');
+  const record = societyRecord(db, society);
+  if (record.is_setup) throw new Refusal('This society is set up already. Please change it under "Building Info".');
+  const stored = setUpForm(record);
+  const { place, ...form } = { ...stored, ...edits(call, stored, posted) };
   adjustWings(db, society, form);
-  db.update(Societies, society.id, form);
+  db.update(Societies, society.id, { ...form, ...place });
   // Lowering the number of wings may have removed the last unfinished one.
   const isComplete = societyRecord(db, society).is_setup;
   return {

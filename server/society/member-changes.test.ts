@@ -14,8 +14,11 @@ import {
 } from '../../protocol/society/members.ts';
 import { WING_SETUP_AGAIN, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
-import { Memberships, People, Units } from '../core/society/records.ts';
+import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
+import { issueBill } from '../money/bills.ts';
+import { moneyServer } from '../money/money.testing.ts';
+import { receive } from '../money/payments.ts';
 import { attempt } from '../testing.ts';
 import { setUpRegister } from './members.testing.ts';
 import { PastMembers } from './past-members.ts';
@@ -65,12 +68,14 @@ test('every field of the member form comes back in the details, and nothing else
   const unitType = { house_type_id: 1, house_type: 'Owner', box_bg_color: palette.green };
   const ownType = { unit_status_id: 1, personal_house_type: 'Owner', personal_box_bg_color: palette.green };
   const seat = { is_admin: 0, permission_id: 0, permission_wing_id: 0 };
-  const readOnly = { id, status: 1, image: '', last_login: '', vehicle: [], ...unit, ...unitType, ...ownType, ...seat };
-  assert.deepEqual(await details(id), { ...formOf(1), ...readOnly });
+  const other = { id, status: 1, image: '', last_login: '', vehicle: [], version: '' };
+  const readOnly = { ...other, ...unit, ...unitType, ...ownType, ...seat };
+  const shown = async () => ({ ...(await details(id)), version: '' });
+  assert.deepEqual(await shown(), { ...formOf(1), ...readOnly });
   // The name first: changed together with the number, it would mean another person.
   await save({ id, first_name: 'First 2' });
   await save({ ...(await details(id)), ...formOf(2) });
-  assert.deepEqual(await details(id), { ...formOf(2), ...readOnly });
+  assert.deepEqual(await shown(), { ...formOf(2), ...readOnly });
 });
 
 test('the area stays with the unit, and only a form that showed it can remove it', async () => {
@@ -183,6 +188,28 @@ test("a unit's records outlive its member, and keep the unit from being removed"
     /B 101 .* can't be removed/,
   );
   assert.equal(db.findAll(Receipts, { unit_id: b101 }).length, 1);
+});
+
+test('whoever deletes a member learns what money stays with which of their units, but not for a request', async () => {
+  const { db, request, enter, transaction, bills, account, members, member, person, home, a, b, c } = moneyServer();
+  const { committee, owner, tenant } = members;
+  const applicant = member(home, 'user', { person: person(), unit_id: a.id, unit_status_id: 1, status: 0 });
+  db.insert(ExtraUnits, { unit_id: c.id, membership_id: owner.id });
+  const details = { amount: 500_00, date: '2027-03-01', accountId: account.Bank };
+  transaction(work => {
+    issueBill(work, { ...bills.april, settles_advances: 0 }, [a.id]);
+    receive(work, a, details);
+    receive(work, c, { ...details, isDeposit: true });
+    receive(work, b, { ...details, isWaiting: true });
+  });
+  const remove = async ({ id }: Membership) =>
+    (await request('admin', MEMBER_DELETE_URL, { id }, { token: enter(committee) })).message;
+  assert.equal(await remove(applicant), 'Member deleted.');
+  assert.equal(
+    await remove(owner),
+    'Member deleted.\nThis stays with A 101: unpaid bills, money in the wallet.\nThis stays with A 103: a deposit.',
+  );
+  assert.equal(await remove(tenant), 'Member deleted.\nThis stays with A 102: a payment that waits for your decision.');
 });
 
 test('no table of any feature can keep a member from being deleted', () => {

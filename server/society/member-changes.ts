@@ -19,10 +19,12 @@ import { choice, id } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
-import { editMembership, holderOf } from './holders.ts';
-import { readers, type Field } from './member-fields.ts';
+import { edits } from '../core/requests/versions.ts';
+import { balances } from '../money/standing.ts';
+import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
+import { fields, readers } from './member-fields.ts';
 import { endMembership, recordPastMember } from './past-members.ts';
-import { otherType, residentOf, unitOf, type ResidentWithUnit } from './residents.ts';
+import { otherType, residentOf, unitIdsOf, unitOf, type ResidentWithUnit } from './residents.ts';
 
 type SaveCall = MemberCall<Partial<MemberForm> & { id?: number; unit_id?: number; unit_status_id?: number }>;
 /** The area belongs to the unit, everything else to the member. */
@@ -30,15 +32,11 @@ type Values = Partial<Membership> & { sq_feet?: number };
 
 const rights = { permission: [adminMay.addMember, adminMay.editMemberOrAnnouncement] };
 
-answer('admin', MEMBER_SAVE_URL, rights, call => save(call, Object.keys(readers) as Field[], call.body.unit_status_id));
-
-// This form posts back the whole record that it was opened with, however old, but shows only the name and contacts.
-answer('admin', RENT_OWNER_SAVE_URL, rights, call =>
-  save(call, ['first_name', 'last_name', 'country_code_1', 'contact', 'email'], memberType.owner),
-);
+answer('admin', MEMBER_SAVE_URL, rights, call => save(call, call.body.unit_status_id));
+answer('admin', RENT_OWNER_SAVE_URL, rights, call => save(call, memberType.owner));
 
 /** `type` applies to a new member only. An edit leaves the fields that were not posted as they are. */
-function save(call: SaveCall, fields: Field[], type: unknown) {
+function save(call: SaveCall, type: unknown) {
   const { body } = call;
   const found = id(body.id) ? residentOf(call, body.id) : undefined;
   const values: Values = Object.fromEntries(
@@ -47,8 +45,9 @@ function save(call: SaveCall, fields: Field[], type: unknown) {
   return { message: found ? edit(call, found, values) : add(call, type, values) };
 }
 
-function edit(call: SaveCall, { resident, unit }: ResidentWithUnit, { sq_feet, ...values }: Values) {
+function edit(call: SaveCall, { resident, unit }: ResidentWithUnit, posted: Values) {
   checkRight(call, adminMay.editMemberOrAnnouncement);
+  const { sq_feet, ...values } = edits(call, { ...resident, sq_feet: unit.sq_feet }, posted);
   call.db.update(Units, unit.id, { sq_feet });
   return `Member saved.${editMembership(call, resident, values, [adminMay.deleteMember, adminMay.addMember])}`;
 }
@@ -127,6 +126,28 @@ function swap(call: MemberCall, { resident, unit }: ResidentWithUnit) {
 }
 
 answer('admin', MEMBER_DELETE_URL, { permission: adminMay.deleteMember }, call => {
-  endMembership(call, residentOf(call, call.body.id).resident);
-  return { message: 'Member deleted.' };
+  const { resident } = residentOf(call, call.body.id);
+  const remains = resident.status === memberStatus.active ? remainsOf(call, resident) : [];
+  endMembership(call, resident);
+  return { message: ['Member deleted.', ...remains].join('\n') };
 });
+
+/** What the committee has to see to when somebody leaves: the unit keeps its money, and the person a seat on the committee. */
+function remainsOf(call: MemberCall, resident: Membership): string[] {
+  const { db, society } = call;
+  const remains = unitIdsOf(call, resident).flatMap(unit_id => {
+    const { due, balance, deposit, uncleared } = balances(call, unit_id);
+    const money = [
+      due && 'unpaid bills',
+      balance && 'money in the wallet',
+      deposit && 'a deposit',
+      uncleared && 'a payment that waits for your decision',
+    ].filter(Boolean);
+    return money.length ? [`This stays with ${unitLabel(db, unit_id)}: ${money.join(', ')}.`] : [];
+  });
+  if (committeeSeatOf(db, society.id, resident))
+    remains.push(
+      `${resident.first_name} is still on the committee. If they have left, please delete them under "Admin" too.`,
+    );
+  return remains;
+}

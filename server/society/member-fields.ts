@@ -27,3 +27,5 @@ export const readers: Record<Field, (value: unknown) => string | number> = {
   business_type: value => text(value, 'Business Type', 120),
   work: value => text(value, 'Work', 120),
 };
+
+export const fields = Object.keys(readers) as Field[];

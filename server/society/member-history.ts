@@ -10,8 +10,14 @@ import { memberTypeOf, memberTypes, unitLabel } from '../core/society/layout.ts'
 import { choice, date, email, id, required, phone, text, integer } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkAllWings, own } from '../core/requests/rights.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { PastMembers } from './past-members.ts';
 import { unitOf } from './residents.ts';
+
+// prettier-ignore
+const formFields = [
+  'unit_status_id', 'first_name', 'last_name', 'contact', 'email', 'start_date', 'end_date', 'member_count',
+] as const;
 
 answer('admin', MEMBERHISTORY_LIST_URL, { permission: adminMay.seePastMembers }, call => {
   const unit = unitOf(call, call.body.unit_id);
@@ -22,7 +28,7 @@ answer('admin', MEMBERHISTORY_LIST_URL, { permission: adminMay.seePastMembers },
   const flat_number = unitLabel(call.db, unit.id);
   const users = found.map(past => {
     const { name: house_type, box_bg_color } = memberTypeOf(past.unit_status_id);
-    return { ...past, flat_number, house_type, box_bg_color };
+    return { ...withVersion(past, formFields), flat_number, house_type, box_bg_color };
   });
   const unit_status = memberTypes.map(({ id, name }) => ({ id, name }));
   return { data: { total: users.length, users, unit_status, message: 'Nobody lived here before.' } };
@@ -39,7 +45,7 @@ function entryOf(call: MemberCall<{ id: number }>) {
 answer('admin', MEMBERHISTORY_SAVE_URL, rights, call => {
   const { body, db, society } = call;
   const before = id(body.id) ? entryOf(call) : undefined;
-  const entry = {
+  const posted = {
     unit_status_id: choice([body.unit_status_id].flat()[0], memberTypes, 'Type'),
     first_name: required(body.first_name, 'First Name', 60),
     last_name: text(body.last_name, 'Last Name', 60),
@@ -49,10 +55,12 @@ answer('admin', MEMBERHISTORY_SAVE_URL, rights, call => {
     end_date: date(body.end_date, 'To'),
     member_count: integer(body.member_count, 'Family Members Count', 0, 999),
   };
-  if (entry.start_date && entry.end_date && entry.end_date < entry.start_date)
+  const changes = before && edits(call, before, posted);
+  const { start_date, end_date } = { ...posted, ...before, ...changes };
+  if (start_date && end_date && end_date < start_date)
     throw new Refusal('The end of the period lies before its start.');
-  if (before) db.update(PastMembers, before.id, entry);
-  else db.insert(PastMembers, { ...entry, society_id: society.id, unit_id: unitOf(call, body.unit_id).id });
+  if (changes) db.update(PastMembers, before.id, changes);
+  else db.insert(PastMembers, { ...posted, society_id: society.id, unit_id: unitOf(call, body.unit_id).id });
   return { message: before ? 'Past member saved.' : 'Past member added.' };
 });
 

@@ -240,7 +240,7 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
   await assert.rejects(remove(resident.id, committee([adminMay.deleteMember], a.id)), /another wing/);
   await assert.rejects(remove(post.id), /no longer exists/);
 
-  assert.equal((await remove(resident.id)).message, 'Member deleted.');
+  assert.match((await remove(resident.id)).message!, /^Member deleted.\nAsha is still on the committee/);
   assert.equal((await attempt(request('user', MEMBER_LIST_URL, {}, { token: atHome }))).token_not_found, 1);
   await request('admin', MEMBER_LIST_URL, {}, { token: atWork });
   assert.deepEqual(stored(post.id), post);
@@ -273,9 +273,9 @@ test('past members are added, changed and deleted', async () => {
   const change = { ...entry, unit_status_id: [1], end_date: '' };
   await assert.rejects(save(change, onlyA), /of all wings/);
   await save(change);
-  assert.deepEqual(await history(a101), [
-    { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: palette.green },
-  ]);
+  const [changed] = await history(a101);
+  const owner = { unit_status_id: 1, house_type: 'Owner', box_bg_color: palette.green };
+  assert.deepEqual({ ...changed, version: entry.version }, { ...entry, ...owner, end_date: '' });
   await request('admin', MEMBERHISTORY_DELETE_URL, { id: entry.id }, { token });
   assert.deepEqual(await history(a101), []);
 });

@@ -16,12 +16,22 @@ import { rawJson } from '../core/json.ts';
 import { memberLegend, memberTypeOf, memberTypes, unitLabel, unitLegend, wingListsOf } from '../core/society/layout.ts';
 import { isTenant, occupancyToSend, occupantsOf } from '../core/society/occupancy.ts';
 import { id, text, integer } from '../core/requests/read.ts';
+import { versionOf } from '../core/requests/versions.ts';
 import { Memberships, type UnitRow } from '../core/society/records.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { vehiclesOf } from '../security/vehicle-records.ts';
 import { committeeSeatOf } from './holders.ts';
-import { headCountOf, otherType, residentOf, showsNumbers, unitOf, type ResidentWithUnit } from './residents.ts';
+import { fields } from './member-fields.ts';
+import {
+  headCountOf,
+  otherType,
+  residentOf,
+  showsNumbers,
+  unitIdsOf,
+  unitOf,
+  type ResidentWithUnit,
+} from './residents.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;
 
@@ -166,6 +176,10 @@ function detailsOf(call: Context, found: ResidentWithUnit): Member {
     is_admin: seat ? 1 : 0,
     permission_id: seat?.permission_id ?? 0,
     permission_wing_id: seat?.permission_wing_id ?? 0,
+    version: versionOf({ ...resident, sq_feet: unit.sq_feet, unit_ids: unitIdsOf(call, resident) }, [
+      ...fields,
+      'unit_ids',
+    ]),
   };
 }
 

@@ -1,21 +1,25 @@
 import { adminMay } from '../../protocol/permissions.ts';
-import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL } from '../../protocol/society/societies.ts';
+import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL, profileFields } from '../../protocol/society/societies.ts';
 import { answer } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { email, required, phone, text } from '../core/requests/read.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
 import { Societies } from '../core/society/records.ts';
 import { societyRecord } from '../core/society/societies.ts';
 
 const folder = '/uploads/apartment/';
 
-answer(['admin', 'user'], APARTMENT_DETAILS_URL, {}, ({ db, society }) => ({ data: societyRecord(db, society) }));
+answer('admin', APARTMENT_DETAILS_URL, {}, ({ db, society }) => ({
+  data: withVersion(societyRecord(db, society), profileFields),
+}));
+answer('user', APARTMENT_DETAILS_URL, {}, ({ db, society }) => ({ data: societyRecord(db, society) }));
 
-answer('admin', APARTMENT_UPDATE_URL, { permission: adminMay.editSociety }, ({ body, db, society }) => {
+answer('admin', APARTMENT_UPDATE_URL, { permission: adminMay.editSociety }, call => {
+  const { body, db, society } = call;
   const picture = storeFile(db, folder, body.image);
   if (picture) deleteFile(db, folder, society.image);
   const image = picture || society.image;
-  db.update(Societies, society.id, {
-    image,
+  const changes = edits(call, society, {
     name: required(body.name, 'Name', 100),
     register_no: text(body.register_no, 'Society Register No.', 60),
     address: required(body.address, 'Address', 500),
@@ -25,5 +29,6 @@ answer('admin', APARTMENT_UPDATE_URL, { permission: adminMay.editSociety }, ({ b
     billing_address: text(body.billing_address, 'Billing Address', 500),
     gst_number: text(body.gst_number, 'GST Number', 30),
   });
+  db.update(Societies, society.id, { ...changes, image });
   return { message: 'Building info saved.', image };
 });

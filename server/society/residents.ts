@@ -2,7 +2,7 @@ import type { Role } from '../../protocol/endpoint.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { isActiveResident } from '../core/society/occupancy.ts';
+import { andInOwnWing, isActiveResident, unitsOfResident } from '../core/society/occupancy.ts';
 import { id } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -39,6 +39,13 @@ export function residentOf(call: Context, posted: unknown): ResidentWithUnit {
   if (call.member.role === 'user' && resident.status !== memberStatus.active) throw new Refusal(memberIsGone);
   return { resident, unit: unitOf(call, resident.unit_id) };
 }
+
+/** The ids of a resident's units, an owner's extra ones among them, as far as the caller may see them. */
+export const unitIdsOf = ({ db, member }: Context, resident: Membership) =>
+  db.all<{ id: number }>`
+    select id from units where id in ${unitsOfResident(resident)} ${andInOwnWing(member)} order by id`.map(
+    ({ id }) => id,
+  );
 
 /** A tenant for an owner, and the reverse. */
 export const otherType = (type: number) => (type === memberType.tenant ? memberType.owner : memberType.tenant);

@@ -6,7 +6,7 @@ const emptyWing = fixture('wing', ({ make, society, tag }) =>
   make.wing(society, { name: `${tag} annexe`, floors: 1, units: 1 }),
 );
 
-access('admin', WINGS_LISTS_URL, 104, { otherWing: { shows: ['total_wings', 'total_unit'] } });
+access('admin', WINGS_LISTS_URL, 104, { otherWing: { shows: ['total_wings', 'total_unit', 'version'] } });
 access('admin', WINGS_DD_URL, 'none', { otherWing: { shows: ['total', 'id', 'name'] } });
 access('admin', WINGS_SAVE_URL, 104, {
   sample: ({ wing }) => ({ id: wing.id, step1: true, name: 'Renamed', number_format: 1 }),

@@ -69,8 +69,10 @@ test("a confirmation changes what it listed; neither it nor step 1 undoes a coll
   const { list, save, home, wing, unitsOf, db } = setUp({ names: [] });
   const [mine, theirs] = unitsOf(wing(home, { name: 'A', floors: 1, units: 2 }));
   db.update(Units, theirs.id, { status: 3 });
-  await save({ id: mine.wing_id, step2: 1, floor_info: cells([2, 1]), changed: [mine.id] });
+  await save({ id: mine.wing_id, step2: 1, floor_info: cells([2, 1]), changed: [[mine.id, 1]] });
   assert.equal(seen((await list())[0]), 'A 1x2: 101/2 102/3');
+  const outdated = { id: mine.wing_id, step2: 1, floor_info: cells([2, 4]), changed: [[theirs.id, 1]] };
+  await assert.rejects(save(outdated), /changed in the meantime/);
   // Step 1 posts the grid that the phone holds: outdated, and with taps that were not confirmed.
   await save({ id: mine.wing_id, ...form, step1: true, step2: 0, floor_info: cells([4, 1]) });
   assert.equal(seen((await list())[0]), 'Tower 1x2: 101/2 102/3');
@@ -152,7 +154,18 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
     [{ ...form, floor_info: '{' }, /can't be read/],
     [{ ...form, step1: true }, /not allowed/, limited],
     [{ ...form, id: 0, step1: true }, /not allowed/, limited],
-    [{ id: full.id, step2: 1, floor_info: cells([2, 2]), changed: [owned.id, 99] }, /set up again in the meantime/],
+    [
+      {
+        id: full.id,
+        step2: 1,
+        floor_info: cells([2, 2]),
+        changed: [
+          [owned.id, 1],
+          [99, 1],
+        ],
+      },
+      /changed in the meantime/,
+    ],
     [{ id: full.id, step2: 1, floor_info: cells([4, 1]) }, /C 101 has a member/],
     [{ id: full.id, step2: 1, floor_info: cells([1, 4]) }, /C 102 has a member/],
     [{ id: full.id, step2: 1, floor_info: cells([0]) }, /C 101 has members/],

@@ -19,17 +19,20 @@ import { choice, flag, id, list, required, record, integer } from '../core/reque
 import { Memberships, Units, Wings, type WingRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
-import { maxWings, rememberSetUp, societyRecord, wingNamesOf } from '../core/society/societies.ts';
+import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
+import { maxWings, rememberSetUp, setUpForm, societyRecord, wingNamesOf } from '../core/society/societies.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
 
 const rights = { permission: adminMay.setUpWings };
 
 answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => {
   const wings = wingTextsOf(db, society.id, member.permission_wing_id).map(wing => ({
-    ...wing,
+    ...withVersion(wing, ['name', 'number_format', 'total_floor', 'max_unit_per_floor']),
     is_reset: Number(wing.is_setup && !isWingInUse(db, wing.id)),
   }));
-  return { data: { wings, legend: unitLegend }, apartment: societyRecord(db, society) };
+  const apartment = societyRecord(db, society);
+  const version = versionOf(setUpForm(apartment), ['type', 'name', 'total_wings', 'address', 'place']);
+  return { data: { wings, legend: unitLegend }, apartment: { ...apartment, version } };
 });
 
 answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {
@@ -50,7 +53,7 @@ answer('admin', WINGS_SAVE_URL, rights, call => {
   if (finishes && !wing.total_floor) throw new Refusal('This wing has no floors yet. Please enter them first.');
 
   if (finishes || wing.is_setup) {
-    const confirmed = body.changed === undefined ? undefined : list(body.changed, id, 'Units');
+    const confirmed = body.changed === undefined ? undefined : list(body.changed, readConfirmed, 'Units');
     const changed = withStatuses(db, wing, statuses, confirmed);
     const byFormat = numberUnits(changed, isRow ? 'row' : 'building');
     // The commercial set-up sends no step, and counts from the lowest floor. `is_custom` keeps those numbers in later saves.
@@ -82,36 +85,39 @@ function emptyWing(call: MemberCall<{ id: number }>) {
 }
 
 /** Stores the form of the first step. A finished wing keeps its dimensions. */
-function saveForm({ body, db, society }: MemberCall<WingSetUp>, wing?: WingRow): number {
-  const name = required(body.name, 'Name', 30);
+function saveForm(call: MemberCall<WingSetUp>, wing?: WingRow): number {
+  const { db, society } = call;
+  const posted = readForm(call, !wing?.is_setup);
+  const changes = wing ? edits(call, wing, posted) : posted;
+  const { name } = { ...posted, ...wing, ...changes };
   const namesake = db.one`
     select id from wings where society_id = ${society.id} and name = ${name} collate nocase and id <> ${wing?.id ?? 0}`;
   if (namesake) throw new Refusal(`There is a wing ${name} already. Please choose another name.`);
+  if (wing) {
+    db.update(Wings, wing.id, changes);
+    return wing.id;
+  }
+  if (db.findAll(Wings, { society_id: society.id }).length >= maxWings)
+    throw new Refusal(`A society can have at most ${maxWings} wings.`);
+  rememberSetUp(db, society);
+  return db.insert(Wings, { society_id: society.id, ...posted });
+}
+
+function readForm({ body, society }: MemberCall<WingSetUp>, withDimensions: boolean) {
   const isRow = society.type === societyType.rowHouses;
+  const name = required(body.name, 'Name', 30);
   const number_format = choice(
     body.number_format,
     isRow ? [numberFormat.byFloor, numberFormat.running] : Object.values(numberFormat),
     'Number Format',
   );
-  const form = { name, number_format };
-  if (wing?.is_setup) {
-    db.update(Wings, wing.id, form);
-    return wing.id;
-  }
+  if (!withDimensions) return { name, number_format };
   // More than 99 floors or units on a floor would give two units the same number.
   const total_floor = isRow ? 1 : integer(body.total_floor, 'Total Floor', 1, 99);
   const max_unit_per_floor = isRow
     ? integer(body.max_unit_per_floor, 'Total Unit', 1, 500)
     : integer(body.max_unit_per_floor, 'Maximum Unit Per Floor', 1, 99);
-  const shape = { ...form, total_floor, max_unit_per_floor };
-  if (!wing) {
-    if (db.findAll(Wings, { society_id: society.id }).length >= maxWings)
-      throw new Refusal(`A society can have at most ${maxWings} wings.`);
-    rememberSetUp(db, society);
-    return db.insert(Wings, { society_id: society.id, ...shape });
-  }
-  db.update(Wings, wing.id, shape);
-  return wing.id;
+  return { name, number_format, total_floor, max_unit_per_floor };
 }
 
 /** By floor and position; undefined where none was posted. A row of houses has no gaps. */
@@ -124,11 +130,30 @@ function readStatuses(floor_info: unknown, isRow: boolean) {
   return list(floor_info, floor => list(floor, readStatus, 'Units'), 'Units');
 }
 
-/** The wing with the posted statuses. Where the ids of `confirmed` units were posted, only those units change. */
-function withStatuses(db: Database, wing: Wing, statuses: (number | undefined)[][], confirmed?: number[]): Wing {
-  const only = confirmed && new Set(confirmed);
-  if (only && wing.floor_info.flat().filter(unit => only.has(unit.id!)).length < only.size)
-    throw new Refusal(`Wing ${wing.name} was set up again in the meantime. Please open it anew.`);
+/** A confirmed unit's id, and the status that it had when the wing was opened. */
+const readConfirmed = (unit: unknown) => {
+  const [unit_id, before] = list(unit, id, 'Units');
+  return [unit_id, before] as const;
+};
+
+/**
+ * The wing with the posted statuses. Where `confirmed` units were posted, only those change, and none that somebody else
+ * has changed meanwhile. This does without `edits`: a `version` of 5,000 units would slow down the list of wings.
+ */
+function withStatuses(
+  db: Database,
+  wing: Wing,
+  statuses: (number | undefined)[][],
+  confirmed?: (readonly [id: number, before: number])[],
+): Wing {
+  const only = confirmed && new Map(confirmed);
+  const asOpened = wing.floor_info.flatMap((units, floor) =>
+    units.filter(
+      ({ id, status }, position) => only?.has(id!) && [only.get(id!), statuses[floor]?.[position]].includes(status),
+    ),
+  );
+  if (only && asOpened.length < only.size)
+    throw new Refusal(`Wing ${wing.name} was changed in the meantime. Please open it anew.`, { is_outdated: 1 });
   const gaps = new Set(db.findAll(Units, { wing_id: Number(wing.id), status: unitStatus.noUnit }).map(({ id }) => id));
   const floor_info = wing.floor_info.map((units, floor) =>
     units.map((unit, position) => {

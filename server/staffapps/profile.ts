@@ -2,7 +2,8 @@ import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { phone } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { readStaffForm } from '../security/staff-links.ts';
+import { edits, withVersion } from '../core/requests/versions.ts';
+import { formFields, readStaffForm } from '../security/staff-links.ts';
 import { serviceNames, services, StaffLinks, type StaffLink } from '../security/staff-records.ts';
 
 /** The link that names the membership. A vendor has none before their first save. */
@@ -14,17 +15,20 @@ answer(['worker', 'vendor'], PROFILE_URL, {}, call => {
   const { designation_id = '', address = '', notes = '', id_image = '' } = ownLink(call) ?? {};
   const designation_name = serviceNames(designation_id);
   const details = { designation_id, designation_name, address, notes, id_image };
-  return { data: { id, first_name, last_name, contact, email, image, ...details }, designation: services };
+  const profile = { id, first_name, last_name, contact, email, image, ...details };
+  return { data: withVersion(profile, formFields), designation: services };
 });
 
 answer(['worker', 'vendor'], PROFILE_SAVE_URL, {}, call => {
   const { db, body, member, today } = call;
-  if ('contact' in body && phone(body.contact) !== member.contact)
-    throw new Refusal('You log in with this number. To change it, open your profile from My Properties.');
   const link = ownLink(call);
+  const { id: membership_id, society_id, contact } = member;
   const entered = readStaffForm(call, link);
-  const { id: membership_id, society_id } = member;
-  if (link) db.update(StaffLinks, link.id, entered);
+  const posted = { ...entered, contact: phone(body.contact ?? contact) };
+  const { contact: newNumber = contact, ...changes } = edits(call, { ...member, ...link }, posted);
+  if (newNumber !== contact)
+    throw new Refusal('You log in with this number. To change it, open your profile from My Properties.');
+  if (link) db.update(StaffLinks, link.id, changes);
   else db.insert(StaffLinks, { ...entered, society_id, membership_id, kind: 'profile', start_date: today });
   return { message: 'Profile saved.' };
 });

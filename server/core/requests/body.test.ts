@@ -115,7 +115,7 @@ test('the largest wing and the owners of 5,000 units fit into their requests', a
   const tower = wing(home, { name: 'A', floors: 99, units: 99 });
   const units = unitsOf(tower).map(({ id, number, floor, status }) => ({ id, number, floor, status }));
   const floor_info = Object.values(Object.groupBy(units, ({ floor }) => floor));
-  const grid = { id: tower.id, step2: 1, floor_info, changed: units.map(({ id }) => id) } as const;
+  const grid = { id: tower.id, step2: 1, floor_info, changed: units.map(({ id, status }) => [id, status]) };
   assert.equal((await request('admin', WINGS_SAVE_URL, grid, { token })).message, 'Wing A is saved.');
 
   const owner = member(home, 'user', { unit_id: units[0].id, unit_status_id: 1 });

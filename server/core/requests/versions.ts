@@ -63,7 +63,7 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
     for (const [column] of replaced) opened.set(column, digestOf(stored[column]));
     const names = [...new Set(replaced.map(([column]) => nameOf(column)))].join(', ');
     throw new Refusal(
-      `Somebody else has changed ${names} meanwhile. Save again to replace it with yours, or go back to see theirs.`,
+      `Somebody else has changed ${names} meanwhile. Save again to replace it with yours, or go back to keep theirs.`,
       { version: written(opened), is_outdated: 1 },
     );
   }

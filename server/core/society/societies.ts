@@ -28,6 +28,15 @@ export function societyRecord(db: ReadOnlyDatabase, society: Society): SentSocie
   return { ...profile, ...billing, total_wings: wings || society.total_wings, total_unit, is_setup };
 }
 
+/** What the form of an unfinished society edits. State and city are one value, or a city could come into another state. */
+export const setUpForm = ({ type, name, total_wings, state_id, city_id, address }: SentSociety) => ({
+  type,
+  name,
+  total_wings,
+  address,
+  place: { state_id, city_id },
+});
+
 /** Call before a wing becomes unfinished: the committee of a running society must still reach its dashboard. */
 export function rememberSetUp(db: Database, society: Society) {
   if (societyRecord(db, society).is_setup) db.update(Societies, society.id, { was_set_up: 1 });
