@@ -60,7 +60,7 @@ const vehicleForm = {
   post: ({ vt_id, ...values }: Values) => ({ ...values, vehicle_type: vt_id }),
 };
 
-/** Every form that edits a stored record. */
+/** Every form that edits a stored record, but for those about money: `checkOldForm` tries each of their fields. */
 const forms: Record<string, Form> = {
   'a member': {
     open: members.MEMBER_DETAILES_URL,
