@@ -84,7 +84,9 @@ function readStatus(call: ReplyCall, ticket: TicketRow) {
   if (!chosen || chosen === id(body.status_id) || chosen === ticket.status_id) return ticket.status_id;
   if (!db.find(TicketAssignees, { ticket_id: ticket.id, membership_id: member.id })) checkChanges(member, ticket);
   const status_id = choice(chosen, Object.values(ticketStatus), 'Status');
-  return edits(call, ticket, { status_id }).status_id ?? ticket.status_id;
+  // Refuses to replace, unknowingly, what somebody else has chosen meanwhile.
+  edits(call, ticket, { status_id });
+  return status_id;
 }
 
 function addReply(call: ReplyCall, ticket: TicketRow, status_id: number) {

@@ -8,6 +8,7 @@ import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { Files } from '../core/documents/files.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { AdminRoles, Memberships, Societies } from '../core/society/records.ts';
+import { versionOf } from '../core/requests/versions.ts';
 import { StaffLinks } from '../security/staff-records.ts';
 import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
 import { SmsCredits, SmsSwitches } from './sms-records.ts';
@@ -230,6 +231,11 @@ test('neither an old form nor an old thread undoes a status, unless it is sent a
     assert.equal(status(), 11);
     db.update(Tickets, id, { status_id: 12 });
   }
+
+  // An open thread still has the version of its last message when the committee sets the status back.
+  db.update(Tickets, id, { status_id: 10 });
+  await reply(versionOf({ status_id: 11 }, ['status_id']));
+  assert.equal(status(), 11);
 });
 
 test("a task takes the form's category, a sub type of it, and dates in their order", async () => {
