@@ -6,7 +6,7 @@ import {
   type MeterReading,
 } from '../../protocol/billing/meters.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
-import type { Upload } from '../../protocol/endpoint.ts';
+import type { Upload, Versioned } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
@@ -39,7 +39,7 @@ function Photo({ image, isLarge }: { image?: string; isLarge?: boolean }) {
 /** `data` is the unit's invoice or, on the way from the older grid, the generated bill with the unit's id. */
 type ReadingProps = ScreenProps<{
   obj?: MeterReading;
-  data?: { id: number; generate_bill_id?: number; balancesheet_id?: number; unit_id?: number };
+  data?: Versioned & { id: number; generate_bill_id?: number; balancesheet_id?: number; unit_id?: number };
 }>;
 
 const title = 'Generate Bill';
@@ -75,6 +75,7 @@ function ReadingForm({ navigation, route }: ReadingProps) {
   const stored = blankIfZero(obj.previous_reading);
   const form = useForm<MeterReading & { water_image?: Upload }>({
     is_demanged: 0,
+    version: data?.version,
     ...obj,
     previous_reading: stored,
     unit: blankIfZero(obj.unit),

@@ -9,6 +9,7 @@ import {
   BILL_UNIT_GENERATE_NEW_SAVE_URL,
   type UnitLine,
 } from '../../protocol/billing/unit-bills.ts';
+import type { Versioned } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { UnitInvoice } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
@@ -58,7 +59,7 @@ type Params = HandBack & { balancesheet_id: number; unit_details: { id: number }
 type FormProps = {
   kind: typeof editing | typeof creating;
   params: Params;
-  bill: Partial<UnitInvoice>;
+  bill: Versioned & Partial<UnitInvoice>;
   items: readonly UnitLine[];
   choices: LineChoices;
 };

@@ -77,6 +77,9 @@ export function AdminBillBulkWater({ route }: ScreenProps<Params & { item: Varia
   const body = { ...bill, item_id: item.id, bill_type_item_id: item.bill_type_item_id, wing_id };
   const load = useLoad(WATER_PREVIOUS_READING_LIST_URL, body);
   const rows = load.stale ? [] : rowsOf(load.response ?? {});
+  // That of what the first edited row was typed over.
+  const [version, setVersion] = useState<string>();
+  if (!edits.size && version !== load.response?.version) setVersion(load.response?.version);
   const save = useAction(WATER_SAVE_BULK_READING_URL, {
     title,
     // What was typed while the request was on its way is still to be saved.
@@ -85,7 +88,7 @@ export function AdminBillBulkWater({ route }: ScreenProps<Params & { item: Varia
 
   function send() {
     const entries = [...edits].flatMap(([id, readings]) => readingKeys(id).map((key, at) => [key, readings[at]]));
-    return save.run({ ...body, open_arr: Object.fromEntries(entries) });
+    return save.run({ ...body, version, open_arr: Object.fromEntries(entries) });
   }
   async function choose({ id }: Wing) {
     if (id === wing_id) return load.reload();

@@ -1,59 +1,60 @@
 import { format } from '../dates.ts';
-import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { GeneratedBill } from '../money/records.ts';
 import type { Named } from '../options.ts';
 import { number_suffix_of, same } from '../values.ts';
 import type { BillItem, Figure, Prices, PriceType } from './item-templates.ts';
 
 /** A bill as its forms hold it. A key that nobody has filled in is missing; switches are 0 or 1. */
-export type BillRecord = Partial<
-  Record<
-    | 'name'
-    | 'desc'
-    | 'template_name'
-    | 'start_date'
-    | 'end_date'
-    | 'invoice_date'
-    | 'due_date'
-    | 'tax_desc'
-    | 'schedule_start_from'
-    | 'schedule_msg',
-    string
-  > &
+export type BillRecord = Versioned &
+  Partial<
     Record<
-      | 'id'
-      | 'is_regular'
-      | 'balancesheet_id'
-      | 'is_advanced_settlement'
-      | 'save_as_template'
-      | 'notify_member'
-      | 'penalty_enabled'
-      | 'penalty_time'
-      | 'penalty_days'
-      | 'penalty_type_id'
-      | 'penalty'
-      | 'penalty_ledger_account_id'
-      | 'tax_enabled'
-      | 'tax'
-      | 'tax_ledger_account_id'
-      | 'schedule_duration_month'
-      | 'schedule_due_day_of_month'
-      | 'schedule_day_of_month'
-      | 'schedule_duration_days'
-      | 'number_of_due_days'
-      | 'is_minimum'
-      | 'minimum_amount'
-      | 'wing_id',
-      Figure
+      | 'name'
+      | 'desc'
+      | 'template_name'
+      | 'start_date'
+      | 'end_date'
+      | 'invoice_date'
+      | 'due_date'
+      | 'tax_desc'
+      | 'schedule_start_from'
+      | 'schedule_msg',
+      string
     > &
-    // A single-charge type has prices in place of lines.
-    Prices & {
-      /** The wings of a regular bill, the members of a special one. */
-      selectedItems: Figure[];
-      /** The members that a generated special bill had when it was loaded. */
-      members_arr: Figure[];
-    }
->;
+      Record<
+        | 'id'
+        | 'is_regular'
+        | 'balancesheet_id'
+        | 'is_advanced_settlement'
+        | 'save_as_template'
+        | 'notify_member'
+        | 'penalty_enabled'
+        | 'penalty_time'
+        | 'penalty_days'
+        | 'penalty_type_id'
+        | 'penalty'
+        | 'penalty_ledger_account_id'
+        | 'tax_enabled'
+        | 'tax'
+        | 'tax_ledger_account_id'
+        | 'schedule_duration_month'
+        | 'schedule_due_day_of_month'
+        | 'schedule_day_of_month'
+        | 'schedule_duration_days'
+        | 'number_of_due_days'
+        | 'is_minimum'
+        | 'minimum_amount'
+        | 'wing_id',
+        Figure
+      > &
+      // A single-charge type has prices in place of lines.
+      Prices & {
+        /** The wings of a regular bill, the members of a special one. */
+        selectedItems: Figure[];
+        /** The members that a generated special bill had when it was loaded. */
+        members_arr: Figure[];
+      }
+  >;
 
 /** A stored draft, template, schedule or single-charge type. */
 export type BillType = BillRecord & { id: number };

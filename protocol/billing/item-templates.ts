@@ -1,4 +1,4 @@
-import { post, type ApiResponse, type ListResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 
 /** A number as a server sends it, or as it was typed. */
@@ -14,7 +14,7 @@ export type Prices = { type: Figure; amount: Figure; rent_amount: Figure; closed
 export type UsageLimits = { is_minimum: Figure; minimum_amount: Figure; is_free: Figure; free_usage_amount: Figure };
 
 /** A charge that the society uses again and again. Every line of a bill starts from one. */
-export type BillItemTemplate = Prices & UsageLimits & { id: Figure; name: string; desc: string };
+export type BillItemTemplate = Versioned & Prices & UsageLimits & { id: Figure; name: string; desc: string };
 
 /** A line of a bill. Its `id` is empty until it is stored. */
 export type BillItem = BillItemTemplate & {

@@ -1,4 +1,12 @@
-import { download, post, type ApiResponse, type DataResponse, type ListResponse, type Upload } from '../endpoint.ts';
+import {
+  download,
+  post,
+  type ApiResponse,
+  type DataResponse,
+  type ListResponse,
+  type Upload,
+  type Versioned,
+} from '../endpoint.ts';
 import type { UnitInvoiceItem } from '../money/records.ts';
 import { api_base_url } from '../settings.ts';
 import type { Figure } from './item-templates.ts';
@@ -24,7 +32,8 @@ type WingReadings = { id: number; item_id: number; bill_type_item_id: number; wi
 type Entered = 'previous_reading' | 'unit' | 'is_demanged';
 
 /** A stored line of a unit's bill, as the form of its reading holds it. */
-export type MeterReading = Partial<Omit<UnitInvoiceItem, Entered> & Record<Entered, Figure> & { flat_number: string }>;
+export type MeterReading = Versioned &
+  Partial<Omit<UnitInvoiceItem, Entered> & Record<Entered, Figure> & { flat_number: string }>;
 
 /** `data` is 0 where no earlier reading is known. */
 export const GET_PREVIOUS_UNIT_URL = post<UnitLine, DataResponse<Figure>>('bills/previous/unit', {
@@ -32,9 +41,9 @@ export const GET_PREVIOUS_UNIT_URL = post<UnitLine, DataResponse<Figure>>('bills
 });
 export const WATER_PREVIOUS_READING_LIST_URL = post<
   WingReadings,
-  ListResponse<ReadingRow> & { bill_item_count?: number }
+  ListResponse<ReadingRow> & Versioned & { bill_item_count?: number }
 >('bills/water/bulk/previous/reading');
-export const WATER_SAVE_BULK_READING_URL = post<WingReadings & { open_arr: Record<string, string> }>(
+export const WATER_SAVE_BULK_READING_URL = post<WingReadings & Versioned & { open_arr: Record<string, string> }>(
   'bills/water/bulk/save/reading',
   { large: true },
 );

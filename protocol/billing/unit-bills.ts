@@ -1,4 +1,4 @@
-import { post, type ApiResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type Versioned } from '../endpoint.ts';
 import type { UnitInvoice } from '../money/records.ts';
 import type { BillItem, Figure, LineChoices } from './item-templates.ts';
 
@@ -21,7 +21,7 @@ export type UnitLine = Partial<
 > & { name: string; navigate?: 'BillUnit' };
 
 /** `bill_item` and `delete_item` are lists of lines as JSON text. */
-type PostedUnitBill = Partial<UnitInvoice> & { bill_item: string; delete_item: string; validate: 'false' };
+type PostedUnitBill = Versioned & Partial<UnitInvoice> & { bill_item: string; delete_item: string; validate: 'false' };
 
 /** Checks a line and stores nothing. */
 export const BILL_UNIT_ITEM_SAVE_URL = post<UnitLine & { validate: 'true' }>('bills/item/unit/save');

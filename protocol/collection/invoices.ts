@@ -1,4 +1,4 @@
-import { download, post, type ApiResponse } from '../endpoint.ts';
+import { download, post, type ApiResponse, type Versioned } from '../endpoint.ts';
 import type {
   BillingContact,
   BillPayment,
@@ -26,9 +26,9 @@ export type SingleLineInvoice = UnitInvoice & UnitInvoiceItem;
 /** A resident gets `bill`, its lines in `data`, and `bill_payments`. */
 export type InvoiceDetails = ApiResponse &
   Partial<UnitMoney> & {
-    bill?: UnitInvoice;
+    bill?: UnitInvoice & Versioned;
     /** The lines; for the committee's request without a `view`, the invoice. */
-    data?: UnitInvoiceItem[] | SingleLineInvoice;
+    data?: UnitInvoiceItem[] | (SingleLineInvoice & Versioned);
     bill_payments?: BillPayment[];
     /** 0: the unit has no invoice in this bill, and `billing_info` stands in for it. */
     bill_created?: number;

@@ -86,7 +86,7 @@ answer('admin', LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
   return {
     total: accounts.length,
     data: accounts.map(accountRecord),
-    version: versionOf(openings, Object.keys(openings)),
+    version: versionOf(openings),
     message,
   };
 });
@@ -102,7 +102,8 @@ answer('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
     if (!account) throw new Refusal('One of these ledger accounts no longer exists. Please open this page again.');
     posted[key] = amount(typed, account.name, { isSigned: true });
   }
-  const changes = edits(call, openingsOf(accounts), posted);
+  const nameOf = (key: string) => accounts.find(one => openingKey(one) === key)!.name;
+  const changes = edits(call, openingsOf(accounts), posted, nameOf);
   for (const account of accounts) {
     const opening = changes[openingKey(account)];
     if (opening !== undefined) setOpening(call, account, opening);

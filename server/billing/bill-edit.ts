@@ -7,9 +7,10 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { id } from '../core/requests/read.ts';
+import { id, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
+import { merged, versionOf } from '../core/requests/versions.ts';
 import { listOf, sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { editBill, newlyCharged, type LineFields } from '../money/bills.ts';
@@ -27,15 +28,61 @@ import {
   readTitle,
   requiredSelection,
   unitIdsOf,
+  type Posted,
 } from './bill-fields.ts';
 import { byHandNotice, sentences, skippedNotice } from './issuing.ts';
 import { itemRecord, readLine } from './item-records.ts';
+import { lineValues, withValues } from './line-values.ts';
 
 const rights = { permission: adminMay.editBill };
 
 const billedUnitsOf = (db: ReadOnlyDatabase, { id }: Bill) =>
   db.all<{ unit_id: number; wing_id: number }>`
     select unit_id, wing_id from invoices join units on units.id = unit_id where bill_id = ${id}`;
+
+const linesOf = (db: ReadOnlyDatabase, bill: Bill) =>
+  db.findAll(BillLines, { bill_id: bill.id }).map(line => ({
+    ...itemRecord(line),
+    bill_type_item_id: line.item_id,
+    ledger_account_id: line.account_id,
+    balancesheet_id: bill.book_id,
+  }));
+
+const lineKeys = [
+  'name',
+  'desc',
+  'amount',
+  'rent_amount',
+  'closed_amount',
+  'is_minimum',
+  'minimum_amount',
+  'is_free',
+  'free_usage_amount',
+  'ledger_account_id',
+];
+
+/** What the form edits, as it is sent and posted back. All about the penalty only makes sense together. */
+const formValues = (form: Posted, lines: readonly Record<string, unknown>[]) => ({
+  name: form.name,
+  desc: form.desc,
+  start_date: form.start_date,
+  end_date: form.end_date,
+  due_date: form.due_date,
+  penalty: {
+    penalty_enabled: text(form.penalty_enabled),
+    penalty_type_id: text(form.penalty_type_id),
+    penalty: text(form.penalty),
+    penalty_time: text(form.penalty_time),
+    penalty_days: text(form.penalty_days),
+    penalty_ledger_account_id: text(form.penalty_ledger_account_id),
+  },
+  ...lineValues(lines, lineKeys),
+});
+
+function storedValues(db: ReadOnlyDatabase, bill: Bill) {
+  const record = billRecord(bill);
+  return formValues({ ...record, penalty_enabled: record.is_penalty }, linesOf(db, bill));
+}
 
 answer('admin', GENERATE_BILL_EDIT_DETAILS, rights, call => {
   const { db, member, body } = call;
@@ -47,17 +94,25 @@ answer('admin', GENERATE_BILL_EDIT_DETAILS, rights, call => {
   return {
     ...billChoicesOf(call, !!bill.is_regular, bill.id),
     ...members,
-    data: { ...billRecord(bill), ...members },
-    bill_item: db.findAll(BillLines, { bill_id: bill.id }).map(line => ({
-      ...itemRecord(line),
-      bill_type_item_id: line.item_id,
-      ledger_account_id: line.account_id,
-      balancesheet_id: bill.book_id,
-    })),
+    data: {
+      ...billRecord(bill),
+      ...members,
+      version: versionOf(storedValues(db, bill)),
+    },
+    bill_item: linesOf(db, bill),
   };
 });
 
 type Call = MemberCall<PostedBill>;
+
+/** The posted form. What its user has left alone is as it is stored by now. */
+function formOf(call: Call): Call['body'] {
+  const { db, body } = call;
+  const lines = postedLines(body.bill_item);
+  const edited = lines.filter(line => line.is_dirty);
+  const values = merged(call, storedValues(db, own(call, Bills, body.id)), formValues(body, edited));
+  return { ...body, ...values, ...values.penalty, bill_item: withValues(lines, lineKeys, values) };
+}
 
 /** Only the lines that went through the line form change, so that an older form undoes nobody else's edit. */
 function linesAfter({ db, body }: Call, bill: Bill): LineFields[] {
@@ -122,5 +177,5 @@ function update(call: Call) {
   };
 }
 
-answer('admin', GENERATE_BILL_UPDATE_URL, rights, update);
-answer('admin', GROUP_GENERATE_BILL_UPDATE_URL, rights, update);
+for (const endpoint of [GENERATE_BILL_UPDATE_URL, GROUP_GENERATE_BILL_UPDATE_URL])
+  answer('admin', endpoint, rights, call => update({ ...call, body: formOf(call) }));

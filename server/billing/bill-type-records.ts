@@ -4,8 +4,9 @@ import { fullName } from '../../protocol/values.ts';
 import { id, text } from '../core/requests/read.ts';
 import { Societies } from '../core/society/records.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
+import { merged, versionOf } from '../core/requests/versions.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
-import { postedLines, type Caller, type Posted } from './bill-fields.ts';
+import { postedLines, readIds, type Caller, type Posted } from './bill-fields.ts';
 
 /** Bills that are not issued yet. A draft may be incomplete, so each is kept as its form had it and checked when used. */
 export const BillTypes = table(
@@ -29,12 +30,18 @@ export const BillTypes = table(
 );
 export type StoredType = Row<typeof BillTypes>;
 
-export const recordOf = (type: StoredType): BillType => ({
-  ...JSON.parse(type.record),
-  id: type.id,
-  is_regular: type.is_regular,
-});
 export const linesOfType = (type: StoredType): BillItem[] => JSON.parse(type.lines);
+
+export function recordOf(type: StoredType): BillType {
+  const record = JSON.parse(type.record);
+  const values = valuesOf(type.kind, { ...record, bill_item: type.lines });
+  return {
+    ...record,
+    id: type.id,
+    is_regular: type.is_regular,
+    version: versionOf(values),
+  };
+}
 
 export const typesOf = ({ db, society, member: { permission_wing_id: wing_id } }: Caller) =>
   db.findAll(BillTypes, { society_id: society.id, ...(wing_id && { wing_id }) }).toReversed();
@@ -87,6 +94,42 @@ const only = (posted: Record<string, unknown>, keys: readonly string[]) =>
     keys.map(key => [key, text(typeof posted[key] === 'boolean' ? Number(posted[key]) : posted[key])]),
   );
 
+const storedLines = (posted: unknown) =>
+  JSON.stringify(postedLines(posted).map(line => ({ ...only(line, lineKeys), id: '' })));
+
+type Form = Posted & { bill_item?: unknown };
+
+/** What only makes sense together is one value: all about the penalty, the tax, the schedule, the prices, and the lines. */
+const valueWith = (key: string) =>
+  /^(penalty|tax|schedule)/.exec(key)?.[0] ?? (/^type$|amount$/.test(key) ? 'prices' : key);
+
+const valuesOf = (kind: StoredType['kind'], form: Form): Record<string, unknown> => ({
+  ...Object.groupBy(Object.entries(only(form, ['name', 'desc', ...keptKeys[kind]])), ([key]) => valueWith(key)),
+  selectedItems: readIds(form.selectedItems).toSorted((one, other) => one - other),
+  bill_item: storedLines(form.bill_item),
+});
+
+/** The posted form. What its user has left alone of a stored type of this kind is as it is stored by now. */
+export function formOf<Body extends Form>(
+  call: { body: Body; saved: { version?: string } },
+  kind: StoredType['kind'],
+  before?: StoredType,
+): Body {
+  const { body } = call;
+  if (before?.kind !== kind) return body;
+  const { selectedItems, bill_item, ...values } = merged(
+    call,
+    valuesOf(kind, { ...JSON.parse(before.record), bill_item: before.lines }),
+    valuesOf(kind, body),
+  );
+  return {
+    ...body,
+    ...Object.fromEntries((Object.values(values) as [string, string][][]).flat()),
+    selectedItems,
+    bill_item,
+  };
+}
+
 type Saved = Pick<StoredType, 'kind' | 'is_regular'> & { selectedItems?: number[]; before?: StoredType };
 
 /** Stores the posted form, in place of `before` if that is of the same kind. */
@@ -100,7 +143,7 @@ export function saveType(
     ...head,
     wing_id: member.permission_wing_id,
     record: JSON.stringify({ ...only(posted, ['name', 'desc', ...keptKeys[head.kind]]), selectedItems }),
-    lines: JSON.stringify(postedLines(posted.bill_item).map(line => ({ ...only(line, lineKeys), id: '' }))),
+    lines: storedLines(posted.bill_item),
     created_by: fullName(member),
   };
   if (before?.kind !== head.kind) return db.get(BillTypes, db.insert(BillTypes, { society_id: society.id, ...fields }));

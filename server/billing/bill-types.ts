@@ -19,6 +19,7 @@ import { amount } from '../money/amounts.ts';
 import { billChoicesOf, readSelection } from './bill-fields.ts';
 import {
   BillTypes,
+  formOf,
   linesOfType,
   postedType,
   recordOf,
@@ -74,20 +75,17 @@ answer('admin', BILL_TYPE_DETAILS_URL, rights, call => {
 });
 
 answer('admin', BILL_TYPES_SAVE_DRAFT_URL, rights, call => {
-  const { body } = call;
+  const before = postedType(call, call.body.id);
+  const body = formOf(call, 'draft', before);
   const isRegular = flag(body.is_regular);
   const selectedItems = readSelection(call, body.selectedItems, isRegular);
-  saveType(call, body, {
-    kind: 'draft',
-    is_regular: Number(isRegular),
-    selectedItems,
-    before: postedType(call, body.id),
-  });
+  saveType(call, body, { kind: 'draft', is_regular: Number(isRegular), selectedItems, before });
   return { message: 'Draft saved.' };
 });
 
 function saveSingle(call: MemberCall<BillRecord>, is_regular: number) {
-  const { body } = call;
+  const before = postedType(call, call.body.id);
+  const body = formOf(call, 'single', before);
   required(body.name, 'Name', 100);
   required(body.desc, 'Description', 500);
   integer(required(body.number_of_due_days, 'Dues (Number of days)'), 'Dues (Number of days)', 0, 366);
@@ -98,7 +96,7 @@ function saveSingle(call: MemberCall<BillRecord>, is_regular: number) {
     ? body
     : { ...body, type: priceType.fixed, rent_amount: body.amount, closed_amount: body.amount };
   readLine(posted);
-  saveType(call, posted, { kind: 'single', is_regular, before: postedType(call, body.id) });
+  saveType(call, posted, { kind: 'single', is_regular, before });
   return { message: 'Bill type saved.' };
 }
 

@@ -28,7 +28,7 @@ export const ItemTemplates = table(
   },
   { indexes: ['society_id'] },
 );
-type Item = Omit<Row<typeof ItemTemplates>, 'id' | 'society_id'>;
+export type Item = Omit<Row<typeof ItemTemplates>, 'id' | 'society_id'>;
 
 export const category: PriceType[] = [
   { id: priceType.fixed, help_text: 'Amount', desc: 'A fixed amount for each such unit.' },

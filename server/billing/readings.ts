@@ -20,6 +20,7 @@ import { flag, id, record, text } from '../core/requests/read.ts';
 import { Wings } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight, checkWing, own } from '../core/requests/rights.ts';
+import { merged, versionOf } from '../core/requests/versions.ts';
 import { readSheetFile } from '../core/documents/sheets.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { money, positiveAmount } from '../money/amounts.ts';
@@ -35,7 +36,9 @@ import {
 } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
 import { counted } from './issuing.ts';
+import { lineValues, withValues } from './line-values.ts';
 import { about, readEntered, readingsAfter, type Entered } from './meters.ts';
+import { unitFormOf } from './unit-forms.ts';
 
 const rights = { permission: adminMay.enterReadings };
 
@@ -62,6 +65,16 @@ const metersOf = (call: MemberCall, { id, bill_id }: BillLine, wing_id = wingLim
   where wings.society_id = ${call.society.id} ${when(wing_id, sql`and wings.id = ${wing_id}`)}
   order by wings.id, floor, position`;
 
+const rowKeys = ['previous', 'current'];
+const previousOf = ({ previous_reading, carried }: Meter) => previous_reading ?? carried;
+
+/** The values of the wing's table. */
+const rowValues = (meters: readonly Meter[]) =>
+  lineValues(
+    meters.map(meter => ({ id: meter.id, previous: previousOf(meter), current: meter.current_reading })),
+    rowKeys,
+  );
+
 /** Returns whether the line has changed. */
 function enter(call: MemberCall, line_id: number, entered: Entered) {
   const { db } = call;
@@ -81,16 +94,18 @@ answer('admin', WATER_PREVIOUS_READING_LIST_URL, rights, call => {
   const { item } = meteredItemOf(call, body.id, body.item_id);
   const wing = own(call, Wings, body.wing_id);
   checkWing(member, wing.id);
-  const data = metersOf(call, item, wing.id).map(meter => ({
+  const meters = metersOf(call, item, wing.id);
+  const data = meters.map(meter => ({
     id: meter.id,
     billing_name: `${meter.label} ${meter.payer_name}`.trim(),
-    previous_unit: meter.previous_reading ?? meter.carried,
+    previous_unit: previousOf(meter),
     unit: meter.current_reading,
     status_id: missingReading({ ...item, ...meter }) || invoiceStatus.unpaid,
     is_carried: Number(!!meter.carried),
   }));
   const bill_item_count = data.every(({ is_carried }) => is_carried) ? data.length : 0;
-  return { total: data.length, data, bill_item_count, message: `No unit of this wing is billed for ${item.name}.` };
+  const message = `No unit of this wing is billed for ${item.name}.`;
+  return { total: data.length, data, bill_item_count, version: versionOf(rowValues(meters)), message };
 });
 
 answer('admin', WATER_SAVE_BULK_READING_URL, rights, call => {
@@ -100,24 +115,57 @@ answer('admin', WATER_SAVE_BULK_READING_URL, rights, call => {
   const meters = metersOf(call, item).filter(({ id }) => readingKeys(id).some(key => key in posted));
   const known = new Set<string>(meters.flatMap(({ id }) => readingKeys(id)));
   if (Object.keys(posted).some(key => !known.has(key))) throw new Refusal(changedMeanwhile);
+  const rows = meters.map(({ id, label }) => {
+    const [previous, current] = readingKeys(id).map(key => text(posted[key], label) || undefined);
+    return { id, previous, current };
+  });
+  const labelOf = (key: string) => meters.find(({ id }) => key.endsWith(`_${id}`))!.label;
+  const values = merged(call, rowValues(meters), lineValues(rows, rowKeys), labelOf);
+  const entered = withValues(rows, rowKeys, values);
   return saved(
-    meters.filter(({ id, label }) => {
-      const [previous, current] = readingKeys(id).map(key => posted[key]);
-      return about(label, () => enter(call, id, readEntered(previous, current)));
-    }),
+    meters.filter(({ id, label }, at) =>
+      about(label, () => enter(call, id, readEntered(entered[at].previous, entered[at].current))),
+    ),
   );
 });
 
-const column = { unit: 'Unit', previous: 'Previous Reading', current: 'Current Reading', isNew: 'New Meter' };
+const column = {
+  unit: 'Unit',
+  previous: 'Previous Reading',
+  current: 'Current Reading',
+  isNew: 'New Meter',
+  downloaded: 'As Downloaded',
+};
+const downloaded = (...readings: (number | null)[]) => readings.map(reading => reading ?? 'none').join(' to ');
+
+/** A sheet can be hours old, so a reading that its download has put there counts as missing. Its last column names them. */
+function readSince(meter: Meter, entered: Entered, cell: string): Entered {
+  if (!cell) return entered;
+  const [previous, current] = cell.split(' to ').map(Number);
+  const since = (typed: number | undefined, old: number, stored: number | null) => {
+    if (typed === old) return undefined;
+    if (typed !== undefined && stored !== null && stored !== old && stored !== typed)
+      throw new Refusal(
+        `${stored} was entered since this sheet was downloaded. Write that, or clear "${column.downloaded}" to replace it.`,
+      );
+    return typed;
+  };
+  return {
+    ...entered,
+    previous: since(entered.previous, previous, previousOf(meter)),
+    current: since(entered.current, current, meter.current_reading),
+  };
+}
 
 answerDownload('admin', BILL_READING_DOWNLOAD_URL, rights, call => {
   const { bill, item } = meteredItemOf(call, call.body.generate_bill_id, call.body.item_id);
   const table = tableOf(metersOf(call, item), {
     [column.unit]: ({ label }) => label,
     Name: ({ payer_name }) => payer_name,
-    [column.previous]: ({ previous_reading, carried }) => previous_reading ?? carried,
+    [column.previous]: previousOf,
     [column.current]: ({ current_reading }) => current_reading,
     [column.isNew]: ({ is_new_meter }) => (is_new_meter ? 'Yes' : ''),
+    [column.downloaded]: meter => downloaded(previousOf(meter), meter.current_reading),
   });
   const heading = [
     `${bill.name}: ${item.name}`,
@@ -151,14 +199,15 @@ answer(
     const seen = new Set<Meter>();
     const changed: Meter[] = [];
     rows.forEach((row, at) => {
-      const [label, previous, current, isNew] = places.map(place => row[place] ?? '');
+      const [label, previous, current, isNew, cell] = places.map(place => row[place] ?? '');
       if (at <= head || !(previous || current)) return;
       about(`Nothing was imported. Row ${at + 1}${label && ` (${label})`}`, () => {
         const meter = meters.get(plain(label));
         if (!meter) throw new Refusal(`No such unit is billed for ${item.name}.`);
         if (seen.has(meter)) throw new Refusal('This unit is in the file twice.');
         seen.add(meter);
-        if (enter(call, meter.id, readEntered(previous, current, readYesOrNo(isNew)))) changed.push(meter);
+        const entered = readSince(meter, readEntered(previous, current, readYesOrNo(isNew)), cell);
+        if (enter(call, meter.id, entered)) changed.push(meter);
       });
     });
     return saved(changed);
@@ -170,8 +219,10 @@ answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReading
   const line = own(call, InvoiceLines, body.id);
   const invoice = db.get(Invoices, line.invoice_id);
   unitOf(call, invoice.unit_id);
+  const { lines, member_notes } = unitFormOf(call, invoice, [{ ...body, current_reading: body.unit }]);
+  const [form] = lines;
   if (line.type === priceType.metered) {
-    const entered = readEntered(body.previous_reading, body.unit, flag(body.is_demanged));
+    const entered = readEntered(form.previous_reading, form.current_reading, flag(form.is_demanged));
     const readings = readingsAfter(db, invoice, line, entered);
     if (readings.current_reading === null) throw new Refusal('Current Reading is required.');
     const image = storeFile(db, meterPhotoFolder, body.water_image);
@@ -179,9 +230,9 @@ answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReading
     editCharge(call, line, { ...readings, image: image || line.image });
   } else {
     checkRight(call, adminMay.editBill);
-    editCharge(call, line, { amount: positiveAmount(body.amount, 'Base Amount') });
+    editCharge(call, line, { amount: positiveAmount(form.amount, 'Base Amount') });
   }
-  if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(body.member_notes, 'Notes'));
+  if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(member_notes, 'Notes'));
   const { ready_on, due } = standing(call, invoice.id);
   return {
     message: ready_on ? `Bill saved. Rs ${money(due)} is due on it.` : 'Saved. The bill needs another reading.',

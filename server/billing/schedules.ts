@@ -19,7 +19,7 @@ import {
   unitIdsOf,
   type Posted,
 } from './bill-fields.ts';
-import { BillTypes, postedType, recordOf, saveType, type StoredType } from './bill-type-records.ts';
+import { BillTypes, formOf, postedType, recordOf, saveType, type StoredType } from './bill-type-records.ts';
 import { billedAlready, counted, sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 import { dueRules, nextBill, periods, type Timing } from './schedule-dates.ts';
@@ -117,16 +117,17 @@ dailyJob('scheduled bills', ({ db, transaction }) => {
 });
 
 answer('admin', GENERATE_SCHEDULE_BILL_URL, { permission: adminMay.generateBill }, call => {
-  const { db, society, body, today } = call;
-  const source = postedType(call, body.id);
+  const { db, society, today } = call;
+  const source = postedType(call, call.body.id);
   const before = source?.kind === 'schedule' ? source : undefined;
+  const body = flag(call.body.validate) ? call.body : formOf(call, 'schedule', before);
   const selectedItems = requiredSelection(call, body.selectedItems, true);
   const billed_until = before?.billed_until ?? '';
   const { bill, unitIds } = nextOf(call, { society_id: society.id, billed_until, record: body, lines: body.bill_item });
   const { start } = readTiming(body);
   if (start < today && start !== (before && recordOf(before).schedule_start_from))
     throw new Refusal('Start From must not be in the past.');
-  checkIsOnly(call, selectedItems, before?.id);
+  checkIsOnly({ ...call, body }, selectedItems, before?.id);
   planBill(db, bill, unitIds);
   if (flag(body.validate)) return { message: 'The schedule is in order.' };
 

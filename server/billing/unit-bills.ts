@@ -36,6 +36,7 @@ import { unitOf } from '../society/residents.ts';
 import { postedLines } from './bill-fields.ts';
 import { category, lineChoicesOf, readLimits } from './item-records.ts';
 import { about, readEntered, readingsAfter } from './meters.ts';
+import { unitFormOf } from './unit-forms.ts';
 
 type Posted = { [Key in keyof UnitLine]?: unknown };
 type Place = { bill_id: number; unit_id: number };
@@ -108,7 +109,8 @@ answer('admin', BILL_UNIT_ALL_ITEM_SAVE_URL, { permission: adminMay.editBill }, 
   unitOf(call, invoice.unit_id);
   const charges = new Map<number, Charge>(chargesOf(db, invoice.id).map(line => [line.id, line]));
   const added: Charge[] = [];
-  for (const line of postedCharges(body.bill_item)) {
+  const form = unitFormOf(call, invoice, postedCharges(body.bill_item));
+  for (const line of form.lines) {
     const stored = charges.get(id(line.id));
     if (!id(line.id)) added.push(readCharge(db, invoice, line));
     // Only a line that went through the line form has an index. The others keep a reading that came in meanwhile.
@@ -119,7 +121,7 @@ answer('admin', BILL_UNIT_ALL_ITEM_SAVE_URL, { permission: adminMay.editBill }, 
   if (added.length) checkRight(call, adminMay.addBillItem);
   for (const line of postedCharges(body.delete_item)) charges.delete(id(line.id));
   editInvoice(call, invoice, [...charges.values(), ...added]);
-  if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(body.member_notes, 'Notes'));
+  if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(form.member_notes, 'Notes'));
   return { message: 'Bill updated.' };
 });
 

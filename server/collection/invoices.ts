@@ -1,7 +1,9 @@
 import { BILL_DETAILS_URL, BILL_USER_DELETE_URL, type SingleLineInvoice } from '../../protocol/collection/invoices.ts';
+import type { Versioned } from '../../protocol/endpoint.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { invoiceVersion } from '../billing/unit-forms.ts';
 import { answer } from '../core/requests/answer.ts';
 import { markRead } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
@@ -29,7 +31,7 @@ const detailsOf = (reading: Viewing, invoice: Standing) => ({
 });
 
 /** Of several charges it carries the one that is likeliest to be edited, and names them all. */
-function singleLineOf(reading: Viewing, invoice: Standing): SingleLineInvoice {
+function singleLineOf(reading: Viewing, invoice: Standing): SingleLineInvoice & Versioned {
   const { db } = reading;
   const charges = chargesOf(db, invoice.id);
   const charge = charges.find(missingReading) ?? charges.find(({ type }) => type === priceType.metered) ?? charges[0];
@@ -37,7 +39,8 @@ function singleLineOf(reading: Viewing, invoice: Standing): SingleLineInvoice {
   const { status_id, total_amount, name } = record;
   const desc = charges.map(line => `${line.name} ${money(line.amount)}`).join(', ');
   const [line] = lineRecords(db, invoice, [charge]);
-  return { ...record, ...line, status_id, total_amount, ...(charges.length > 1 && { name, desc }) };
+  const version = invoiceVersion(db, invoice);
+  return { ...record, ...line, status_id, total_amount, ...(charges.length > 1 && { name, desc }), version };
 }
 
 answer('admin', BILL_DETAILS_URL, { permission: seesInvoices }, call => {
@@ -55,7 +58,10 @@ answer('admin', BILL_DETAILS_URL, { permission: seesInvoices }, call => {
     balancesheet_id: bill.book_id,
     app_name: society.name,
   };
-  if (invoice) return { ...ofUnit, ...detailsOf(call, invoice), bill_created: 1 };
+  if (invoice) {
+    const { bill, ...details } = detailsOf(call, invoice);
+    return { ...ofUnit, ...details, bill: { ...bill, version: invoiceVersion(db, invoice) }, bill_created: 1 };
+  }
   const message = `${contact.show_number} has no invoice in ${bill.name}.`;
   return { ...ofUnit, bill_created: 0, billing_info: contact, data: [], message };
 });

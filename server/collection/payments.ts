@@ -39,7 +39,7 @@ const choosing = { permission: adminMay.seePermissionsAndPaymentMethods };
 answer('admin', PG_SETTING_URL, choosing, call => {
   const [ways, pg_settings, switches] = [knownWays(call), storedChoices(call), switchesOf(call)];
   return {
-    version: versionOf(switches, Object.keys(switches)),
+    version: versionOf(switches),
     data: ways.map(({ id, name, desc, is_type, isAvailable }) => ({
       id,
       name,

@@ -98,11 +98,10 @@ const editing = { permission: adminMay.editReceipt };
 answer('admin', WALLET_EDIT_VIEW_URL, editing, call => {
   const { db, society, body } = call;
   const receipt = acceptedPaymentOf(call, body.id);
-  const values = formValues(receipt);
   return {
     data: {
       ...receiptRecord(call, receipt),
-      version: versionOf(values, ['way', 'amount', 'date', 'custom_number', 'notes']),
+      version: versionOf(formValues(receipt)),
     },
     // A receipt stays in its book.
     ledger_accounts: receivingAccounts(db, society.id, receipt.book_id),

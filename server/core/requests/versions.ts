@@ -21,7 +21,7 @@ const written = (digests: Iterable<[string, string]>) => [...digests].map(pair =
  */
 export const versionOf = <Row extends object, Column extends keyof Row & string>(
   row: Row,
-  columns: readonly Column[],
+  columns: readonly Column[] = Object.keys(row) as Column[],
 ): string => written(columns.map(column => [column, digestOf(row[column])]));
 
 /** Adds the `version` to a record that is sent as it is stored. */
@@ -35,12 +35,15 @@ export const withVersion = <Row extends object, Column extends keyof Row & strin
  * else has changed the same column since the form was opened: the refusal brings the `version` with which the next save
  * replaces it. Without a `version` everything that was posted is stored.
  *
+ * In a table of many rows, `nameOf` tells which row a column belongs to, so that the refusal can name it.
+ *
  * A form may stay open and be saved again, so the response of a save brings the `version` that fits it by then.
  */
 export function edits<Row extends object, Posted extends Partial<Row>>(
   { body, saved }: { body: object; saved: { version?: string } },
   before: Row,
   posted: Posted,
+  nameOf: (column: string) => string = () => 'the same',
 ): Partial<Posted> {
   const { version } = body as { version?: unknown };
   const opened = new Map(
@@ -58,8 +61,9 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
   );
   if (replaced.length) {
     for (const [column] of replaced) opened.set(column, digestOf(stored[column]));
+    const names = [...new Set(replaced.map(([column]) => nameOf(column)))].join(', ');
     throw new Refusal(
-      'Somebody else has changed the same meanwhile. Save again to replace it with yours, or go back to keep theirs.',
+      `Somebody else has changed ${names} meanwhile. Save again to replace it with yours, or go back to keep theirs.`,
       { version: written(opened), is_outdated: 1 },
     );
   }
@@ -76,8 +80,9 @@ export function merged<Row extends object, Posted extends Partial<Row>>(
   call: Parameters<typeof edits>[0],
   before: Row | undefined,
   posted: Posted,
+  nameOf?: (column: string) => string,
 ): Posted {
   if (!before) return posted;
   const stored = Object.fromEntries(Object.keys(posted).map(column => [column, (before as Values)[column]]));
-  return { ...(stored as Posted), ...edits(call, before, posted) };
+  return { ...(stored as Posted), ...edits(call, before, posted, nameOf) };
 }
