@@ -16,7 +16,7 @@ import * as wings from '../../protocol/society/wings.ts';
 import * as workers from '../../protocol/staffapps/profile.ts';
 import { schema } from '../core/database/schema.ts';
 import { nameOf } from '../core/database/sql.ts';
-import { handlers } from '../core/requests/answer.ts';
+import { handlers, type Handler } from '../core/requests/answer.ts';
 import { Memberships, Societies, Wings } from '../core/society/records.ts';
 import { emptyRole } from '../society/access.fixture.ts';
 import { checkOldForm } from '../testing-forms.ts';
@@ -224,7 +224,7 @@ for (const [name, { as = 'admin', open, save, changes, of = {}, read = same, pos
     });
   });
 
-test('a request that stores a text in place of another one keeps what its user has not changed', async () => {
+test('a text that somebody else has changed meanwhile is not replaced unasked', async () => {
   // Phones, not people, write into the sessions.
   const tables = [...schema.tables.values()].filter(({ name }) => name !== 'sessions');
   const texts = () =>
@@ -235,22 +235,30 @@ test('a request that stores a text in place of another one keeps what its user h
         ),
       ),
     );
-  const forgetful = new Set<string>();
+  /** Where the request stores a posted text in place of another one. */
+  const replacedBy = (handler: Handler, body: Values, token: string) =>
+    world.temporarily(async () => {
+      const before = texts();
+      const { response } = await probe(world, handler, body, token);
+      if (response.error) return [];
+      const isPosted = (value: unknown) =>
+        typeof value === 'string' && value.length > 2 && JSON.stringify(body).includes(JSON.stringify(value));
+      return [...texts()].flatMap(([place, value]) =>
+        before.has(place) && before.get(place) !== value && isPosted(value) ? place : [],
+      );
+    });
+  const unasked = new Set<string>();
   // A poll that nobody has voted in is still stored as a whole.
   for (const handler of handlers.filter(({ method, endpoint }) => method === 'POST' && endpoint !== POLL_SAVE_URL))
     for (const token of callersOf(handler, tokens))
-      for (const { sample } of linesOf(handler))
-        await world.temporarily(async () => {
-          const body = sample?.(world.own) ?? {};
-          const before = texts();
-          // `edits` answers any `version` with another one.
-          const { response } = await probe(world, handler, { ...body, version: 'none:none' }, token);
-          const isPosted = (value: unknown) =>
-            typeof value === 'string' && value.length > 2 && JSON.stringify(body).includes(JSON.stringify(value));
-          if (!response.error && !response.version)
-            for (const [place, value] of texts())
-              if (before.has(place) && before.get(place) !== value && isPosted(value))
-                forgetful.add(`${handler.path} ${place}`);
-        });
-  assert.deepEqual([...forgetful], []);
+      for (const { sample } of linesOf(handler)) {
+        const body = sample?.(world.own) ?? {};
+        const columns = (await replacedBy(handler, body, token)).map(place => place.split(' ').at(-1));
+        if (!columns.length) continue;
+        // As if everything was different when the form was opened.
+        const version = [...Object.keys(body), ...columns].map(field => `${field}:other`).join(' ');
+        for (const place of await replacedBy(handler, { ...body, version }, token))
+          unasked.add(`${handler.path} ${place}`);
+      }
+  assert.deepEqual([...unasked], []);
 });
