@@ -1,8 +1,7 @@
-import { memberStatus } from '../../protocol/society/members.ts';
 import type { Database } from '../core/database/database.ts';
 import { migration, type Table } from '../core/database/schema.ts';
-import { constant, nameOf, sql, type Fragment } from '../core/database/sql.ts';
-import { isTenant } from '../core/society/occupancy.ts';
+import { nameOf, sql, type Fragment } from '../core/database/sql.ts';
+import { isActiveResident, isTenant } from '../core/society/occupancy.ts';
 import { Bookings } from '../facilities/booking-records.ts';
 import { Invoices, Vouchers } from '../money/tables.ts';
 import { Vehicles } from '../security/vehicle-records.ts';
@@ -21,8 +20,8 @@ function assign(db: Database, table: Table, column: Fragment, made: Fragment, is
   db.run`
     update ${name} set ${column} = (
       select id from memberships
-      where ${name}.unit_id in (unit_id, (select unit_id from extra_units where membership_id = memberships.id
-        and extra_units.unit_id = ${name}.unit_id)) and role = 'user' and status = ${constant(memberStatus.active)} and ${isTheirs}
+      where (unit_id = ${name}.unit_id or id = (select membership_id from extra_units where unit_id = ${name}.unit_id))
+        and ${isActiveResident} and ${isTheirs}
       order by ${isTenant} desc limit 1)
     where unit_id is not null and not exists (
       select 1 from past_members where past_members.unit_id = ${name}.unit_id and end_date >= date(${made}))`;
