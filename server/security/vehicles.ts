@@ -177,7 +177,13 @@ function save(call: MemberCall<VehicleFields>) {
   const plate = plateOf(number);
   if (plate.length < 4 || !/\d/.test(plate)) throw new Refusal('Kindly enter full vehicle number. ex AB12CD1234');
   const twin = db.find(Vehicles, { unit_id, plate });
-  if (twin && twin.id !== before?.id) throw new Refusal('This unit already has a vehicle with this number.');
+  if (twin && twin.id !== before?.id) {
+    if (before || member.role === 'admin' || twin.resident_id)
+      throw new Refusal('This unit already has a vehicle with this number.');
+    // The committee has entered it while nobody lived there.
+    db.update(Vehicles, twin.id, { ...posted, resident_id: member.id });
+    return { message: 'Vehicle added.' };
+  }
   if (before) db.update(Vehicles, before.id, { ...changes, plate });
   else {
     const resident_id = member.role === 'user' ? member.id : householdOf(db, unit_id)?.id;
