@@ -70,7 +70,7 @@ function moveLogin({ db, society, send }: MemberCall, before: Membership, after:
   send({
     to: dialled(after),
     subject,
-    text: `The committee of ${society.name} has this number for you now. Please log in to Orvella with it.`,
+    text: `The committee of ${society.name} has this number for you now. Please register or log in to Orvella with it.`,
   });
   const others = db.findAll(Memberships, { society_id: society.id, person_id: before.person_id });
   const places = others.map(({ role, unit_id }) => (unit_id ? unitLabel(db, unit_id) : roleOf[role].name));
