@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import * as profiles from '../../protocol/account/profiles.ts';
 import { POLL_SAVE_URL } from '../../protocol/community/polls.ts';
+import { PROPERTY_BOOKING_STATUS_UPDATE_URL } from '../../protocol/facilities/bookings.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import * as guards from '../../protocol/security/gatekeepers.ts';
 import * as staff from '../../protocol/security/staff.ts';
@@ -20,6 +21,7 @@ import { handlers } from '../core/requests/answer.ts';
 import { Memberships, Societies, Wings } from '../core/society/records.ts';
 import { emptyRole } from '../society/access.fixture.ts';
 import { checkOldForm } from '../testing-forms.ts';
+import { versionOf } from '../core/requests/versions.ts';
 import { callersOf, linesOf, probe, tokensOf } from './probe.ts';
 import { openWorld } from './world.ts';
 
@@ -236,21 +238,32 @@ test('a request that stores a text in place of another one keeps what its user h
       ),
     );
   const forgetful = new Set<string>();
-  // A poll that nobody has voted in is still stored as a whole.
-  for (const handler of handlers.filter(({ method, endpoint }) => method === 'POST' && endpoint !== POLL_SAVE_URL))
+  // A poll that nobody has voted in is still stored as a whole, and the form of a cancellation begins blank.
+  const whole: unknown[] = [POLL_SAVE_URL, PROPERTY_BOOKING_STATUS_UPDATE_URL];
+  for (const handler of handlers.filter(({ method, endpoint }) => method === 'POST' && !whole.includes(endpoint)))
     for (const token of callersOf(handler, tokens))
-      for (const { sample } of linesOf(handler))
-        await world.temporarily(async () => {
-          const body = sample?.(world.own) ?? {};
-          const before = texts();
-          // `edits` answers any `version` with another one.
-          const { response } = await probe(world, handler, { ...body, version: 'none:none' }, token);
-          const isPosted = (value: unknown) =>
-            typeof value === 'string' && value.length > 2 && JSON.stringify(body).includes(JSON.stringify(value));
-          if (!response.error && !response.version)
-            for (const [place, value] of texts())
-              if (before.has(place) && before.get(place) !== value && isPosted(value))
-                forgetful.add(`${handler.path} ${place}`);
-        });
+      for (const { sample } of linesOf(handler)) {
+        const body = sample?.(world.own) ?? {};
+        /** The texts of the request that replace others. */
+        const replaced = (version?: string) =>
+          world.temporarily(async () => {
+            const before = texts();
+            await probe(world, handler, { ...body, version }, token);
+            return [...texts()].filter(
+              ([place, value]) =>
+                before.has(place) &&
+                before.get(place) !== value &&
+                typeof value === 'string' &&
+                value.length > 2 &&
+                JSON.stringify(body).includes(JSON.stringify(value)),
+            );
+          });
+        const changes = await replaced();
+        if (!changes.length) continue;
+        // With this `version` the form has been opened with these texts, so nobody has changed them.
+        const opened = Object.fromEntries(changes.map(([place, value]) => [place.split(' ')[2], value]));
+        for (const [place] of await replaced(versionOf({ ...body, ...opened })))
+          forgetful.add(`${handler.path} ${place}`);
+      }
   assert.deepEqual([...forgetful], []);
 });
