@@ -29,7 +29,7 @@ export function PersonalProfile() {
 function Fields({ profile }: { profile: PersonProfile }) {
   const theme = useTheme();
   const navigation = useNavigation();
-  const { values, of } = useForm({
+  const { values, set, of } = useForm({
     ...textsOf(profile, ['first_name', 'last_name', 'email', 'contact', 'country_code_1']),
     version: profile.version,
   });
@@ -39,6 +39,8 @@ function Fields({ profile }: { profile: PersonProfile }) {
     silent: true,
     async done({ data, otp_verify, message }) {
       const saved = { ...profile, ...values, image: data?.image ?? profile.image };
+      // Whoever comes back from there saves over their own values.
+      set({ version: undefined });
       if (same(otp_verify, 1)) return navigation.navigate('RegisterOTP', { data: saved, show_go_back: 1 });
       await changeAccountUser(saved);
       if (message) await inform('Profile', message);

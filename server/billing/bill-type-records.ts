@@ -110,11 +110,7 @@ const valuesOf = (kind: StoredType['kind'], form: Form): Record<string, unknown>
 });
 
 /** The posted form. What its user has left alone of a stored type of this kind is as it is stored by now. */
-export function formOf<Body extends Form>(
-  call: { body: Body; saved: { version?: string } },
-  kind: StoredType['kind'],
-  before?: StoredType,
-): Body {
+export function formOf<Body extends Form>(call: { body: Body }, kind: StoredType['kind'], before?: StoredType): Body {
   const { body } = call;
   if (before?.kind !== kind) return body;
   const { selectedItems, bill_item, ...values } = merged(

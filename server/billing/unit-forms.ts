@@ -44,7 +44,7 @@ const entered = (line: Line) => ({
 });
 
 /** The note and the edited lines. What their user has left alone is as it is stored by now. */
-export function unitFormOf(call: { db: ReadOnlyDatabase; body: Form; saved: object }, invoice: Invoice, lines: Line[]) {
+export function unitFormOf(call: { db: ReadOnlyDatabase; body: Form }, invoice: Invoice, lines: Line[]) {
   const posted: Line = { member_notes: call.body.member_notes, ...lineValues(lines.map(entered), lineKeys) };
   const values = merged(call, storedValues(call.db, invoice), posted);
   return { member_notes: values.member_notes, lines: withValues(lines, lineKeys, values) };

@@ -65,22 +65,28 @@ const chips = JSON.stringify(
   Object.fromEntries(vehicleTypes.map(({ id, icon, vcolor }) => [`t${id}`, { icon, vcolor }])),
 );
 
+/** Joins to `units` and `vehicles` whose vehicle it is. One that is nobody's counts as that of who lives there. */
+export const joinVehicleOwner = sql`
+  ${joinHolder} left join memberships as owner on owner.id = coalesce(vehicles.resident_id, holder.id)`;
+
 /**
- * The units that meet a condition on `units` and have vehicles, each with its resident, in the order of the grid. They
- * come as the JSON text of `VehicleOwner[]`, which is much faster to send for a large wing.
+ * The people with vehicles in the units that meet a condition on `units`, in the order of the grid. Landlord and tenant
+ * have a row each. With a `plate`, only who has a vehicle that contains it. The rows come as the JSON text of
+ * `VehicleOwner[]`, which is much faster to send for a large wing.
  */
-export function vehicleOwnersOf(db: ReadOnlyDatabase, units: Fragment, showsNumbers: boolean) {
+export function vehicleOwnersOf(db: ReadOnlyDatabase, units: Fragment, showsNumbers: boolean, plate = '') {
   const [owner, tenant] = memberTypes;
   return db.one<{ count: number; json: Uint8Array }>`
-    select count(*) as count, cast(json_group_array(json_object(
-      'id', units.id, 'unit_id', units.id, 'wing_id', wing_id, 'show_number', wings.name || ' ' || units.number,
-      'first_name', coalesce(first_name, ''), 'last_name', coalesce(last_name, ''), 'image', coalesce(image, ''),
-      'contact', ${showsNumbers ? sql`coalesce(contact, '')` : sql`''`},
-      'box_bg_color', iif(unit_status_id = ${tenant.id}, ${tenant.box_bg_color}, ${owner.box_bg_color}),
-      'vehicle', json((
-        select json_group_array(json_set(${chips} -> ('t' || vt_id), '$.number', number) order by id)
-        from vehicles where unit_id = units.id))
-    ) order by wing_id, floor, position) as blob) as json
-    from units cross join wings on wings.id = wing_id ${joinHolder}
-    where ${units} and exists (select 1 from vehicles where unit_id = units.id)`!;
+    select count(*) as count, cast(json_group_array(json(row) order by wing_id, floor, position, id) as blob) as json
+    from (
+      select wing_id, floor, position, min(vehicles.id) as id, json_object(
+        'id', min(vehicles.id), 'unit_id', units.id, 'wing_id', wing_id, 'show_number', wings.name || ' ' || units.number,
+        'first_name', coalesce(owner.first_name, ''), 'last_name', coalesce(owner.last_name, ''),
+        'image', coalesce(owner.image, ''), 'contact', ${showsNumbers ? sql`coalesce(owner.contact, '')` : sql`''`},
+        'box_bg_color', iif(owner.unit_status_id = ${tenant.id}, ${tenant.box_bg_color}, ${owner.box_bg_color}),
+        'vehicle', json_group_array(
+          json_set(${chips} -> ('t' || vt_id), '$.number', vehicles.number) order by vehicles.id)) as row
+      from units cross join wings on wings.id = wing_id cross join vehicles on vehicles.unit_id = units.id
+        ${joinVehicleOwner}
+      where ${units} group by units.id, owner.id having max(instr(plate, ${plate})) > 0)`!;
 }

@@ -104,9 +104,10 @@ test('who moves into an empty unit can add the vehicle that the committee has en
   );
 });
 
-test('lists and searches name who lives in the unit, and hide numbers where the society does', async () => {
-  const { db, request, member, person, home, b, units, b101, lives, as, add } = setUp();
+test('lists and searches name whose vehicle it is, and hide numbers where the society does', async () => {
+  const { db, request, member, person, home, b, units, b101, lives, as, save, add } = setUp();
   const asha = lives(0, 'Asha');
+  await save(asha, { number: 'GA01L7777', vehicle_type: 1 });
   lives(0, 'Ravi', { unit_status_id: 3, contact: '9744444444' });
   db.insert(ExtraUnits, { unit_id: units[1].id, membership_id: asha.id });
   lives(2, 'Waiting', { status: 0 });
@@ -116,21 +117,21 @@ test('lists and searches name who lives in the unit, and hide numbers where the 
   await add(units[2], 'KA01C6666');
   await add(b101, 'DL3CAB1239');
   const list = (fields: object) => request('user', VEHICLE_LIST_URL, fields, as(asha));
-  const ravi = 'A 101 Ravi: MH 12 AB 1234, MH12ZZ9';
+  const [landlord, tenant] = ['A 101 Asha: GA01L7777', 'A 101 Ravi: MH 12 AB 1234, MH12ZZ9'];
 
   const first = await list({ wing_id: 0 });
-  assert.deepEqual(rowsOf(first), [ravi, 'A 102 Asha: KA01C5555', 'A 103 : KA01C6666']);
+  assert.deepEqual(rowsOf(first), [landlord, tenant, 'A 102 Asha: KA01C5555', 'A 103 : KA01C6666']);
   assert.deepEqual(
     first.total!.map(({ icon, total }) => [icon, total]),
     [
-      ['car', 3],
+      ['car', 4],
       ['motorcycle', 1],
     ],
   );
-  assert.equal(first.data[0].vehicle[1].icon, 'motorcycle');
-  assert.equal(first.data[0].contact, '9744444444');
+  assert.equal(first.data[1].vehicle[1].icon, 'motorcycle');
+  assert.equal(first.data[1].contact, '9744444444');
   assert.deepEqual(rowsOf(await list({ wing_id: b.id })), ['B 101 : DL3CAB1239']);
-  assert.deepEqual(rowsOf(await list({ search: 'ab-123' })), [ravi, 'B 101 : DL3CAB1239']);
+  assert.deepEqual(rowsOf(await list({ search: 'ab-123' })), [tenant, 'B 101 : DL3CAB1239']);
   assert.deepEqual(rowsOf(await list({ search: '%' })), []);
 
   db.update(Societies, home.id, { contact_hide: 0 });

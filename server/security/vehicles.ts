@@ -80,6 +80,7 @@ function search(call: MemberCall<{ search?: string }>) {
     db,
     sql`units.id in ${listOf(matches.map(({ unit_id }) => unit_id))}`,
     showsNumbers(call),
+    plate,
   );
   const data: VehicleOwner[] = [...JSON.parse(Buffer.from(members.json).toString()), ...visitorsWith(call, plate)];
   return { data, total_result: data.length, message: 'No vehicle with this number.' };
@@ -178,11 +179,15 @@ function save(call: MemberCall<VehicleFields>) {
   if (plate.length < 4 || !/\d/.test(plate)) throw new Refusal('Kindly enter full vehicle number. ex AB12CD1234');
   const twin = db.find(Vehicles, { unit_id, plate });
   if (twin && twin.id !== before?.id) {
-    if (before || member.role === 'admin' || twin.resident_id)
-      throw new Refusal('This unit already has a vehicle with this number.');
-    // The committee has entered it while nobody lived there.
-    db.update(Vehicles, twin.id, { ...posted, resident_id: member.id });
-    return { message: 'Vehicle added.' };
+    if (member.role === 'user' && !before && !twin.resident_id) {
+      // The committee has entered it while nobody lived there.
+      db.update(Vehicles, twin.id, { ...posted, resident_id: member.id });
+      return { message: 'Vehicle added.' };
+    }
+    // A resident doesn't find the vehicles of the unit's other people among their own.
+    const isTheirs = member.role === 'user' && twin.resident_id !== member.id;
+    const advice = isTheirs ? ' It is not among yours: please ask the committee to delete it.' : '';
+    throw new Refusal(`This unit already has a vehicle with this number.${advice}`);
   }
   if (before) db.update(Vehicles, before.id, { ...changes, plate });
   else {

@@ -4,12 +4,12 @@ import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents/documents.ts';
 import { memberTypeOf } from '../core/society/layout.ts';
-import { andInOwnWing, isActiveResident, joinHolder } from '../core/society/occupancy.ts';
+import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
 import { choice } from '../core/requests/read.ts';
 import type { Membership } from '../core/society/records.ts';
 import { checkRight, isDenied } from '../core/requests/rights.ts';
 import { sql, when } from '../core/database/sql.ts';
-import { vehicleTypeOf } from '../security/vehicle-records.ts';
+import { joinVehicleOwner, vehicleTypeOf } from '../security/vehicle-records.ts';
 
 /** The sheets, by the request's `type`. */
 const downloads: Record<string, { name: string; type?: number }> = {
@@ -53,9 +53,10 @@ type VehicleRow = Record<
 
 function vehicleTable({ db, society, member }: Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase }) {
   const vehicles = db.all<VehicleRow>`
-    select wings.name || ' ' || units.number as flat_number, concat_ws(' ', first_name, last_name) as name,
+    select wings.name || ' ' || units.number as flat_number, concat_ws(' ', owner.first_name, owner.last_name) as name,
       vehicles.number, vt_id, sticker_number, parking_allotment, note
-    from vehicles join units on units.id = vehicles.unit_id join wings on wings.id = wing_id ${joinHolder}
+    from vehicles join units on units.id = vehicles.unit_id join wings on wings.id = wing_id
+    ${joinVehicleOwner}
     where vehicles.society_id = ${society.id} ${andInOwnWing(member)}
     order by wing_id, floor, position, vehicles.id`;
   return tableOf(vehicles, {

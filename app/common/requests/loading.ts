@@ -177,10 +177,6 @@ export function useAction<Body, Result extends ApiResponse>(
   const version = useRef<Versions>({});
   const mounted = useMounted();
 
-  const note = (body: Body, response: ApiResponse & Versioned) => {
-    if (response.version) version.current = { opened: versionOf(body), newer: response.version };
-  };
-
   const run = async (body: Body) => {
     const { title, question, silent, readOnly, done } = options;
     if (running.current) return;
@@ -192,7 +188,7 @@ export function useAction<Body, Result extends ApiResponse>(
       const sent = withVersion(body, version.current);
       const response = await fetchData(endpoint, sent, { role, token: tokenFor(endpoint), key });
       unanswered.current = undefined;
-      note(body, response);
+      version.current = {};
       setBusy(false);
       const followUp = async () => {
         if (!silent && response.message) await inform(title, response.message);
@@ -205,7 +201,9 @@ export function useAction<Body, Result extends ApiResponse>(
       const isLost = failure instanceof Unreachable;
       if (!isLost) {
         unanswered.current = undefined;
-        note(body, failure.response);
+        // Somebody else has changed the same, and this person knows it now: the next press may replace it.
+        const seen = versionOf(failure.response);
+        if (seen) version.current = { opened: versionOf(body), seen };
       }
       const show = () => showFailure(title, failure);
       await (!readOnly && (isLost || failure.response.is_outdated) ? recordChange(show) : show());
@@ -216,13 +214,13 @@ export function useAction<Body, Result extends ApiResponse>(
   return { run, busy };
 }
 
-/** The `version` that an open form goes on posting, and the one that has come since: with a save, or with a refusal. */
-type Versions = { opened?: string; newer?: string };
+/** The `version` that a form was opened with, and the one that came with a refusal and takes its place. */
+type Versions = { opened?: string; seen?: string };
 
 const versionOf = (body: unknown) => (body as Versioned | undefined)?.version;
 
-const withVersion = <Body>(body: Body, { opened, newer }: Versions): Body =>
-  newer && versionOf(body) === opened ? { ...body, version: newer } : body;
+const withVersion = <Body>(body: Body, { opened, seen }: Versions): Body =>
+  seen && versionOf(body) === opened ? { ...body, version: seen } : body;
 
 let sessionEndShown = false;
 

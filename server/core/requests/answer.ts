@@ -15,8 +15,6 @@ export type Call<Body = object> = Work & {
   /** The client's network address; with IPv6, its range. */
   address: string;
   hash: Hash;
-  /** The `version` that a successful save leaves to a form that stays open, see `edits`. */
-  saved: { version?: string };
 };
 export type MemberCall<Body = object> = Call<Body> & MemberSession;
 export type PersonCall<Body = object> = Call<Body> & PersonSession;

@@ -45,9 +45,8 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
         const known = idempotency && firstResponse(work, idempotency);
         if (known) return known;
         // `answer` has checked the handler's types against its endpoint and its kind of session.
-        const saved = {};
-        const result = handler.handle({ ...work, ...request, ...session, hash, saved } as never, prepared as never);
-        const response = result instanceof Refusal ? result.response : Object.assign(result, saved);
+        const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
+        const response = result instanceof Refusal ? result.response : result;
         if (idempotency) rememberResponse(work, idempotency, response);
         return response;
       }),

@@ -36,11 +36,9 @@ export const withVersion = <Row extends object, Column extends keyof Row & strin
  * replaces it. Without a `version` everything that was posted is stored.
  *
  * In a table of many rows, `nameOf` tells which row a column belongs to, so that the refusal can name it.
- *
- * A form may stay open and be saved again, so the response of a save brings the `version` that fits it by then.
  */
 export function edits<Row extends object, Posted extends Partial<Row>>(
-  { body, saved }: { body: object; saved: { version?: string } },
+  { body }: { body: object },
   before: Row,
   posted: Posted,
   nameOf: (column: string) => string = () => 'the same',
@@ -67,8 +65,6 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
       { version: written(opened), is_outdated: 1 },
     );
   }
-  for (const [column, value] of changed) opened.set(column, digestOf(value));
-  if (version) saved.version = written(opened);
   return Object.fromEntries(changed) as Partial<Posted>;
 }
 
