@@ -14,6 +14,7 @@ import {
   BILLS_PDF_DOWNLOAD_UNIT_ALL_URL,
 } from '../../protocol/collection/collection.ts';
 import { BILL_DETAILS_URL, BILL_DOWNLOAD, BILL_USER_DELETE_URL } from '../../protocol/collection/invoices.ts';
+import { BILL_RECEIPT_SAVE_URL } from '../../protocol/collection/payments.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { readWing } from '../../protocol/units.ts';
 import { Notifications } from '../core/messages/notify.ts';
@@ -195,6 +196,16 @@ test('a waiting payment is rejected only with a reason, which the residents hear
     'Your payment of Rs 500.00 for A 102 was rejected: The cheque has bounced.',
     'Rs 500.00 for A 102 was received. Your receipt is RC-1.',
   ]);
+});
+
+test('only its payer hears that an uploaded payment was rejected, and nobody else on the unit', async () => {
+  const { db, as, committee, members, heardBy } = setUp();
+  const image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'proof.jpg');
+  const upload = { payment_mode: 2, payment_method: 1, total_amount_paid: '500', payment_date: '2027-05-05', image };
+  await as(members.landlord)(BILL_RECEIPT_SAVE_URL, upload);
+  const [{ id }] = db.findAll(Vouchers, {});
+  await committee(BILL_STATUS_UPDATE_URL, { id, status_id: 5, reject_reason_id: 2 });
+  assert.deepEqual([heardBy(members.landlord).length, heardBy(members.tenant)], [1, []]);
 });
 
 test('the grids show who has paid, who owes and who has read the bill', async () => {

@@ -25,8 +25,10 @@ test('a vendor with a mobile number has a membership for as long as an entry has
   db.run`update memberships set contact = '9400000009' where role = 'vendor'`;
   await as(chair, VENDOR_SAVE_URL, { ...pests, description: 'Termites too' });
   assert.deepEqual(members(), [['9400000009', rita.id]]);
+  // A new number keeps the membership, and with it the complaints that are theirs to see to.
+  const { id } = db.find(Memberships, { role: 'vendor' })!;
   await as(chair, VENDOR_SAVE_URL, { ...pests, contact: '9400000002' });
-  assert.deepEqual(members(), [['9400000002', null]]);
+  assert.deepEqual([members(), db.get(Memberships, id).person_id], [[['9400000002', null]], null]);
   await as(chair, VENDOR_DELETE_URL, pests);
   assert.deepEqual(members(), []);
 });

@@ -11,6 +11,7 @@ import { edited, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import type { Row } from '../core/database/schema.ts';
 import { membershipFor, StaffLinks } from '../security/staff-records.ts';
+import { editMembership } from '../society/holders.ts';
 import { nothingFound, readDialled, toDelete, toSave, toSee, vendorCategories, Vendors } from './directory-records.ts';
 
 const formFields = ['category_id', 'name', 'company_name', 'description', 'contact', 'address', 'email'] as const;
@@ -33,19 +34,32 @@ for (const role of ['admin', 'user', 'visitor'] as const)
 /** The ten digits of an Indian mobile number. A leading 0 is taken for a landline's: "080…" is Bengaluru. */
 const mobileOf = (contact: string) => /^(?:91)?([6-9]\d{9})$/.exec(contact.replace(/\D/g, ''))?.[1];
 
+type Entered = Pick<DirectoryVendor, 'name' | 'contact' | 'email'>;
+
 /**
- * A vendor with a mobile number can enter the vendor app. Returns the id of that membership. An edit that leaves the
- * number alone keeps it, also where the vendor has since moved their login to another number.
+ * The membership that an edited vendor keeps. An edit that leaves the number alone keeps it, also where the vendor has
+ * since moved their login. A new number under the same name takes it along, unless it is another entry's too.
  */
-function admit(
-  call: MemberCall,
-  vendor: Pick<DirectoryVendor, 'name' | 'contact' | 'email'>,
-  before?: Row<typeof Vendors>,
-) {
+function keptBy(call: MemberCall, vendor: Entered, before: Row<typeof Vendors>) {
+  const { db, society } = call;
+  const membership = db.find(Memberships, { id: before.membership_id });
+  const contact = mobileOf(vendor.contact)!;
+  if (!membership || mobileOf(before.contact) === contact) return membership?.id;
+  const number = { country_code_1: '91', contact };
+  const isShared =
+    db.findAll(Vendors, { membership_id: membership.id }).length > 1 ||
+    db.find(Memberships, { society_id: society.id, role: 'vendor', ...number });
+  if (isShared || vendor.name !== before.name) return undefined;
+  editMembership(call, membership, number, toSave.permission);
+  return membership.id;
+}
+
+/** A vendor with a mobile number can enter the vendor app. Returns the id of that membership. */
+function admit(call: MemberCall, vendor: Entered, before?: Row<typeof Vendors>) {
   const contact = mobileOf(vendor.contact);
   if (!contact) return null;
   const entered = { first_name: vendor.name, last_name: '', email: vendor.email };
-  const kept = before && mobileOf(before.contact) === contact ? before.membership_id : null;
+  const kept = before && keptBy(call, vendor, before);
   const membership_id = kept ?? membershipFor(call, call.society.id, 'vendor', { ...entered, contact });
   // Once they have filled in their own profile, that names them.
   if (!call.db.find(StaffLinks, { membership_id })) call.db.update(Memberships, membership_id, entered);

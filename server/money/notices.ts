@@ -93,18 +93,19 @@ function writeToPayers(sender: Sender, subject: string, messages: readonly { uni
   sendAutomaticSms(sender, 'bill', [...texts.keys()], id => texts.get(id)!);
 }
 
-/** Tells a unit of a receipt, a refund, or the rejection of its payment. */
+/** Tells a unit of a receipt, a refund, or a cheque that was returned. Only its payer hears that an upload was rejected. */
 export function notifyOfPayment(sender: Sender, voucher: Voucher) {
   const { db } = sender;
-  const unit_id = voucher.unit_id!;
+  const { unit_id, payer_id, status, image } = voucher;
+  const isRejected = status === receiptStatus.rejected;
+  const payer = payer_id ? [payer_id] : [];
   const payment = `Rs ${money(voucher.amount)} for ${unitLabel(db, unit_id)}`;
-  const [subject, message] =
-    voucher.status === receiptStatus.rejected
-      ? ['Payment rejected', `Your payment of ${payment} was rejected: ${voucher.reject_reason}.`]
-      : voucher.kind === voucherKind.refund
-        ? ['Refund paid', `${payment} was refunded from your wallet.`]
-        : ['Payment received', `${payment} was received. Your receipt is ${receiptNumber(voucher)}.`];
-  notify(sender, residentsOn(db, unit_id), { kind: noticeKinds.bill, subject, message, route: 'Wallet' });
-  const payer = payerOf(db, unit_id);
-  if (payer) sendAutomaticSms(sender, 'payment', [payer.id], message);
+  const [subject, message] = isRejected
+    ? ['Payment rejected', `Your payment of ${payment} was rejected: ${voucher.reject_reason}.`]
+    : voucher.kind === voucherKind.refund
+      ? ['Refund paid', `${payment} was refunded from your wallet.`]
+      : ['Payment received', `${payment} was received. Your receipt is ${receiptNumber(voucher)}.`];
+  const recipients = isRejected && image ? payer : residentsOn(db, unit_id!);
+  notify(sender, recipients, { kind: noticeKinds.bill, subject, message, route: 'Wallet' });
+  sendAutomaticSms(sender, 'payment', payer, message);
 }

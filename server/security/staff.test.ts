@@ -196,10 +196,12 @@ test('a new number takes a worker along with all employers; a resident moves onl
       [null, 1],
     ],
   );
-  await assert.rejects(
-    as(committee, STAFF_USER_SAVE_URL, { id: staff.id, first_name: 'Salim', contact: '9700000008' }),
-    /somebody else/,
-  );
+  await add(neighbour, { first_name: 'Sunita', contact: '9700000007' });
+  for (const [fields, message] of [
+    [{ first_name: 'Salim', contact: '9700000008' }, /somebody else/],
+    [{ contact: '9700000007' }, /^Sunita works for a resident/],
+  ] as const)
+    await assert.rejects(as(committee, STAFF_USER_SAVE_URL, { id: staff.id, ...fields }), { message });
 });
 
 test('the mark of the committee holds over the gate, whichever comes first', async () => {

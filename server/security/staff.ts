@@ -174,13 +174,18 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
     const isShared = twin || db.findAll(StaffLinks, { membership_id }).length > 1;
     if (member.role === 'user' && isShared) membership_id = workerFor(call, register, contact);
     else {
+      const { first_name } = { ...link, ...entered };
       if (twin) {
         checkNotListed(call, register, twin.id);
+        // A mistyped number must not make one of two people.
+        if (twin.first_name.toLowerCase() !== first_name.toLowerCase())
+          throw new Refusal(
+            `${twin.first_name} works for a resident and has this number. If it is the same person, save that name first and the number afterwards.`,
+          );
         mergeInto(db, worker.id, twin.id);
       }
       // The worker's own name follows that of a link, which may be another employer's.
       const named = { ...worker, first_name: link.first_name };
-      const { first_name } = { ...link, ...entered };
       moved = editMembership(call, named, { ...number, first_name }, [register.edit, register.add]);
     }
   }

@@ -92,6 +92,18 @@ test('a save keeps what it lacks, and a resident neither changes what the commit
     });
 });
 
+test('who moves into an empty unit can add the vehicle that the committee has entered for it', async () => {
+  const { request, units, lives, as, save, add } = setUp();
+  const id = await add(units[0], 'MH12AB1234', { parking_allotment: 'P-7' });
+  const asha = lives(0, 'Asha');
+  await save(asha, { number: 'MH 12 AB 1234', vehicle_type: 1 });
+  const { data } = await request('user', MY_VEHICLE_LIST_URL, {}, as(asha));
+  assert.deepEqual(
+    data.map(mine => [mine.id, mine.parking_allotment]),
+    [[id, 'P-7']],
+  );
+});
+
 test('lists and searches name whose vehicle it is, and hide numbers where the society does', async () => {
   const { db, request, member, person, home, b, units, b101, lives, as, save, add } = setUp();
   const asha = lives(0, 'Asha');

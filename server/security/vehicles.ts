@@ -179,6 +179,11 @@ function save(call: MemberCall<VehicleFields>) {
   if (plate.length < 4 || !/\d/.test(plate)) throw new Refusal('Kindly enter full vehicle number. ex AB12CD1234');
   const twin = db.find(Vehicles, { unit_id, plate });
   if (twin && twin.id !== before?.id) {
+    if (member.role === 'user' && !before && !twin.resident_id) {
+      // The committee has entered it while nobody lived there.
+      db.update(Vehicles, twin.id, { ...posted, resident_id: member.id });
+      return { message: 'Vehicle added.' };
+    }
     // A resident doesn't find the vehicles of the unit's other people among their own.
     const isTheirs = member.role === 'user' && twin.resident_id !== member.id;
     const advice = isTheirs ? ' It is not among yours: please ask the committee to delete it.' : '';

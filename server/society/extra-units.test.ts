@@ -3,7 +3,9 @@ import { test } from 'node:test';
 import { MEMBER_DETAILES_URL, MEMBER_MULTIPLE_OWNER_SAVE, type Member } from '../../protocol/society/members.ts';
 import { occupancyOf, occupantsOf } from '../core/society/occupancy.ts';
 import { Memberships, Units, type Membership, type Person } from '../core/society/records.ts';
+import { Vehicles } from '../security/vehicle-records.ts';
 import { testServer } from '../testing.ts';
+import { PastMembers } from './past-members.ts';
 
 function setUp() {
   const server = testServer();
@@ -28,7 +30,7 @@ function setUp() {
       assert.deepEqual({ ...occupantsOf(db, { id }) }, entry ?? { user_id: 0, rent_user_id: 0 });
       return entry && [entry.user_id, entry.rent_user_id];
     });
-  return { ...server, home, owner, neighbour, tenant, lives, save, occupied };
+  return { ...server, home, units, owner, neighbour, tenant, lives, save, occupied };
 }
 
 test("an owner's units are added and taken away without touching other owners or tenants", async () => {
@@ -43,6 +45,19 @@ test("an owner's units are added and taken away without touching other owners or
   assert.deepEqual(occupied(), [[owner, 0], [neighbour, 0], [owner, tenant], [owner, 0], [owner, 0], undefined]);
   await save(owner, [0, 4]);
   assert.deepEqual(occupied(), [[owner, 0], ...others, undefined, [owner, 0], undefined]);
+});
+
+test('an extra unit that is sold remembers its owner, whose vehicles stay theirs', async () => {
+  const { db, home, units, owner, save } = setUp();
+  await save(owner, [0, 3]);
+  const vehicle = { society_id: home.id, resident_id: owner, number: 'MH12AB1234', plate: 'MH12AB1234' };
+  const id = db.insert(Vehicles, { ...vehicle, unit_id: units[3] });
+  await save(owner, [0]);
+  assert.deepEqual(
+    db.findAll(PastMembers, {}).map(past => [past.unit_id, past.first_name]),
+    [[units[3], 'Asha']],
+  );
+  assert.equal(db.get(Vehicles, id).unit_id, units[0]);
 });
 
 test('a form that was opened before a colleague gave the owner a unit takes it away only knowingly', async () => {

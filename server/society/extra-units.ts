@@ -6,6 +6,7 @@ import { checkVacancy, ExtraUnits, isActive } from '../core/society/occupancy.ts
 import { id, record } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { edits } from '../core/requests/versions.ts';
+import { recordPastMember } from './past-members.ts';
 import { residentOf, unitIdsOf, unitOf } from './residents.ts';
 
 /** The app posts the whole society's map of units. Only the entries of this one owner are read from it. */
@@ -31,7 +32,13 @@ answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrA
       throw new Refusal(`${unitLabel(db, unit.id)} is where this owner is registered, so it stays theirs.`);
     if (after.has(unit.id)) checkVacancy(db, unit, memberType.owner);
     db.run`delete from extra_units where unit_id = ${unit.id}`;
-    if (!after.has(unit.id)) continue;
+    if (!after.has(unit.id)) {
+      // They may have sold it. The next owner gets none of their papers, and they keep their vehicles.
+      recordPastMember(call, owner, unit.id);
+      db.run`
+        update or replace vehicles set unit_id = ${owner.unit_id} where unit_id = ${unit.id} and resident_id = ${owner.id}`;
+      continue;
+    }
     db.insert(ExtraUnits, { unit_id: unit.id, membership_id: owner.id });
     // If they have asked for it, they need no answer any more.
     db.run`delete from memberships where unit_id = ${unit.id} and person_id = ${owner.person_id} and not ${isActive}`;

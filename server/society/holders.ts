@@ -2,6 +2,7 @@ import { dialled } from '../account/codes.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
+import { isActive } from '../core/society/occupancy.ts';
 import { personIdByNumber } from '../core/society/people.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { roleOf } from '../core/society/roles.ts';
@@ -50,6 +51,10 @@ export function editMembership(
       );
   }
   db.update(Memberships, before.id, { ...values, person_id });
+  // If they have asked for this home with the new number, they would have it twice.
+  db.run`
+    delete from memberships
+    where unit_id = ${before.unit_id} and person_id = ${person_id} and id <> ${before.id} and not ${isActive}`;
   return hadLogin && person_id !== before.person_id ? moveLogin(call, before, after) : '';
 }
 
@@ -65,7 +70,7 @@ function moveLogin({ db, society, send }: MemberCall, before: Membership, after:
   send({
     to: dialled(after),
     subject,
-    text: `The committee of ${society.name} has this number for you now. Please log in to Orvella with it.`,
+    text: `The committee of ${society.name} has this number for you now. Please register or log in to Orvella with it.`,
   });
   const others = db.findAll(Memberships, { society_id: society.id, person_id: before.person_id });
   const places = others.map(({ role, unit_id }) => (unit_id ? unitLabel(db, unit_id) : roleOf[role].name));

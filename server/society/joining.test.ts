@@ -119,6 +119,20 @@ test('whom the committee adds to the flat that they have asked for has one card'
   }
 });
 
+test('they have one card too if their number was mistyped at first', async () => {
+  const { join, db, free, cards, asChair, request } = setUpChair();
+  await join(free);
+  const { contact } = db.find(Memberships, { status: memberStatus.waiting })!;
+  const typed = { first_name: 'Asha', contact: '9700000000', unit_id: free, unit_status_id: 1 };
+  await request('admin', MEMBER_SAVE_URL, typed, asChair);
+  const { id } = db.find(Memberships, { contact: typed.contact })!;
+  await request('admin', MEMBER_SAVE_URL, { id, contact }, asChair);
+  assert.deepEqual(
+    (await cards()).map(card => card.id),
+    [id],
+  );
+});
+
 test('the committee members who can decide are told', async () => {
   const { join, db, home, free, admin, wing } = setUp();
   const other = wing(home, { name: 'B', floors: 1, units: 1 });

@@ -2,7 +2,7 @@ import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { phone } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { edits, withVersion } from '../core/requests/versions.ts';
+import { merged, withVersion } from '../core/requests/versions.ts';
 import { formFields, readStaffForm } from '../security/staff-links.ts';
 import { serviceNames, services, StaffLinks, type StaffLink } from '../security/staff-records.ts';
 
@@ -25,10 +25,10 @@ answer(['worker', 'vendor'], PROFILE_SAVE_URL, {}, call => {
   const { id: membership_id, society_id, contact } = member;
   const entered = readStaffForm(call, link);
   const posted = { ...entered, contact: phone(body.contact ?? contact) };
-  const { contact: newNumber = contact, ...changes } = edits(call, { ...member, ...link }, posted);
+  const { contact: newNumber, ...values } = merged(call, { ...member, ...link }, posted);
   if (newNumber !== contact)
     throw new Refusal('You log in with this number. To change it, open your profile from My Properties.');
-  if (link) db.update(StaffLinks, link.id, changes);
-  else db.insert(StaffLinks, { ...entered, society_id, membership_id, kind: 'profile', start_date: today });
+  if (link) db.update(StaffLinks, link.id, values);
+  else db.insert(StaffLinks, { ...values, society_id, membership_id, kind: 'profile', start_date: today });
   return { message: 'Profile saved.' };
 });

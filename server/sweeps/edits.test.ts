@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import * as profiles from '../../protocol/account/profiles.ts';
 import { POLL_SAVE_URL } from '../../protocol/community/polls.ts';
+import { PROPERTY_BOOKING_STATUS_UPDATE_URL } from '../../protocol/facilities/bookings.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import * as guards from '../../protocol/security/gatekeepers.ts';
 import * as staff from '../../protocol/security/staff.ts';
@@ -16,10 +17,11 @@ import * as wings from '../../protocol/society/wings.ts';
 import * as workers from '../../protocol/staffapps/profile.ts';
 import { schema } from '../core/database/schema.ts';
 import { nameOf } from '../core/database/sql.ts';
-import { handlers, type Handler } from '../core/requests/answer.ts';
+import { handlers } from '../core/requests/answer.ts';
 import { Memberships, Societies, Wings } from '../core/society/records.ts';
 import { emptyRole } from '../society/access.fixture.ts';
 import { checkOldForm } from '../testing-forms.ts';
+import { versionOf } from '../core/requests/versions.ts';
 import { callersOf, linesOf, probe, tokensOf } from './probe.ts';
 import { openWorld } from './world.ts';
 
@@ -224,7 +226,7 @@ for (const [name, { as = 'admin', open, save, changes, of = {}, read = same, pos
     });
   });
 
-test('a text that somebody else has changed meanwhile is not replaced unasked', async () => {
+test('a request that stores a text in place of another one keeps what its user has not changed', async () => {
   // Phones, not people, write into the sessions.
   const tables = [...schema.tables.values()].filter(({ name }) => name !== 'sessions');
   const texts = () =>
@@ -235,30 +237,33 @@ test('a text that somebody else has changed meanwhile is not replaced unasked', 
         ),
       ),
     );
-  /** Where the request stores a posted text in place of another one. */
-  const replacedBy = (handler: Handler, body: Values, token: string) =>
-    world.temporarily(async () => {
-      const before = texts();
-      const { response } = await probe(world, handler, body, token);
-      if (response.error) return [];
-      const isPosted = (value: unknown) =>
-        typeof value === 'string' && value.length > 2 && JSON.stringify(body).includes(JSON.stringify(value));
-      return [...texts()].flatMap(([place, value]) =>
-        before.has(place) && before.get(place) !== value && isPosted(value) ? place : [],
-      );
-    });
-  const unasked = new Set<string>();
-  // A poll that nobody has voted in is still stored as a whole.
-  for (const handler of handlers.filter(({ method, endpoint }) => method === 'POST' && endpoint !== POLL_SAVE_URL))
+  const forgetful = new Set<string>();
+  // A poll that nobody has voted in is still stored as a whole, and the form of a cancellation begins blank.
+  const whole: unknown[] = [POLL_SAVE_URL, PROPERTY_BOOKING_STATUS_UPDATE_URL];
+  for (const handler of handlers.filter(({ method, endpoint }) => method === 'POST' && !whole.includes(endpoint)))
     for (const token of callersOf(handler, tokens))
       for (const { sample } of linesOf(handler)) {
         const body = sample?.(world.own) ?? {};
-        const columns = (await replacedBy(handler, body, token)).map(place => place.split(' ').at(-1));
-        if (!columns.length) continue;
-        // As if everything was different when the form was opened.
-        const version = [...Object.keys(body), ...columns].map(field => `${field}:other`).join(' ');
-        for (const place of await replacedBy(handler, { ...body, version }, token))
-          unasked.add(`${handler.path} ${place}`);
+        /** The texts of the request that replace others. */
+        const replaced = (version?: string) =>
+          world.temporarily(async () => {
+            const before = texts();
+            await probe(world, handler, { ...body, version }, token);
+            return [...texts()].filter(
+              ([place, value]) =>
+                before.has(place) &&
+                before.get(place) !== value &&
+                typeof value === 'string' &&
+                value.length > 2 &&
+                JSON.stringify(body).includes(JSON.stringify(value)),
+            );
+          });
+        const changes = await replaced();
+        if (!changes.length) continue;
+        // With this `version` the form has been opened with these texts, so nobody has changed them.
+        const opened = Object.fromEntries(changes.map(([place, value]) => [place.split(' ')[2], value]));
+        for (const [place] of await replaced(versionOf({ ...body, ...opened })))
+          forgetful.add(`${handler.path} ${place}`);
       }
-  assert.deepEqual([...unasked], []);
+  assert.deepEqual([...forgetful], []);
 });
