@@ -173,7 +173,8 @@ export function useAction<Body, Result extends ApiResponse>(
   const role = useRole();
   const [busy, setBusy] = useState(false);
   const running = useRef(false);
-  const unanswered = useRef<string>(undefined);
+  // By the record's id: a list sends for many, and what became of one says nothing about the next.
+  const unanswered = useRef(new Map<unknown, string>());
   const version = useRef<Versions>({});
   const mounted = useMounted();
 
@@ -184,10 +185,11 @@ export function useAction<Body, Result extends ApiResponse>(
     try {
       if (question && !(await confirm(title, typeof question === 'string' ? question : question(body)))) return;
       setBusy(true);
-      const key = readOnly ? undefined : (unanswered.current ??= newKey());
+      const key = readOnly ? undefined : (unanswered.current.get(idOf(body)) ?? newKey());
+      if (key) unanswered.current.set(idOf(body), key);
       const sent = withVersion(body, version.current);
       const response = await fetchData(endpoint, sent, { role, token: tokenFor(endpoint), key });
-      unanswered.current = undefined;
+      unanswered.current.delete(idOf(body));
       version.current = {};
       setBusy(false);
       const followUp = async () => {
@@ -200,7 +202,7 @@ export function useAction<Body, Result extends ApiResponse>(
       const failure = asFailure(thrown);
       const isLost = failure instanceof Unreachable;
       if (!isLost) {
-        unanswered.current = undefined;
+        unanswered.current.delete(idOf(body));
         // Somebody else has changed the same, and this person knows it now: the next press may replace it.
         const seen = versionOf(failure.response);
         if (seen) version.current = { opened: versionOf(body), seen };
@@ -213,6 +215,8 @@ export function useAction<Body, Result extends ApiResponse>(
   };
   return { run, busy };
 }
+
+const idOf = (body: unknown) => (body as { id?: unknown } | undefined)?.id;
 
 /** The `version` that a form was opened with, and the one that came with a refusal and takes its place. */
 type Versions = { opened?: string; seen?: string };
