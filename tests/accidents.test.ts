@@ -2,8 +2,11 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { createBook } from '../server/money/books.ts';
 import { Vouchers } from '../server/money/tables.ts';
+import { Memberships } from '../server/core/society/records.ts';
+import { Visitors } from '../server/gatekeeper/visitor-records.ts';
+import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
 import { membershipFor, StaffLinks } from '../server/security/staff-records.ts';
-import { choose, enterSociety, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
+import { choose, countOf, enterSociety, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -52,6 +55,41 @@ test('an advance whose response is lost is stored once, however often it is save
   await tap(page, 'OK', 'Save');
   await sees(page, 'The advance of Rs 700.00 is recorded.');
   assert.deepEqual([amounts(), page.faults], [[5000, 70, 700], []]);
+});
+
+test('an answer for a visitor whose response is lost does not hold up the next visitor', async () => {
+  const society = make.society({ name: 'Palm Row' });
+  const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
+  const person = make.person();
+  make.member(society, 'user', { person, unit_id: flat.id, unit_status_id: 1 });
+  const page = await phoneOf(person);
+  await page.getByRole('button', { name: /^Palm Row/ }).waitFor();
+  const ravi = waitingVisitor(make, flat, { name: 'Ravi Kumar' });
+  await page.route('**/status/update', route => route.fetch().then(() => route.abort()));
+  await tap(page, 'Accept', 'YES', 'OK');
+  await page.unroute('**/status/update');
+  const imran = waitingVisitor(make, flat, { name: 'Imran Khan' });
+  await tap(page, 'Close', 'Reject', 'YES');
+  await sees(page, 'Imran Khan will be turned away. The gate has been told.');
+  assert.deepEqual(
+    [ravi, imran].map(({ id }) => db.get(Visitors, id).status),
+    [2, 3],
+  );
+});
+
+test('a member whom somebody else has deleted leaves the list once a save was refused', async () => {
+  const society = make.society({ name: 'Hill Top' });
+  const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
+  const ravi = make.member(society, 'user', { first_name: 'Ravi', unit_id: flat.id, unit_status_id: 1 });
+  const page = await phoneOf(make.admin(society));
+  await enterSociety(page, /^Hill Top/);
+  await tap(page, 'Members', /^Ravi/);
+  await fromMenu(page, 'Edit');
+  db.delete(Memberships, ravi.id);
+  await tap(page, 'Save');
+  await sees(page, 'This member no longer exists.');
+  await tap(page, 'OK', 'Back', 'OK', 'Back');
+  assert.equal(await countOf(page.getByRole('button', { name: /^Ravi/ })), 0);
 });
 
 test('a new SIM card, entered by the committee: the new login finds the household, and the old one nothing', async () => {

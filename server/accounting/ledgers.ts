@@ -9,7 +9,7 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/requests/answer.ts';
 import { date, integer, record, required, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated } from '../core/refusal.ts';
 import { checkAllWings, edited, own } from '../core/requests/rights.ts';
 import { edits, merged, versionOf } from '../core/requests/versions.ts';
 import { amount, money } from '../money/amounts.ts';
@@ -99,7 +99,7 @@ answer('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
   const posted: Record<string, number> = {};
   for (const [key, typed] of Object.entries(record(body.open_arr, 'The opening balances'))) {
     const account = accounts.find(one => openingKey(one) === key);
-    if (!account) throw new Refusal('One of these ledger accounts no longer exists. Please open this page again.');
+    if (!account) throw outdated('One of these ledger accounts no longer exists. Please open this page again.');
     posted[key] = amount(typed, account.name, { isSigned: true });
   }
   const nameOf = (key: string) => accounts.find(one => openingKey(one) === key)!.name;

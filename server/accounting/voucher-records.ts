@@ -7,7 +7,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import type { Page } from '../core/documents/documents.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { Societies, type Membership, type Society } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { gone } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { versionOf } from '../core/requests/versions.ts';
 import { table, types } from '../core/database/schema.ts';
@@ -42,7 +42,7 @@ export const attachmentsOf = (db: ReadOnlyDatabase, voucher_id: number) =>
 /** The voucher with a posted id, to be changed. Receipts and refunds have screens and rights of their own. */
 export function ownManualVoucher(call: MemberCall, posted: unknown) {
   const voucher = own(call, Vouchers, posted);
-  if (!isManual(voucher.kind)) throw new Refusal('This entry no longer exists.');
+  if (!isManual(voucher.kind)) throw gone();
   return voucher;
 }
 

@@ -8,7 +8,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { id, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
 import { listOf, sql } from '../core/database/sql.ts';
@@ -122,7 +122,7 @@ function linesAfter({ db, body }: Call, bill: Bill): LineFields[] {
     const stored = lines.get(id(line.id));
     if (!id(line.id)) added.push(readLine(line));
     else if (!line.is_dirty) continue;
-    else if (!stored) throw new Refusal(changedMeanwhile);
+    else if (!stored) throw outdated(changedMeanwhile);
     else
       lines.set(id(line.id), { ...readLine({ ...line, type: stored.type }), id: stored.id, item_id: stored.item_id });
   }

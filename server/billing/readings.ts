@@ -18,7 +18,7 @@ import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { notify } from '../core/messages/notify.ts';
 import { flag, id, record, text } from '../core/requests/read.ts';
 import { Wings } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { checkRight, checkWing, own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
 import { readSheetFile } from '../core/documents/sheets.ts';
@@ -114,7 +114,7 @@ answer('admin', WATER_SAVE_BULK_READING_URL, rights, call => {
   const posted = record(body.open_arr, 'The readings');
   const meters = metersOf(call, item).filter(({ id }) => readingKeys(id).some(key => key in posted));
   const known = new Set<string>(meters.flatMap(({ id }) => readingKeys(id)));
-  if (Object.keys(posted).some(key => !known.has(key))) throw new Refusal(changedMeanwhile);
+  if (Object.keys(posted).some(key => !known.has(key))) throw outdated(changedMeanwhile);
   const rows = meters.map(({ id, label }) => {
     const [previous, current] = readingKeys(id).map(key => text(posted[key], label) || undefined);
     return { id, previous, current };

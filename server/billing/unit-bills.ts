@@ -14,7 +14,7 @@ import { billOf } from '../collection/bill-access.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { choice, flag, id, required, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated } from '../core/refusal.ts';
 import { checkRight, own } from '../core/requests/rights.ts';
 import { positiveAmount } from '../money/amounts.ts';
 import { createInvoice, proposedCharges } from '../money/bills.ts';
@@ -115,7 +115,7 @@ answer('admin', BILL_UNIT_ALL_ITEM_SAVE_URL, { permission: adminMay.editBill }, 
     if (!id(line.id)) added.push(readCharge(db, invoice, line));
     // Only a line that went through the line form has an index. The others keep a reading that came in meanwhile.
     else if (line.index === undefined) continue;
-    else if (!stored) throw new Refusal(changedMeanwhile);
+    else if (!stored) throw outdated(changedMeanwhile);
     else charges.set(id(line.id), readCharge(db, invoice, line, stored));
   }
   if (added.length) checkRight(call, adminMay.addBillItem);

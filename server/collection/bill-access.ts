@@ -1,6 +1,6 @@
 import type { MemberCall } from '../core/requests/answer.ts';
 import { date, flag, id, integer, list, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { gone, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { listOf, sql, when } from '../core/database/sql.ts';
 import { Bills, type Bill } from '../money/tables.ts';
@@ -23,8 +23,7 @@ export const isVisibleTo = (call: Context) =>
 
 export function billOf(call: Context, posted: unknown): Bill {
   const bill = own(call, Bills, posted);
-  if (!call.db.one`select 1 from bills where id = ${bill.id} ${isVisibleTo(call)}`)
-    throw new Refusal('This entry no longer exists.');
+  if (!call.db.one`select 1 from bills where id = ${bill.id} ${isVisibleTo(call)}`) throw gone();
   return bill;
 }
 

@@ -18,7 +18,7 @@ import { rawJson } from '../core/json.ts';
 import { byUnit, legendEntry, wingTextsOf } from '../core/society/layout.ts';
 import { checkPassword } from '../core/requests/passwords.ts';
 import { choice, id, list } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { constant, sql, when } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
@@ -172,7 +172,7 @@ answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.se
 
 answer('admin', GENERATE_BILL_NOTIFY_UPDATE_URL, { permission: adminMay.editBill }, call => {
   const bill = wholeBillOf(call, call.body.generate_bill_id);
-  if (bill.is_notified) throw new Refusal('The members have been notified of this bill already.');
+  if (bill.is_notified) throw outdated('The members have been notified of this bill already.');
   const invoices = standings(call, sql`bill_id = ${bill.id}`);
   notifyOfInvoices(call, bill, invoices, 'issued');
   return { message: `Notification sent to ${unitCount(invoices)}.` };

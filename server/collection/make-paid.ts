@@ -11,7 +11,7 @@ import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice, date, flag, id, record, text } from '../core/requests/read.ts';
 import type { UnitRow } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { amount, money } from '../money/amounts.ts';
 import { paymentAccount } from '../money/books.ts';
@@ -29,7 +29,7 @@ const rights = { permission: adminMay.receivePayment };
 /** Keeps two committee members from recording the same part payment. Where nothing is due, `makePaid` says so. */
 function checkStillDue(shown: unknown, due: number) {
   if (due && shown !== undefined && amount(shown, 'The amount due') !== due)
-    throw new Refusal(
+    throw outdated(
       `The amount due has changed to Rs ${money(due)} meanwhile. Please reload, and check whether this payment was recorded already.`,
     );
 }

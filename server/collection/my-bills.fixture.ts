@@ -10,5 +10,5 @@ access('user', BILLS_URL, 'none', { household: { shows: ['unpaid', 'paid', 'tota
 // Whoever lives in a unit may enter its reading.
 access('user', BILL_SAVE_URL, 'none', {
   sample: ({ get }) => ({ id: get(billed).meteredLine, unit: '120', image }),
-  household: { shows: ['message'], changes: [InvoiceLines] },
+  household: { shows: ['message', 'is_outdated'], changes: [InvoiceLines] },
 });

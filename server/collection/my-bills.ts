@@ -6,7 +6,7 @@ import { readEntered, readingsAfter } from '../billing/meters.ts';
 import { answer } from '../core/requests/answer.ts';
 import { storeFile } from '../core/documents/files.ts';
 import { id, required } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { listOf, sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
@@ -44,7 +44,7 @@ answer('user', BILL_SAVE_URL, {}, call => {
   const invoice = line && db.find(Invoices, { id: line.invoice_id, unit_id: member.unit_id });
   if (!line || !invoice) throw new Refusal('Your unit has no such bill.');
   if (missingReading(line) !== invoiceStatus.readingNeeded)
-    throw new Refusal('This reading was entered already. If it is wrong, please ask the committee to correct it.');
+    throw outdated('This reading was entered already. If it is wrong, please ask the committee to correct it.');
   const entered = readEntered(undefined, required(body.unit, 'Current Reading'));
   const image = storeFile(db, meterPhotoFolder, body.image);
   if (!image) throw new Refusal('Please choose image');

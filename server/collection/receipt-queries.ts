@@ -6,7 +6,7 @@ import type { Fields, MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { date, id, integer, list } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { gone, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { constant, listOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { isCashOrBank, isMemberAccount } from '../money/chart.ts';
@@ -28,8 +28,6 @@ export const seesReceipt = [adminMay.seeDuesAndReceipts, ...seesSummary];
 /** A resident's own unit, or the one that the committee names. */
 export const unitAskedFor = (call: Context, posted: unknown) =>
   unitOf(call, call.member.role === 'user' ? call.member.unit_id : posted);
-
-const gone = () => new Refusal('This entry no longer exists.');
 
 /** A resident gets those of their home and of their extra units. */
 export function invoiceAskedFor(call: Context, posted: unknown) {

@@ -20,7 +20,7 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteNotifications, markRead } from '../core/messages/notify.ts';
 import { choice, date, id, list, required, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { rolesOf } from '../society/admin-roles.ts';
 import { audienceChoices, checkManages, idsOf, readChoices } from './audience.ts';
 import {
@@ -173,8 +173,8 @@ function vote(call: MemberCall<Partial<PollVote>>) {
   if (isOfCommittee(poll) && !idsOf(poll.role_ids).includes(member.permission_id))
     throw new Refusal('Your role does not take part in this poll.');
   const { option_id, unit_voted } = ownVoteOf(call, poll);
-  if (option_id) throw new Refusal('You have voted already.');
-  if (unit_voted) throw new Refusal('Your unit has voted already. Each unit has one vote.');
+  if (option_id) throw outdated('You have voted already.');
+  if (unit_voted) throw outdated('Your unit has voted already. Each unit has one vote.');
   const offered = db.findAll(PollOptions, { poll_id: poll.id });
   const chosen = [...new Set(list(body.selected_options, value => choice(value, offered, 'Option'), 'Option'))];
   if (!chosen.length) throw new Refusal('Please choose an option.');

@@ -17,7 +17,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import type { Folder } from '../core/documents/files.ts';
 import { date, id } from '../core/requests/read.ts';
 import { Memberships, Societies, type Membership } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { gone } from '../core/refusal.ts';
 import { table, types, type NewRow, type Row } from '../core/database/schema.ts';
 import { sql, when, type Fragment } from '../core/database/sql.ts';
 import { audienceChoices, checkManages, concerns, concernsHomeOf, idsOf } from './audience.ts';
@@ -120,7 +120,7 @@ function isShown({ society, member }: Reader, view: TicketView) {
 /** The ticket with a posted id. One that the member may not see is refused as if it did not exist. */
 export function shownTicket(call: Reader, view: TicketView, posted: unknown) {
   const ticket = call.db.one<TicketRow>`select * from tickets where id = ${id(posted)} and ${isShown(call, view)}`;
-  if (!ticket) throw new Refusal('This entry no longer exists.');
+  if (!ticket) throw gone();
   return ticket;
 }
 

@@ -12,3 +12,8 @@ export class Refusal extends Error {
     return { error: true, message: this.message, ...this.extra };
   }
 }
+
+/** Refuses what fits only an older state. The app's screens load anew, or the same would be refused again and again. */
+export const outdated = (message: string) => new Refusal(message, { is_outdated: 1 });
+
+export const gone = () => outdated('This entry no longer exists.');

@@ -19,7 +19,7 @@ import { storeFile, UploadedFile } from '../core/documents/files.ts';
 import { checkVerified } from '../core/society/people.ts';
 import { choice, flag, id, phone, required, text } from '../core/requests/read.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { sqlFunction } from '../core/database/schema.ts';
 import { sql, when, type Fragment } from '../core/database/sql.ts';
 import { citiesOf, readPlace } from '../society/places.ts';
@@ -106,7 +106,7 @@ const listed = (data: ClassifiedPost[], message: string) => ({
 });
 
 function gone(): never {
-  throw new Refusal('This post no longer exists.');
+  throw outdated('This post no longer exists.');
 }
 
 const visiblePost = (call: PersonCall, posted: unknown) =>

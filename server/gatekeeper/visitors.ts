@@ -18,7 +18,7 @@ import { markRead } from '../core/messages/notify.ts';
 import { date, flag, id, integer, record, text } from '../core/requests/read.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { Memberships } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { gone, Refusal } from '../core/refusal.ts';
 import { chipOf } from '../security/vehicle-records.ts';
 import { gateSettingsOf } from './hosts.ts';
 import { reasons } from './visitor-options.ts';
@@ -58,7 +58,7 @@ answer('user', VISITOR_LIST_URL, residents, call => {
 
 function showVisitor(call: MemberCall<{ id: number }>) {
   const [visit] = findVisits(call, { id: id(call.body.id) });
-  if (!visit) throw new Refusal('This entry no longer exists.');
+  if (!visit) throw gone();
   for (const kind of call.member.role === 'user' ? [visitorEntry, visitorExit] : [visitorRequest])
     markRead(call, kind, visit.id);
   const chips = call.db.findAll(VisitorVehicles, { visitor_id: visit.id }).map(chipOf);

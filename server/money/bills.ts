@@ -4,7 +4,7 @@ import { unitStatus } from '../../protocol/units.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { deleteNotifications } from '../core/messages/notify.ts';
 import { joinHolder } from '../core/society/occupancy.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { constant, listOf } from '../core/database/sql.ts';
 import { maxAmount, nextNumber, rounded, type MoneyWork } from './amounts.ts';
 import { checkBillable } from './books.ts';
@@ -205,7 +205,7 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
 
   const kept = new Set<number>();
   for (const { id, ...line } of given) {
-    if (id && (kept.has(id) || !oldLines.some(old => old.id === id))) throw new Refusal(changedMeanwhile);
+    if (id && (kept.has(id) || !oldLines.some(old => old.id === id))) throw outdated(changedMeanwhile);
     if (id) db.update(BillLines, id, line);
     kept.add(id || db.insert(BillLines, { ...line, society_id, bill_id }));
   }

@@ -4,7 +4,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { listOf, sql, type Fragment } from '../core/database/sql.ts';
 import { latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
@@ -219,7 +219,7 @@ export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly
   const ids = charges.flatMap(({ id }) => id || []);
   if (!charges.length) throw new Refusal('A bill needs at least one item.');
   if (new Set(ids).size < ids.length || ids.some(id => !stored.some(line => line.id === id)))
-    throw new Refusal(changedMeanwhile);
+    throw outdated(changedMeanwhile);
   for (const charge of charges)
     checkCharge(db, bill.book_id, { ...stored.find(({ id }) => id === charge.id), ...charge });
   carryingReadings(work, invoice, charges, () => rewriteInvoice(work, bill, db.get(Invoices, invoice.id), charges));

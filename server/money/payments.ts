@@ -1,6 +1,6 @@
 import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { UnitRow } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
@@ -142,7 +142,7 @@ export function makePaid(
     throw new Refusal('A payment of this unit is waiting. Please accept or reject it first.');
   const stillOpen = () => openInvoicesOf(work, unit.id).filter(({ id }) => invoiceIds.includes(id));
   const chosen = stillOpen();
-  if (!chosen.length) throw new Refusal('Nothing is due on this bill any more.');
+  if (!chosen.length) throw outdated('Nothing is due on this bill any more.');
   const waivers = waive ? Object.fromEntries(chosen.map(({ id, penaltyDue }) => [id, penaltyDue])) : {};
   if (!(receipt?.isWaiting && receipt.amount)) applyWaivers(work, unit.id, waivers);
 

@@ -18,7 +18,7 @@ import { qrCard, qrPicture } from '../core/documents/documents.ts';
 import { storeFile } from '../core/documents/files.ts';
 import { date, email, flag, id, integer, required, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { isDenied } from '../core/requests/rights.ts';
 import type { NewRow } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
@@ -46,7 +46,7 @@ function inReach({ db, society, member }: MemberCall) {
 
 function passOf(call: MemberCall, posted: unknown) {
   const [pass] = passesWhere(call, sql`id = ${id(posted)} and ${inReach(call)}`);
-  if (!pass) throw new Refusal('This gate pass no longer exists.');
+  if (!pass) throw outdated('This gate pass no longer exists.');
   return pass;
 }
 

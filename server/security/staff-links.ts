@@ -2,7 +2,7 @@ import type { StaffForm } from '../../protocol/security/staff.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { choice, email, id, list, phone, required, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { gone, Refusal } from '../core/refusal.ts';
 import { idCardFolder, photoFolder, services, StaffLinks, type StaffLink } from './staff-records.ts';
 
 /** Finds and reads the links that a request names, within what the caller may reach. */
@@ -18,7 +18,7 @@ export function linkOf(call: MemberCall, posted: unknown): StaffLink {
   const { db, member } = call;
   const reach = member.role === 'worker' ? { membership_id: member.id } : registerOf(call);
   const link = db.find(StaffLinks, { id: id(posted), ...reach });
-  if (!link) throw new Refusal('This entry no longer exists.');
+  if (!link) throw gone();
   return link;
 }
 

@@ -17,7 +17,7 @@ import { notify } from '../core/messages/notify.ts';
 import { checkVacancy, isActive, occupantsOf } from '../core/society/occupancy.ts';
 import { choice, id } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits } from '../core/requests/versions.ts';
 import { balances } from '../money/standing.ts';
@@ -92,7 +92,7 @@ answer(
 );
 
 function decide(call: MemberCall, { resident, unit }: ResidentWithUnit, isAccepted: boolean) {
-  if (resident.status !== memberStatus.waiting) throw new Refusal('This request has been decided already.');
+  if (resident.status !== memberStatus.waiting) throw outdated('This request has been decided already.');
   if (isAccepted) checkVacancy(call.db, unit, resident.unit_status_id);
   const status = isAccepted ? memberStatus.active : memberStatus.declined;
   // Their time in the unit begins with the decision.

@@ -5,7 +5,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { andInOwnWing, isActiveResident, unitsOfResident } from '../core/society/occupancy.ts';
 import { id } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { sql, when } from '../core/database/sql.ts';
 
@@ -27,7 +27,7 @@ export function unitOf(call: Context, posted: unknown): UnitRow {
 /** The society's member of this role with a posted id. */
 export function memberOf({ db, society }: Context, role: Role, posted: unknown): Membership {
   const found = db.find(Memberships, { id: id(posted), society_id: society.id, role });
-  if (!found) throw new Refusal(memberIsGone);
+  if (!found) throw outdated(memberIsGone);
   return found;
 }
 
@@ -36,7 +36,7 @@ export type ResidentWithUnit = { resident: Membership; unit: UnitRow };
 /** The owner or tenant with a posted id, and their unit. Residents find only active members. */
 export function residentOf(call: Context, posted: unknown): ResidentWithUnit {
   const resident = memberOf(call, 'user', posted);
-  if (call.member.role === 'user' && resident.status !== memberStatus.active) throw new Refusal(memberIsGone);
+  if (call.member.role === 'user' && resident.status !== memberStatus.active) throw outdated(memberIsGone);
   return { resident, unit: unitOf(call, resident.unit_id) };
 }
 

@@ -17,7 +17,7 @@ import { ExtraUnits } from '../core/society/occupancy.ts';
 import { checkPassword } from '../core/requests/passwords.ts';
 import { choice, flag, id, list, required, record, integer } from '../core/requests/read.ts';
 import { Memberships, Units, Wings, type WingRow } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { maxWings, rememberSetUp, setUpForm, societyRecord, wingNamesOf } from '../core/society/societies.ts';
@@ -153,7 +153,7 @@ function withStatuses(
     ),
   );
   if (only && asOpened.length < only.size)
-    throw new Refusal(`Wing ${wing.name} was changed in the meantime. Please open it anew.`, { is_outdated: 1 });
+    throw outdated(`Wing ${wing.name} was changed in the meantime. Please open it anew.`);
   const gaps = new Set(db.findAll(Units, { wing_id: Number(wing.id), status: unitStatus.noUnit }).map(({ id }) => id));
   const floor_info = wing.floor_info.map((units, floor) =>
     units.map((unit, position) => {

@@ -10,7 +10,7 @@ import type { ReadOnlyDatabase } from '../database/database.ts';
 import { isActive } from '../society/occupancy.ts';
 import { id } from './read.ts';
 import { AdminRoles, MemberPermissions, type Membership, type Society, type UnitRow } from '../society/records.ts';
-import { Refusal } from '../refusal.ts';
+import { gone, Refusal } from '../refusal.ts';
 import type { Row, TableWith } from '../database/schema.ts';
 import { nameOf, sql, when, type Fragment } from '../database/sql.ts';
 
@@ -72,7 +72,7 @@ export function edited<T extends SocietyTable>(
 }
 
 const missing = (): never => {
-  throw new Refusal('This entry no longer exists.', { is_outdated: 1 });
+  throw gone();
 };
 
 /** Refuses a committee member who is limited to another wing. */
