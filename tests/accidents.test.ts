@@ -5,6 +5,7 @@ import { Vouchers } from '../server/money/tables.ts';
 import { Memberships } from '../server/core/society/records.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
+import { Gates } from '../server/security/gate-records.ts';
 import { membershipFor, StaffLinks } from '../server/security/staff-records.ts';
 import { choose, countOf, enterSociety, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
 
@@ -90,6 +91,25 @@ test('a member whom somebody else has deleted leaves the list once a save was re
   await sees(page, 'This member no longer exists.');
   await tap(page, 'OK', 'Back', 'OK', 'Back');
   assert.equal(await countOf(page.getByRole('button', { name: /^Ravi/ })), 0);
+});
+
+test('whoever goes back from a refused form finds what somebody else has saved', async () => {
+  const society = make.society({ name: 'Rose Garden' });
+  make.wing(society, { name: 'A', floors: 1, units: 1 });
+  db.insert(Gates, { society_id: society.id, name: 'East' });
+  const page = await phoneOf(make.admin(society));
+  await enterSociety(page, /^Rose Garden/);
+  await tap(page, 'Gate Keeper', /^Gates/, 'East');
+  await fromMenu(page, 'Edit');
+  await fill(page, 'Gate Number', 'North');
+  db.run`update gates set name = 'West' where name = 'East'`;
+  await tap(page, 'Save');
+  await sees(page, /^Somebody else has changed the same/);
+  await tap(page, 'OK', 'Back');
+  await page.getByRole('heading', { name: 'West' }).waitFor();
+  await fromMenu(page, 'Edit');
+  assert.equal(await page.getByRole('textbox', { name: 'Gate Number' }).inputValue(), 'West');
+  assert.deepEqual(page.faults, []);
 });
 
 test('a new SIM card, entered by the committee: the new login finds the household, and the old one nothing', async () => {

@@ -6,7 +6,7 @@ import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
 import { useRole, useTheme } from '../common/theme/role.tsx';
@@ -46,7 +46,7 @@ export function BankList({ navigation }: ScreenProps) {
 }
 
 export function BankView({ navigation, route }: ScreenProps<{ data: BankDetail }>) {
-  const { data } = route.params;
+  const data = useRow(route.params.data, BANK_LIST_URL, {});
   const mayEdit = useMayEdit();
   return (
     <DetailsPage

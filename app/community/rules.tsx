@@ -5,7 +5,7 @@ import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
+import { useAction, useLoad, useMarksRead, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { rowsOf } from '../common/requests/responses.ts';
 import { useRole } from '../common/theme/role.tsx';
@@ -34,7 +34,7 @@ export function RuleList({ navigation }: ScreenProps) {
 }
 
 export function AdminRuleView({ navigation, route }: ScreenProps<{ data: SocietyRule }>) {
-  const rule = route.params.data;
+  const rule = useRow(route.params.data, RULE_LIST_URL, {});
   const remove = useAction(RULE_DELETE_URL, {
     title: 'Rule',
     question: deleteQuestion,

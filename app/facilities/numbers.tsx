@@ -1,5 +1,6 @@
 import {
   NUMBER_DIRECTORY_DELETE_URL,
+  NUMBER_DIRECTORY_LIST_URL,
   NUMBER_DIRECTORY_SAVE_URL,
   type EmergencyNumber,
 } from '../../protocol/facilities/directory.ts';
@@ -7,11 +8,11 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
+import { useAction, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 
 export function AdminNumberDirectoryView({ navigation, route }: ScreenProps<{ data: EmergencyNumber }>) {
-  const { data } = route.params;
+  const data = useRow(route.params.data, NUMBER_DIRECTORY_LIST_URL, {});
   const remove = useAction(NUMBER_DIRECTORY_DELETE_URL, {
     title: data.name,
     question: deleteQuestion,

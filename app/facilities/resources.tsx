@@ -11,7 +11,7 @@ import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FootButton, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { useCommitteeMay } from '../common/requests/session.ts';
@@ -42,7 +42,7 @@ export function PropertyList({ navigation }: ScreenProps) {
 }
 
 export function PropertyView({ navigation, route }: ScreenProps<{ data: SocietyResource }>) {
-  const { data } = route.params;
+  const data = useRow(route.params.data, PROPERTY_LIST_URL, {});
   const role = useRole();
   const may = useCommitteeMay();
   const remove = useAction(PROPERTY_DELETE_URL, {

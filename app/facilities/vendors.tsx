@@ -1,5 +1,6 @@
 import {
   VENDOR_DELETE_URL,
+  VENDOR_LIST_URL,
   VENDOR_SAVE_URL,
   type DirectoryVendor,
   type VendorCategory,
@@ -9,7 +10,7 @@ import { Picker } from '../common/blocks/choices.tsx';
 import { DetailsPage, emailFact, Facts } from '../common/blocks/details.tsx';
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
+import { useAction, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { useRole } from '../common/theme/role.tsx';
@@ -17,7 +18,8 @@ import { useRole } from '../common/theme/role.tsx';
 type Params<Data> = ScreenProps<{ data: Data; category?: VendorCategory[] }>;
 
 export function VendorView({ navigation, route }: Params<DirectoryVendor>) {
-  const { data, category } = route.params;
+  const { category } = route.params;
+  const data = useRow(route.params.data, VENDOR_LIST_URL, {});
   const isCommittee = useRole() === 'admin';
   const remove = useAction(VENDOR_DELETE_URL, {
     title: data.name,

@@ -13,7 +13,7 @@ import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/detai
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Avatar, CallButton, personPicture, PersonCover } from '../common/society/people.tsx';
 import { useRole } from '../common/theme/role.tsx';
@@ -48,7 +48,7 @@ export function GateKeeperUserList({ navigation }: ScreenProps) {
 }
 
 export function GateKeeperUserView({ navigation, route }: ScreenProps<{ data: GatekeeperAccount }>) {
-  const guard = route.params.data;
+  const guard = useRow(route.params.data, GATE_KEEPER_USER_LIST_URL, {});
   const title = 'Gate Keeper Details';
   const remove = useAction(GATE_KEEPER_USER_DELETE_URL, {
     title,

@@ -12,7 +12,7 @@ import { Cover, DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
 import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, PictureRow } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 
 const pictureOf = ({ image }: Partial<Gate>) => (check_not_empty(image) ? GATE_NUMBER_IMAGE_URL + image : undefined);
@@ -57,7 +57,7 @@ export function GateKeeperGateManage({ navigation, route }: ScreenProps<{ data?:
 }
 
 export function GateKeeperGateDetail({ navigation, route }: ScreenProps<{ data: Gate }>) {
-  const gate = route.params.data;
+  const gate = useRow(route.params.data, GATE_NUMBER_LIST_URL, {});
   const remove = useAction(GATE_NUMBER_DELETE_URL, {
     title: 'Gate Detail',
     question: deleteQuestion,

@@ -15,7 +15,7 @@ import { DetailsPage, Menu } from '../common/blocks/details.tsx';
 import { Dialog, HelpDialog } from '../common/blocks/dialogs.tsx';
 import { TextField } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Avatar, CallButton, PersonCover } from '../common/society/people.tsx';
 import { Button } from '../common/blocks/press.tsx';
@@ -104,8 +104,10 @@ export function StaffSearch({ navigation, route }: ScreenProps<{ designation?: S
 type ViewParams = { data: StaffMember; designation?: Service[]; page?: 'add_staff' };
 
 export function StaffView({ navigation, route }: ScreenProps<ViewParams>) {
-  const { data, designation, page } = route.params;
+  const { data: opened, designation, page } = route.params;
   const isLinking = page === 'add_staff';
+  const listed = useRow(opened, STAFF_USER_LIST_URL, {});
+  const data = isLinking ? opened : listed;
   const theme = useTheme();
   const { title, linkFirst, mayEdit } = useRegister();
   const [showsHelp, setShowsHelp] = useState(false);

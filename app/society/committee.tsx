@@ -23,7 +23,7 @@ import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/detai
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Avatar, CallButton, PersonCover } from '../common/society/people.tsx';
 import { Button } from '../common/blocks/press.tsx';
@@ -93,7 +93,7 @@ export function UserCommiteeList() {
 }
 
 export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUser } & GrantableRights>) {
-  const { data: user } = route.params;
+  const user = useRow(route.params.data, ADMIN_USER_LIST_URL, {});
   const remove = useAction(ADMIN_USER_DELETE_URL, {
     title: 'Admin Details',
     question: deleteQuestion,
@@ -101,7 +101,10 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
   });
   const menu = (
     <EditMenu
-      edit={[adminMay.editAdminOrGatekeeper, () => navigation.navigate('AdminUserManage', route.params)]}
+      edit={[
+        adminMay.editAdminOrGatekeeper,
+        () => navigation.navigate('AdminUserManage', { ...route.params, data: user }),
+      ]}
       remove={[adminMay.deleteAdminOrGatekeeper, () => remove.run({ id: user.id })]}
     />
   );

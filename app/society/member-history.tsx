@@ -17,7 +17,7 @@ import { DetailsPage, emailFact, Facts, Menu, phoneFact } from '../common/blocks
 import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { DateField, FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Avatar, PersonCover } from '../common/society/people.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
@@ -65,10 +65,11 @@ export function AdminMemberHistoryList({ route, navigation: { navigate } }: Scre
 }
 
 export function AdminMemberHistoryView({ route, navigation }: ScreenProps<Params>) {
-  const { data: past = {} } = route.params;
+  const { data = {}, unit } = route.params;
+  const past = useRow(data, MEMBERHISTORY_LIST_URL, { unit_id: unit?.unit_id ?? 0 });
   const { isDenied, pwid } = useRights();
   const mayEdit = !isDenied(adminMay.editPastMember) && same(pwid, 0);
-  const edit = () => navigation.navigate('MemberHistoryManage', route.params);
+  const edit = () => navigation.navigate('MemberHistoryManage', { ...route.params, data: past });
   return (
     <DetailsPage
       title={assign_empty(past.flat_number)}

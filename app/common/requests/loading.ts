@@ -1,12 +1,13 @@
 import { NavigationRouteContext } from '@react-navigation/native';
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ApiResponse, Endpoint, ListResponse, Versioned } from '../../../protocol/endpoint.ts';
+import { same } from '../../../protocol/values.ts';
 import { confirm, inform } from './alerts.ts';
 import { changeCount, onChanged, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
 import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
 import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
-import { received, rowsOf, type Received } from './responses.ts';
+import { listOf, received, rowsOf, type Received } from './responses.ts';
 import { useRole } from '../theme/role.tsx';
 import { clearMembership, tokenFor } from './session.ts';
 
@@ -144,6 +145,35 @@ export function usePages<Body extends { page?: number } | { page_index?: number 
     }
   };
   return { ...load, failure: load.failure ?? added.failure, rows: pages.flat(), more, stalled: !!added.failure };
+}
+
+type RowsResponse<Row> = ApiResponse & { data?: readonly Row[] | { users?: readonly Row[] } };
+
+/**
+ * The row that a screen was opened with from a list, or what has become of it after a change. So whoever goes back from a
+ * form that was refused sees what somebody else has saved.
+ */
+export function useRow<Body, Row extends { id?: number | string }>(
+  opened: Row,
+  endpoint: Endpoint<Body, RowsResponse<Row>>,
+  body: Body,
+): Row {
+  const role = useRole();
+  const changes = useChangesWhileInFront();
+  const [first] = useState(changes);
+  const [newest, setNewest] = useState<{ of: Row; row?: Row }>();
+  const update = useEffectEvent(() => {
+    const show = ({ data }: RowsResponse<Row>) => {
+      const rows = listOf(data && 'users' in data ? data.users : (data as readonly Row[]));
+      setNewest({ of: opened, row: rows.find(({ id }) => same(id, opened.id)) });
+    };
+    // Without a response the screen stays as it is.
+    void fetchData(endpoint, body, { role, token: tokenFor(endpoint) }).then(show, asFailure);
+  });
+  useEffect(() => {
+    if (changes > first) update();
+  }, [changes, first]);
+  return (newest?.of === opened && newest.row) || opened;
 }
 
 type ActionOptions<Body, Result> = {
