@@ -67,7 +67,7 @@ export const occupantsOf = (db: ReadOnlyDatabase, { id }: Pick<UnitRow, 'id'>) =
       coalesce(max(iif(${isTenant}, id, null)), 0) as rent_user_id
     from memberships where unit_id = ${id} and ${isActiveResident}`!;
 
-/** The household that lives in a unit: its tenant, else its owner. Its bills, and what the committee enters, are theirs. */
+/** The household that lives in a unit: its tenant, else its owner. What the committee enters for the unit is theirs. */
 export function householdOf(db: ReadOnlyDatabase, unit_id: number | null): Membership | undefined {
   if (!unit_id) return undefined;
   const { user_id, rent_user_id } = occupantsOf(db, { id: unit_id });
