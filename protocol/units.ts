@@ -1,3 +1,4 @@
+import type { Versioned } from './endpoint.ts';
 import { assign_empty, same, withNumbers } from './values.ts';
 
 /** The stored status of a unit. Only a rented one takes a tenant beside its owner. */
@@ -22,7 +23,7 @@ export type Unit = {
   status: number;
 };
 
-export type Wing = {
+export type Wing = Versioned & {
   /** "Custom" stands for the committee, which has a tab but no units. */
   id: number | 'Custom';
   name: string;

@@ -95,7 +95,7 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment?: P
     silent: true,
     done({ message, data, params, route: next }) {
       // With the id, submitting again after going back updates this society instead of creating another.
-      form.set({ id: data.apartment_id });
+      form.set({ id: data.apartment_id, version: undefined });
       showToast(message ?? '');
       // An empty permission map allows everything.
       void storeMembership({ data, roles: '[]', pwid: '0' });

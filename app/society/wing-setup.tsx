@@ -73,7 +73,8 @@ export function useSetUp(sent: Partial<SentWing> | undefined, kind: Kind, title:
     done: ({ wing: { id }, route }) => {
       if (step === 2) return leave(kind === 'commercial' ? 'Wings' : route);
       const floor_info = wing.is_setup || kind === 'commercial' ? wing.floor_info : [];
-      setWing(numberUnits(readWing({ ...wing, ...entered, id, floor_info }), kind));
+      // Whoever comes back to step 1 saves over their own values.
+      setWing(numberUnits(readWing({ ...wing, ...entered, id, floor_info, version: undefined }), kind));
       setStep(2);
     },
   });

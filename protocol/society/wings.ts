@@ -1,19 +1,18 @@
-import { post, type ApiResponse, type ListResponse, type DataResponse, type Versioned } from '../endpoint.ts';
+import { post, type ApiResponse, type ListResponse, type DataResponse } from '../endpoint.ts';
 import type { Society } from './societies.ts';
 import type { SentWing, UnitLegend, Wing } from '../units.ts';
 
 /** The body of a wing's save: the wing with its unit grid, and which step is saved. */
-export type WingSetUp = Partial<Wing> &
-  Versioned & {
-    /** Saves only the name, the number format and the dimensions. */
-    step1?: boolean;
-    /** 1 saves only the units. Without either step everything is saved at once. */
-    step2?: 0 | 1;
-    /** The id and earlier status of each confirmed unit. Only these are saved, so a colleague's changes are kept. */
-    changed?: [id: number, before: number][];
-  };
+export type WingSetUp = Partial<Wing> & {
+  /** Saves only the name, the number format and the dimensions. */
+  step1?: boolean;
+  /** 1 saves only the units. Without either step everything is saved at once. */
+  step2?: 0 | 1;
+  /** The id and earlier status of each confirmed unit. Only these are saved, so a colleague's changes are kept. */
+  changed?: [id: number, before: number][];
+};
 
-type Wings = DataResponse<{ wings: (SentWing & Versioned)[]; legend: UnitLegend[] }> & { apartment: Society };
+type Wings = DataResponse<{ wings: SentWing[]; legend: UnitLegend[] }> & { apartment: Society };
 
 export const WINGS_LISTS_URL = post<{}, Wings>('wings/list');
 export const WINGS_DD_URL = post<{}, ListResponse<Pick<Wing, 'id' | 'name'>>>('wings/dd');

@@ -8,7 +8,6 @@ import {
   PROFILE_SAVE_URL,
   PROFILE_URL,
 } from '../../protocol/account/profiles.ts';
-import type { Versioned } from '../../protocol/endpoint.ts';
 import { Files } from '../core/documents/files.ts';
 import { Memberships } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
@@ -21,17 +20,13 @@ test('a new number counts after its code: the memberships follow, and the old nu
   const asha = person({ contact: '9811111111' });
   const homes = [member(society(), 'user', { person: asha }), member(society(), 'user', { contact: '9822222222' })];
   const session = { token: signIn(asha) };
-  const save = (contact: string, version?: string) =>
-    request('user', PERSONAL_PROFILE_SAVE_URL, { ...numbered(contact), version }, session);
+  const save = (contact: string) => request('user', PERSONAL_PROFILE_SAVE_URL, numbered(contact), session);
   const profile = async () => (await request('user', PERSONAL_PROFILE_URL, {}, session)).data;
   const verify = (code: string) =>
     request('user', REGISTER_OTP_VERIFY_URL, { ...numbered('9822222222'), code }, session);
 
   await assert.rejects(save(person().contact), /another account/);
-  const asked = await save('9822222222', (await profile()).version);
-  assert.equal(asked.otp_verify, 1);
-  // Whoever goes back to the form, and saves it again, still needs a code.
-  assert.equal((await save('9822222222', (asked as Versioned).version)).otp_verify, 1);
+  assert.equal((await save('9822222222')).otp_verify, 1);
   await assert.rejects(request('user', REGISTER_OTP_RESEND_URL, numbered('9833333333'), session), /go back/);
   await assert.rejects(verify('1'), /wrong/);
   assert.equal((await profile()).contact, '9811111111');

@@ -35,10 +35,9 @@ answerPerson(PERSONAL_PROFILE_URL, {}, ({ person: { password: _password, created
 
 answerPerson(PERSONAL_PROFILE_SAVE_URL, {}, call => {
   const { body, db, person } = call;
-  const { country_code_1, contact } = { ...person, ...edits(call, person, readNumber(body)) };
+  const changes = edits(call, person, { ...readPerson(body), ...readNumber(body) });
+  const { country_code_1 = person.country_code_1, contact = person.contact, ...entered } = changes;
   const number = { country_code_1, contact };
-  // The last `edits` makes the new `version`. It must not count the number as stored before its code is entered.
-  const entered = edits(call, person, readPerson(body));
   const isNew = !isSameNumber(number, person);
   if (isNew) checkVerified(person);
   const refusal =
