@@ -6,10 +6,11 @@ import { sendAutomaticSms } from '../community/sms-records.ts';
 import type { Work } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { notify } from '../core/messages/notify.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import type { Society } from '../core/society/records.ts';
 import { money } from './amounts.ts';
 import { penaltyNotice } from './invoice-records.ts';
-import { payerOf, readersOf, residentsOn } from './payers.ts';
+import { readersOf, residentsOn } from './payers.ts';
 import { receiptNumber } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
 import { BillLines, Bills, type Bill, type Voucher } from './tables.ts';
@@ -85,7 +86,7 @@ function writeToPayers(sender: Sender, subject: string, messages: readonly { uni
   const { db, send, society } = sender;
   const texts = new Map<number, string>();
   for (const { unit_id, message } of messages) {
-    const payer = payerOf(db, unit_id);
+    const payer = householdOf(db, unit_id);
     const to = payer?.billing_email || payer?.email;
     if (to) send({ to, subject: `${society.name}: ${subject}`, text: message });
     if (payer) texts.set(payer.id, [texts.get(payer.id), message].filter(Boolean).join(' '));

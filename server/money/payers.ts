@@ -2,18 +2,12 @@ import type { BillingContact } from '../../protocol/money/records.ts';
 import { fullName } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { isActiveResident, occupantsOf } from '../core/society/occupancy.ts';
+import { householdOf, isActiveResident } from '../core/society/occupancy.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import type { Voucher } from './tables.ts';
 
 export const billingName = (member: Pick<Membership, 'first_name' | 'last_name' | 'billing_name'>) =>
   member.billing_name || fullName(member);
-
-/** Whom a unit's invoices and receipts name: its tenant, else its owner. A closed or empty unit has nobody. */
-export function payerOf(db: ReadOnlyDatabase, unit_id: number): Membership | undefined {
-  const { user_id, rent_user_id } = occupantsOf(db, { id: unit_id });
-  return db.find(Memberships, { id: rent_user_id || user_id });
-}
 
 /** What invoices and receipts keep of their payer. */
 export const payerFields = (payer?: Membership) => ({
@@ -25,7 +19,7 @@ export const payerFields = (payer?: Membership) => ({
 export function billingContactOf(
   db: ReadOnlyDatabase,
   unit_id: number,
-  payer: Membership | null = payerOf(db, unit_id) ?? null,
+  payer: Membership | null = householdOf(db, unit_id) ?? null,
 ): BillingContact {
   return {
     unit_id,

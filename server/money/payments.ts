@@ -1,10 +1,11 @@
 import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import type { UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
-import { payerFields, payerOf } from './payers.ts';
+import { payerFields } from './payers.ts';
 import { correct, invoicesPaidBy, settle, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Invoices, Vouchers, type Account, type Voucher } from './tables.ts';
@@ -60,7 +61,7 @@ function newPayment(
 ) {
   const { id: unit_id, society_id } = unit;
   return {
-    ...payerFields(payerOf(db, unit_id)),
+    ...payerFields(householdOf(db, unit_id)),
     ...details,
     ...modeFor(account, details),
     society_id,

@@ -128,6 +128,24 @@ test("a landlord has only their own passes, the tenant all of the unit's, and th
   assert.equal((await attempt(validate(guest.code))).error, true);
 });
 
+test("the committee's reissue stays the household's, and a tenant's reissue of the landlord's pass is their own", async () => {
+  const { db, member, home, unit, landlord, tenant, admin, issue, save } = setUp();
+  const { id: membership_id } = member(home, 'worker', { contact: '9300000003' });
+  const link = { society_id: home.id, membership_id, unit_id: unit.id, resident_id: landlord.id, first_name: 'Lata' };
+  const link_id = db.insert(StaffLinks, { ...link, kind: 'helper' });
+  const pass = await issue(landlord, { name: 'Lata' });
+  db.update(GatePasses, pass.id, { link_id });
+  for (const who of [admin, tenant]) await save(who, pass);
+  assert.deepEqual(
+    db.findAll(GatePasses, {}).map(one => [one.unit_id, one.resident_id, one.link_id]),
+    [
+      [unit.id, landlord.id, link_id],
+      [unit.id, landlord.id, link_id],
+      [unit.id, tenant.id, null],
+    ],
+  );
+});
+
 test("an entry takes its unit from the pass, asks nobody, and shows in the pass's history", async () => {
   const { db, request, home, join, tenant, admin, otherUnit, issue, validate, admit } = setUp();
   const [ofUnit, ofSociety] = [await issue(tenant), await issue(admin)];

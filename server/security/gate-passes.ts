@@ -19,7 +19,7 @@ import { storeFile } from '../core/documents/files.ts';
 import { date, email, flag, id, integer, required, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { isDenied } from '../core/requests/rights.ts';
+import { isDenied, ownRows } from '../core/requests/rights.ts';
 import type { NewRow } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { householdOf } from '../core/society/occupancy.ts';
@@ -119,9 +119,10 @@ for (const [role, rights] of [
     const contact = readMobile(call);
     const type_id = optionOf(visitorTypes, body.type_id, 'Type');
     if (!type_id) throw new Refusal('Type is required.');
-    // The committee's reissue of a resident's pass stays that household's.
+    // The committee's reissue of a resident's pass stays that household's. One of the unit's other party becomes one's own.
     const earlier = call.db.one<Pick<NewRow<typeof GatePasses>, 'unit_id' | 'resident_id' | 'link_id'>>`
-      select unit_id, resident_id, link_id from gate_passes where ${inReach(call)} and code = ${text(body.code, 'The code')}`;
+      select unit_id, resident_id, link_id from gate_passes
+      where ${inReach(call)} and ${ownRows(call, GatePasses)} and code = ${text(body.code, 'The code')}`;
     return issue(call, {
       ...earlier,
       name,

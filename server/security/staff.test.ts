@@ -188,6 +188,12 @@ test('a new number takes a worker along with all employers; a resident moves onl
   await add(neighbour, { contact: twin.contact });
   await as(committee, STAFF_USER_SAVE_URL, { id: staff.id, contact: twin.contact });
   assert.deepEqual(employers(), [[worker.id, twin.id, 3]]);
+  const other = { first_name: 'Salim', contact: '9700000008' };
+  for (const [caller, { id }] of [
+    [committee, staff],
+    [resident, helper],
+  ] as const)
+    await assert.rejects(as(caller, STAFF_USER_SAVE_URL, { id, ...other }), /is somebody else/);
   await as(resident, STAFF_USER_SAVE_URL, { id: helper.id, contact: '9700000009' });
   assert.deepEqual(
     employers().map(([, login, links]) => [login, links]),
@@ -197,11 +203,10 @@ test('a new number takes a worker along with all employers; a resident moves onl
     ],
   );
   await add(neighbour, { first_name: 'Sunita', contact: '9700000007' });
-  for (const [fields, message] of [
-    [{ first_name: 'Salim', contact: '9700000008' }, /somebody else/],
-    [{ contact: '9700000007' }, /^Sunita works for a resident/],
-  ] as const)
-    await assert.rejects(as(committee, STAFF_USER_SAVE_URL, { id: staff.id, ...fields }), { message });
+  await assert.rejects(
+    as(committee, STAFF_USER_SAVE_URL, { id: staff.id, contact: '9700000007' }),
+    /Sunita works for a resident/,
+  );
 });
 
 test('the mark of the committee holds over the gate, whichever comes first', async () => {

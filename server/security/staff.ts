@@ -20,7 +20,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { sql } from '../core/database/sql.ts';
-import { editMembership } from '../society/holders.ts';
+import { checkSamePerson, editMembership } from '../society/holders.ts';
 import { mergeInto } from './merging.ts';
 import { formFields, linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {
@@ -171,10 +171,11 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
   if (contact !== worker.contact) {
     const number = { country_code_1: '91', contact: readMobile(call) };
     const twin = db.find(Memberships, { society_id: society.id, role: 'worker', ...number });
+    const { first_name } = { ...link, ...entered };
+    checkSamePerson(link, { first_name });
     const isShared = twin || db.findAll(StaffLinks, { membership_id }).length > 1;
     if (member.role === 'user' && isShared) membership_id = workerFor(call, register, contact);
     else {
-      const { first_name } = { ...link, ...entered };
       if (twin) {
         checkNotListed(call, register, twin.id);
         // A mistyped number must not make one of two people.
@@ -184,9 +185,7 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
           );
         mergeInto(db, worker.id, twin.id);
       }
-      // The worker's own name follows that of a link, which may be another employer's.
-      const named = { ...worker, first_name: link.first_name };
-      moved = editMembership(call, named, { ...number, first_name }, [register.edit, register.add]);
+      moved = editMembership(call, worker, number, [register.edit, register.add]);
     }
   }
   db.update(StaffLinks, link.id, { ...entered, membership_id });

@@ -17,6 +17,14 @@ export function holderOf(db: Database, { country_code_1, contact }: Mobile) {
   return personIdByNumber(db, country_code_1, contact);
 }
 
+/** Refuses another name together with another number: a newcomer must not get what is this person's. */
+export function checkSamePerson(before: Pick<Membership, 'first_name'>, after: Pick<Membership, 'first_name'>) {
+  if (after.first_name.toLowerCase() !== before.first_name.toLowerCase())
+    throw new Refusal(
+      `Another name with another number is somebody else. Please delete ${before.first_name} and add ${after.first_name}. If it is the same person, save the name first and the number afterwards.`,
+    );
+}
+
 /**
  * Stores an edited membership, and returns what to add to the message. A new number is a new SIM card of the same person:
  * the membership stays with all that belongs to it, the old login loses it at once, and whoever has verified the new
@@ -34,10 +42,7 @@ export function editMembership(
     db.update(Memberships, before.id, values);
     return '';
   }
-  if (after.first_name.toLowerCase() !== before.first_name.toLowerCase())
-    throw new Refusal(
-      `Another name with another number is somebody else. Please delete ${before.first_name} and add ${after.first_name}. If it is the same person, save the name first and the number afterwards.`,
-    );
+  checkSamePerson(before, after);
   const person_id = holderOf(db, after);
   const hadLogin = before.person_id !== null;
   if (!hadLogin || person_id !== before.person_id) {
@@ -59,20 +64,22 @@ export function editMembership(
 }
 
 /** Ends the old login's sessions in the membership, and tells both numbers. */
-function moveLogin({ db, society, send }: MemberCall, before: Membership, after: Membership) {
+function moveLogin({ db, society, member, send }: MemberCall, before: Membership, after: Membership) {
   db.run`delete from sessions where membership_id = ${before.id}`;
   const subject = `Your number at ${society.name}`;
   send({
     to: dialled(before),
     subject,
-    text: `The committee of ${society.name} has moved your place there to a number that ends in ${after.contact.slice(-4)}. If that is wrong, please tell them at once.`,
+    text: `Your place at ${society.name} has moved to a number that ends in ${after.contact.slice(-4)}. If that is wrong, please tell the committee at once.`,
   });
   send({
     to: dialled(after),
     subject,
-    text: `The committee of ${society.name} has this number for you now. Please register or log in to Orvella with it.`,
+    text: `Your place at ${society.name} has moved to this number. Please register or log in to Orvella with it.`,
   });
-  const others = db.findAll(Memberships, { society_id: society.id, person_id: before.person_id });
+  // A resident who corrects their helper's number need not know what else the helper is here.
+  const others =
+    member.role === 'admin' ? db.findAll(Memberships, { society_id: society.id, person_id: before.person_id }) : [];
   const places = others.map(({ role, unit_id }) => (unit_id ? unitLabel(db, unit_id) : roleOf[role].name));
   const rest = places.length ? ` The old number still opens ${places.join(', ')}: please change it there too.` : '';
   return ` ${after.first_name} now logs in with ${after.contact}, and both numbers have been told.${rest}`;
