@@ -104,7 +104,7 @@ test('whoever goes back from a refused form finds what somebody else has saved',
   await fill(page, 'Gate Number', 'North');
   db.run`update gates set name = 'West' where name = 'East'`;
   await tap(page, 'Save');
-  await sees(page, /^Somebody else has changed the same/);
+  await sees(page, /^This has been changed since/);
   await tap(page, 'OK', 'Back');
   await page.getByRole('heading', { name: 'West' }).waitFor();
   await fromMenu(page, 'Edit');

@@ -2,8 +2,9 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { Notifications } from '../server/core/messages/notify.ts';
+import { Societies } from '../server/core/society/records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
-import { fill, fromMenu, holdBack, openJourney, sees, tap } from './browser.ts';
+import { fill, fromMenu, holdBack, look, openJourney, sees, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -99,4 +100,20 @@ test('a row does not open while its list still shows it as it was before a chang
   await release();
   await tap(page, 'West');
   await page.getByRole('heading', { name: 'West' }).waitFor();
+});
+
+test('what is shown reloads when the app comes back after a while; what is typed stays', async () => {
+  const { society, page } = await setUp();
+  await tap(page, /^Lake View/, 'My Building', 'Building Info', 'Edit');
+  await fill(page, 'Name', 'Lake View Towers');
+  db.update(Societies, society.id, { address: '14 Lake Road' });
+  await look(page, false);
+  await page.evaluate(() => {
+    const now = Date.now();
+    Date.now = () => now + 120_000;
+  });
+  await Promise.all([page.waitForResponse('**/apartment/details'), look(page, true)]);
+  await tap(page, 'Save', 'OK');
+  await sees(page, 'Lake View Towers', '14 Lake Road');
+  assert.deepEqual(page.faults, []);
 });

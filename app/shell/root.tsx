@@ -24,12 +24,32 @@ const ready = Promise.all([openStorage(), loadFonts(), load('person')]);
 
 const longAway = 60_000;
 
+/** Others go on while somebody is elsewhere, so what is shown reloads afterwards, once there is a connection. */
+function reloadOnReturn() {
+  let [isConnected, isOld] = [true, false];
+  const reload = () => {
+    if (!isConnected || !isOld) return;
+    isOld = false;
+    void recordChange();
+  };
+  const stops = [
+    onConnection(connected => {
+      isConnected = connected;
+      reload();
+    }),
+    onReturn(away => {
+      isOld ||= away >= longAway;
+      reload();
+    }),
+  ];
+  return () => stops.forEach(stop => stop());
+}
+
 /** The root component: the screens, and the alerts and bars that are drawn above them. */
 export function Root() {
   const [isReady, setReady] = useState(false);
   useEffect(() => void ready.then(() => setReady(true)), []);
-  // Others go on meanwhile, and what is shown grows old.
-  useEffect(() => onReturn(away => away >= longAway && void recordChange()), []);
+  useEffect(reloadOnReturn, []);
   if (!isReady) return null;
   return (
     <GestureHandlerRootView style={s.fill}>

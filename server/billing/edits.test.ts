@@ -201,7 +201,7 @@ test('two people read the meters of a wing at once, and a sheet that is hours ol
     )
   ).arrayBuffer();
   const refused = await enter({ [one]: ['5', '22'] });
-  assert.match(refused.message!, /changed A 101 meanwhile/);
+  assert.match(refused.message!, /^A 101 has been changed/);
   await enter({ [one]: ['5', '22'] }, refused.version);
   assert.deepEqual(await readings(), [
     [5, 22],

@@ -68,7 +68,7 @@ test('a form that was opened before a colleague gave the owner a unit takes it a
   await save(owner, [0, 3]);
   await save(owner, [0], token, version);
   assert.deepEqual(occupied()[3], [owner, 0]);
-  await assert.rejects(save(owner, [0, 4], token, version), /Somebody else has changed/);
+  await assert.rejects(save(owner, [0, 4], token, version), /has been changed since/);
 });
 
 test('a request occupies nothing, does not keep an owner from the unit, and goes if it is their own', async () => {

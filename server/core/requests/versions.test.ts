@@ -21,7 +21,7 @@ test('two people keep their changes to different fields; the same field is repla
   assert.equal(await stored(), 'More, Days');
 
   const refused = await attempt(save({ ...opened, last_name: 'Mohr' }));
-  assert.match(refused.message!, /^Somebody else has changed the same/);
+  assert.match(refused.message!, /^This has been changed since/);
   assert.equal(await stored(), 'More, Days');
   const { version } = refused as { version?: string };
   await save({ ...opened, last_name: 'Mohr', version });

@@ -41,7 +41,7 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
   { body }: { body: object },
   before: Row,
   posted: Posted,
-  nameOf: (column: string) => string = () => 'the same',
+  nameOf: (column: string) => string = () => 'This',
 ): Partial<Posted> {
   const { version } = body as { version?: unknown };
   const opened = new Map(
@@ -61,7 +61,7 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
     for (const [column] of replaced) opened.set(column, digestOf(stored[column]));
     const names = [...new Set(replaced.map(([column]) => nameOf(column)))].join(', ');
     throw new Refusal(
-      `Somebody else has changed ${names} meanwhile. Save again to replace it with yours, or go back to keep theirs.`,
+      `${names} has been changed since you opened it. Save again to replace that with yours, or go back to keep it.`,
       { version: written(opened), is_outdated: 1 },
     );
   }
