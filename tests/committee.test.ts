@@ -6,6 +6,7 @@ import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from 
 import { MEMBER_DELETE_URL } from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { AdminRoles } from '../server/core/society/records.ts';
+import { attempt } from '../server/testing.ts';
 import { fill, namesOf, openJourney, sees, stored, tap, tapOn, toTab } from './browser.ts';
 
 const { db, request, phoneOf, close, ...make } = await openJourney();
@@ -84,11 +85,11 @@ test('a committee member for one wing sees and can do what their role leaves the
   const before = await request('admin', ADMIN_USER_LIST_URL, {}, { token });
   const post = { permission_id, permission_wing_id: b.id };
   const refused = [
-    await request('admin', PERMISSION_LIST_URL, {}, { token }),
-    await request('admin', ADMIN_USER_DELETE_URL, { id: before.data.users.at(-1)!.id }, { token }),
-    await request('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems: [kabir.id], ...post }, { token }),
-    await request('admin', ADMIN_USER_SAVE_URL, { ...chair, ...post, status: 2 }, { token }),
-    await request('admin', MEMBER_DELETE_URL, { id: kabir.id }, { token }),
+    await attempt(request('admin', PERMISSION_LIST_URL, {}, { token })),
+    await attempt(request('admin', ADMIN_USER_DELETE_URL, { id: before.data.users.at(-1)!.id }, { token })),
+    await attempt(request('admin', ADMIN_USER_SAVE_URL, { status: 1, selectedItems: [kabir.id], ...post }, { token })),
+    await attempt(request('admin', ADMIN_USER_SAVE_URL, { ...chair, ...post, status: 2 }, { token })),
+    await attempt(request('admin', MEMBER_DELETE_URL, { id: kabir.id }, { token })),
   ];
   assert.deepEqual(
     refused.map(({ error }) => error),
