@@ -106,7 +106,7 @@ test('two people enter opening balances at once; the same account is replaced on
   assert.deepEqual([await opening('Cash'), await opening('Bank')], ['1500.00', '9000.00']);
 
   const refused = await enter({ Cash: '1700', Bank: '9000' });
-  assert.match(refused.message!, /changed Cash meanwhile/);
+  assert.match(refused.message!, /^Cash has been changed/);
   assert.equal(await opening('Cash'), '1500.00');
   await enter({ Cash: '1700' }, refused.version);
   assert.equal(await opening('Cash'), '1700.00');

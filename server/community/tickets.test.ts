@@ -225,7 +225,7 @@ test('neither an old form nor an old thread undoes a status, unless it is sent a
     as('worker', todo.reply, { ...seen, version, desc: '', new_status_id: 11 });
   for (const send of [edit, reply]) {
     const answer: Answer = await attempt(send());
-    assert.match(answer.message!, /^Somebody else/);
+    assert.match(answer.message!, /^This has been changed/);
     assert.equal(status(), 12);
     await send(answer.version);
     assert.equal(status(), 11);

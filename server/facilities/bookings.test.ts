@@ -103,7 +103,7 @@ test('a booking that somebody else has confirmed meanwhile is cancelled only kno
   const cancel = (version = opened.version): Promise<ApiResponse & Versioned> =>
     attempt(as(chair, decide, { ...opened, version, status_id: 3 }));
   const refused = await cancel();
-  assert.match(refused.message!, /^Somebody else/);
+  assert.match(refused.message!, /^This has been changed/);
   assert.equal(db.get(Bookings, opened.id).status_id, 2);
   await cancel(refused.version);
   assert.equal(db.get(Bookings, opened.id).status_id, 3);
