@@ -119,6 +119,13 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
       where receipt_date != vouchers.date or allocations.to_id != vouchers.from_id
         or invoices.unit_id != vouchers.unit_id or allocations.date < invoices.ready_on`,
   );
+  none(
+    'money that lies beside an invoice that it may pay',
+    db.all`select * from vouchers join invoices using (unit_id) join bills on bills.id = bill_id
+      where vouchers.kind = 9 and status = 2 and not is_deposit and used < vouchers.amount
+        and ready_on != '' and paid < total
+        and (invoices.id in (select value from json_each(intended)) or (settles_advances and invoices.id > settles_after))`,
+  );
   assert.deepEqual(
     db.all`select date, kind, from_id, to_id, bill_id, receipt_date, amount from day_totals order by 1, 2, 3, 4, 5, 6`,
     db.all`select date, kind, from_id, to_id, bill_id, receipt_date, sum(amount) as amount from (

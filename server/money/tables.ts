@@ -118,11 +118,15 @@ export const Invoices = table(
     /** Which of a line's prices applies, and the area, as they were when the invoice was made. */
     occupancy: types.oneOf(['owner', 'rented', 'closed']),
     sq_feet: real,
+    /** Its own: later than the bill's where that would leave less than a week to pay. */
     due_date: text,
     /** The invoice date, or the later day on which its readings became complete. Until then it is empty, and nothing is owed. */
     ready_on: text,
     ...penaltyTerms,
+    /** Taken off the steps of the penalty. Below 0 it keeps a penalty of the time before the invoice was raised. */
     waived: amount,
+    /** How it stood before the first change of a day, see `rewriteInvoice`. */
+    before_change: types.json,
     /** Kept by triggers: the sum of all lines, of the penalty line, and of the allocations. */
     total: amount,
     penalty: amount,
@@ -265,8 +269,10 @@ export const Vouchers = table(
     txn_ref: text,
     /** The proof that a resident has uploaded. */
     image: text,
-    /** The ids of the invoices that a waiting payment is meant for, as JSON. */
+    /** The ids of the invoices that the money is meant for, as JSON. It pays these first. */
     intended: types.textOr('[]'),
+    /** Money that was accepted without settlement pays, besides these, only invoices with a higher id. */
+    settles_after: integer,
     /** The penalties that are excluded once a waiting payment is accepted: amounts by invoice id, as JSON. */
     waivers: types.textOr('{}'),
     reject_reason: text,

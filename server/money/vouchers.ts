@@ -72,7 +72,9 @@ export function deleteVoucher(work: MoneyWork, voucher: Voucher) {
   const { db } = work;
   checkNotRefunded(db, voucher, 'be deleted');
   db.run`delete from allocations where refund_id = ${voucher.id}`;
-  correct(work, invoicesPaidBy(db, voucher.id), () => db.delete(Vouchers, voucher.id));
+  const remove = () => db.delete(Vouchers, voucher.id);
+  if (voucher.unit_id) correct(work, voucher.unit_id, invoicesPaidBy(db, voucher.id), remove);
+  else remove();
 }
 
 export function checkNotRefunded(db: ReadOnlyDatabase, { id }: Voucher, what: string) {
