@@ -182,9 +182,7 @@ export function createInvoice(work: MoneyWork, bill: Bill, unit_id: number, char
   const lineIds = db.findAll(BillLines, { bill_id: bill.id }).map(({ id }) => id);
   const linked = charges.map(charge => ({ ...charge, bill_line_id: lineIds.find(id => id === charge.bill_line_id) }));
   const unit = unitToBill(db, bill, unit_id);
-  return carryingReadings(work, { unit_id, bill_id: bill.id }, linked, () =>
-    invoiceUnit(work, bill, unit, linked),
-  );
+  return carryingReadings(work, { unit_id, bill_id: bill.id }, linked, () => invoiceUnit(work, bill, unit, linked));
 }
 
 type BillChanges = Partial<Pick<Bill, 'name' | 'notes' | 'start_date' | 'end_date' | 'selection'> & Terms> & {

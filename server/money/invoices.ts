@@ -144,20 +144,16 @@ export const differences = <Line extends object>(was: Partial<Line> | undefined,
   Object.fromEntries(Object.entries(is).filter(([key, value]) => value !== was?.[key as keyof Line])) as Partial<Line>;
 
 /** How an invoice stood before the first change of a day. */
-type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived'> & {
-  day: string;
-  charged: number;
-  isPaid: boolean;
-};
+type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived'> & { charged: number; isPaid: boolean };
 
 function beforeToday({ today }: MoneyWork, invoice: Standing): Before {
-  const earlier: Partial<Before> = JSON.parse(invoice.before_change);
-  if (earlier.day === today) return earlier as Before;
+  const { day, stood }: { day?: string; stood?: Before } = JSON.parse(invoice.before_change);
+  if (stood && day === today) return stood;
   const { due_date, ready_on, total, penalty, paid } = invoice;
   const charged = total - penalty;
   // Without what an earlier change has waived only to add nothing for the days before it.
-  const waived = Math.min(invoice.waived, earlier.waived ?? invoice.waived);
-  return { day: today, due_date, ready_on, penalty, waived, charged, isPaid: paid >= charged };
+  const waived = Math.min(invoice.waived, stood?.waived ?? invoice.waived);
+  return { due_date, ready_on, penalty, waived, charged, isPaid: paid >= charged };
 }
 
 /**
@@ -178,7 +174,7 @@ export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, g
   const ready_on = charges.some(missingReading) ? '' : before.ready_on || latest(bill.invoice_date, today);
   const isPaid = before.isPaid || invoice.paid >= invoice.total - invoice.penalty;
   const isRaised = totalOf(charges) + taxOn(bill, charges) > before.charged && (isPaid || today <= before.due_date);
-  const isNew = isRaised || !before.ready_on;
+  const isNew = isRaised || (ready_on && !before.ready_on);
   const notice = noticeEnds(work, bill);
   const due_date = latest(bill.due_date, isNew ? notice : earliest(before.due_date, notice));
   const terms = { ...termsOf(bill), due_date };
@@ -199,14 +195,16 @@ export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, g
 
   // Other terms alone don't concern whoever has paid in time.
   const isLate = () => db.one`select 1 from allocations where invoice_id = ${invoice_id} and date > ${due_date}`;
-  const staysPaid = hasSameCharges && !invoice.due && !invoice.penalty && !isLate();
+  const staysPaid = hasSameCharges && !invoice.due && !invoice.penalty && before.waived >= 0 && !isLate();
   correct(work, unit_id, staysPaid ? [] : [invoice_id], () => {
     storeCharges();
     db.update(Invoices, invoice_id, { ...terms, ready_on, waived: isNew ? -before.penalty : before.waived });
   });
   const added = standing(work, invoice_id).penalty - before.penalty;
   if (added > 0) waivePenalty(work, invoice, added);
-  db.update(Invoices, invoice_id, { before_change: JSON.stringify(before) });
+  const noted = JSON.parse(db.get(Invoices, invoice_id).before_change);
+  const before_change = JSON.stringify({ ...(noted.day === today && noted), day: today, stood: before });
+  db.update(Invoices, invoice_id, { before_change });
 }
 
 /**

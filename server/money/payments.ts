@@ -5,7 +5,14 @@ import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerNameOf } from './payers.ts';
-import { correct, invoicesPaidBy, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import {
+  correct,
+  invoicesPaidBy,
+  invoicesPaidLate,
+  payFromWallet,
+  unspentReceiptsOf,
+  waivePenalty,
+} from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
@@ -114,7 +121,7 @@ export function receive(work: MoneyWork, unit: Unit, fields: ReceiptFields): num
     is_deposit: Number(isDeposit),
   };
   const id = db.insert(Vouchers, { ...receipt, ...state });
-  payFromWallet(work, unit.id, intended);
+  payFromWallet(work, unit.id, intended, isWaiting || isDeposit ? undefined : fields.date);
   return id;
 }
 
@@ -137,8 +144,7 @@ export function makePaid(
   if (waitingPaymentsOf(db, unit.id).length)
     throw new Refusal('A payment of this unit is waiting. Please accept or reject it first.');
   checkPayment(work, { amount: 1, date });
-  const openOn = (today: string) =>
-    openInvoicesOf({ db, today }, unit.id).filter(({ id }) => invoiceIds.includes(id));
+  const openOn = (today: string) => openInvoicesOf({ db, today }, unit.id).filter(({ id }) => invoiceIds.includes(id));
   const chosen = openOn(date);
   if (!chosen.length) throw new Refusal('Nothing is due on this bill any more.');
   const waivers = waive ? Object.fromEntries(chosen.map(({ id, penaltyDue }) => [id, penaltyDue])) : {};
@@ -187,8 +193,12 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   const booked = booking(work, account, !!payment.is_deposit);
   db.update(Vouchers, payment.id, { ...booked, date, payment_notes, created_by, ...unsettled });
   if (!decision.settle) return;
-  payFromWallet(work, unit_id, JSON.parse(payment.intended));
-  payFromWallet(work, unit_id, openInvoicesOf(work, unit_id).map(({ id }) => id));
+  payFromWallet(work, unit_id, JSON.parse(payment.intended), date);
+  payFromWallet(
+    work,
+    unit_id,
+    openInvoicesOf(work, unit_id).map(({ id }) => id),
+  );
 }
 
 /** Pays money back from the wallet. Returns the refund's id. */
@@ -240,7 +250,9 @@ export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFi
   db.update(Vouchers, receipt.id, { ...details, ...modeFor(account, { ...receipt, ...details }), to_id: account.id });
   if (amount === receipt.amount && date === receipt.date) return;
   checkNotRefunded(db, receipt, 'change its amount or date');
-  correct(work, receipt.unit_id!, invoicesPaidBy(db, receipt.id), () =>
-    db.update(Vouchers, receipt.id, { amount, date }),
-  );
+  const gains = amount > receipt.amount || date < receipt.date;
+  const late = gains ? invoicesPaidLate(db, receipt.unit_id!, date) : [];
+  const affected = [...new Set([...invoicesPaidBy(work, receipt), ...late])];
+  const change = () => db.update(Vouchers, receipt.id, { amount, date });
+  correct(work, receipt.unit_id!, affected, change, gains ? date : undefined);
 }

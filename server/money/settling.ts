@@ -3,7 +3,7 @@ import { listOf } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
 import { isOpen, isUnspent } from './standing.ts';
-import { Allocations, InvoiceLines, lineKind, Vouchers, type Invoice, type Voucher } from './tables.ts';
+import { Allocations, InvoiceLines, Invoices, lineKind, Vouchers, type Invoice, type Voucher } from './tables.ts';
 
 /** The receipts that make up a unit's wallet, oldest first. Without the plus, SQLite plans the query anew for each unit. */
 export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
@@ -21,7 +21,8 @@ export function settle(work: MoneyWork, unit_id: number) {
   if (!receipts.length) return;
   const open = db.all<{ id: number; settles_advances: number }>`
     select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
-    where unit_id = ${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
+    where unit_id = ${unit_id} and ${isOpen}
+    order by invoices.due_date, invoices.id`;
   for (const receipt of receipts) {
     const intended: number[] = JSON.parse(receipt.intended);
     const chosen = open.filter(({ id }) => intended.includes(id));
@@ -30,19 +31,22 @@ export function settle(work: MoneyWork, unit_id: number) {
   }
 }
 
-/** Means all of a unit's wallet for these invoices, and pays them. */
-export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[]) {
+/**
+ * Means all of a unit's wallet for these invoices, and pays them. `date` is that of money that has just come in: where
+ * newer money was late, it pays in place of it.
+ */
+export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], date = work.today) {
   const { db } = work;
   for (const { id, intended } of unspentReceiptsOf(db, unit_id))
     db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
-  settle(work, unit_id);
+  correct(work, unit_id, invoicesPaidLate(db, unit_id, date), () => {}, date);
 }
 
 /**
  * Gives an invoice what it needs of a receipt. Does nothing if either is gone or has nothing left. Money that was there
  * in time pays in time, whenever it is entered or chosen.
  */
-function pay(work: MoneyWork, invoice_id: number, receipt_id: number) {
+function pay(work: MoneyWork, invoice_id: number, receipt_id: number, atMost = Infinity) {
   const { db } = work;
   const receipt = db.find(Vouchers, { id: receipt_id });
   if (!receipt || receipt.used === receipt.amount) return;
@@ -63,7 +67,7 @@ function pay(work: MoneyWork, invoice_id: number, receipt_id: number) {
   const lines = db.all<{ account_id: number; amount: number }>`
     select account_id, amount from invoice_lines where invoice_id = ${invoice_id} order by kind, id`;
   let { paid } = invoice;
-  let left = receipt.amount - receipt.used;
+  let left = Math.min(receipt.amount - receipt.used, atMost);
   let lineEnd = 0;
   for (const line of lines) {
     lineEnd += line.amount;
@@ -73,7 +77,8 @@ function pay(work: MoneyWork, invoice_id: number, receipt_id: number) {
     paid += amount;
     left -= amount;
   }
-  if (paid === invoice.total && !invoice.penalty && storePenalty(work, invoice)) pay(work, invoice_id, receipt_id);
+  if (paid === invoice.total && !invoice.penalty && storePenalty(work, invoice))
+    pay(work, invoice_id, receipt_id, left);
 }
 
 /** Charges and tax are paid, so the penalty stops growing. Returns whether there is one. */
@@ -86,31 +91,57 @@ function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }:
   return amount > 0;
 }
 
-export const invoicesPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
-  db.all<{ invoice_id: number }>`
-    select distinct invoice_id from allocations where receipt_id = ${receipt_id} and invoice_id is not null`.map(
-    ({ invoice_id }) => invoice_id,
-  );
+const idsOf = (rows: readonly { id: number }[]) => rows.map(({ id }) => id);
+
+/** The invoices that a receipt has paid, or had paid before a correction of today. */
+export const invoicesPaidBy = ({ db, today }: MoneyWork, { id, unit_id }: Voucher) =>
+  idsOf(db.all<{ id: number }>`
+    select id from invoices where unit_id = ${unit_id}
+      and (id in (select invoice_id from allocations where receipt_id = ${id}) or before_change ->> 'day' = ${today})`);
+
+/** Those on which money was late that is newer than this date. */
+export const invoicesPaidLate = (db: ReadOnlyDatabase, unit_id: number, date: string) =>
+  idsOf(db.all<{ id: number }>`
+    select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
+    where unit_id = ${unit_id} and receipt_date > ${date} and allocations.date > due_date`);
+
+/** `late` is the date of a receipt that came after the due date, else empty. */
+type Payment = { id: number; invoice_id: number; receipt_id: number; amount: number; late: string };
+
+/** What had paid an invoice before its first correction of the day, so that one that is undone leaves no trace. */
+function paymentsBefore({ db, today: day }: MoneyWork, invoice_id: number, since: string): Payment[] {
+  const noted: { day?: string; payments?: Payment[] } = JSON.parse(db.get(Invoices, invoice_id).before_change);
+  const isNoted = noted.day === day && noted.payments;
+  const payments =
+    isNoted ||
+    db.all<Payment>`
+      select min(allocations.id) as id, invoice_id, receipt_id, sum(amount) as amount,
+        iif(date > due_date, receipt_date, '') as late
+      from allocations join invoices on invoices.id = invoice_id where invoice_id = ${invoice_id} group by receipt_id`;
+  db.update(Invoices, invoice_id, { before_change: JSON.stringify({ day, payments }) });
+  return isNoted || payments.filter(({ late }) => late <= since);
+}
 
 /**
  * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
  * unit's invoices and makes the change. Then the same receipts pay the same invoices again, in the same order, as far as
- * their money reaches, and the wallet pays what it may of the rest.
+ * their money reaches, and the wallet pays what it may of the rest. Where money of a date `since` comes in, newer money
+ * that was late stands back for it.
  */
-export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
+export function correct(
+  work: MoneyWork,
+  unit_id: number,
+  invoiceIds: readonly number[],
+  change: () => void,
+  since = '9999',
+) {
   const { db } = work;
-  const affected = listOf(invoiceIds);
-  const payments = db.all<{ invoice_id: number; receipt_id: number }>`
-    select invoice_id, receipt_id from allocations where invoice_id in ${affected}
-    group by invoice_id, receipt_id order by min(id)`;
-  if (payments.length) {
-    db.run`delete from allocations where invoice_id in ${affected}`;
-    db.run`delete from invoice_lines where invoice_id in ${affected} and kind = ${lineKind.penalty}`;
-  }
-  // What stood before such a change can't be returned to.
-  db.run`update invoices set before_change = '{}' where id in ${affected} and before_change != '{}'`;
+  const payments = invoiceIds.flatMap(id => paymentsBefore(work, id, since));
+  db.run`delete from allocations where invoice_id in ${listOf(invoiceIds)}`;
+  db.run`delete from invoice_lines where invoice_id in ${listOf(invoiceIds)} and kind = ${lineKind.penalty}`;
   change();
-  for (const { invoice_id, receipt_id } of payments) pay(work, invoice_id, receipt_id);
+  for (const { invoice_id, receipt_id, amount } of payments.toSorted((one, other) => one.id - other.id))
+    pay(work, invoice_id, receipt_id, amount);
   settle(work, unit_id);
 }
 

@@ -73,7 +73,7 @@ export function deleteVoucher(work: MoneyWork, voucher: Voucher) {
   checkNotRefunded(db, voucher, 'be deleted');
   db.run`delete from allocations where refund_id = ${voucher.id}`;
   const remove = () => db.delete(Vouchers, voucher.id);
-  if (voucher.unit_id) correct(work, voucher.unit_id, invoicesPaidBy(db, voucher.id), remove);
+  if (voucher.unit_id) correct(work, voucher.unit_id, invoicesPaidBy(work, voucher), remove);
   else remove();
 }
 
