@@ -31,15 +31,12 @@ export function settle(work: MoneyWork, unit_id: number) {
   }
 }
 
-/**
- * Means all of a unit's wallet for these invoices, and pays them. `date` is that of money that has just come in: where
- * newer money was late, it pays in place of it.
- */
-export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], date = work.today) {
+/** Means all of a unit's wallet for these invoices, and pays them. `date` is that of money that has just come in. */
+export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], date?: string) {
   const { db } = work;
   for (const { id, intended } of unspentReceiptsOf(db, unit_id))
     db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
-  correct(work, unit_id, invoicesPaidLate(db, unit_id, date), () => {}, date);
+  correct(work, unit_id, [], () => {}, date);
 }
 
 /**
@@ -99,48 +96,49 @@ export const invoicesPaidBy = ({ db, today }: MoneyWork, { id, unit_id }: Vouche
     select id from invoices where unit_id = ${unit_id}
       and (id in (select invoice_id from allocations where receipt_id = ${id}) or before_change ->> 'day' = ${today})`);
 
-/** Those on which money was late that is newer than this date. */
-export const invoicesPaidLate = (db: ReadOnlyDatabase, unit_id: number, date: string) =>
-  idsOf(db.all<{ id: number }>`
-    select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
-    where unit_id = ${unit_id} and receipt_date > ${date} and allocations.date > due_date`);
-
 /** `late` is the date of a receipt that came after the due date, else empty. */
 type Payment = { id: number; invoice_id: number; receipt_id: number; amount: number; late: string };
 
 /** What had paid an invoice before its first correction of the day, so that one that is undone leaves no trace. */
-function paymentsBefore({ db, today: day }: MoneyWork, invoice_id: number, since: string): Payment[] {
-  const noted: { day?: string; payments?: Payment[] } = JSON.parse(db.get(Invoices, invoice_id).before_change);
-  const isNoted = noted.day === day && noted.payments;
-  const payments =
-    isNoted ||
-    db.all<Payment>`
-      select min(allocations.id) as id, invoice_id, receipt_id, sum(amount) as amount,
-        iif(date > due_date, receipt_date, '') as late
-      from allocations join invoices on invoices.id = invoice_id where invoice_id = ${invoice_id} group by receipt_id`;
-  db.update(Invoices, invoice_id, { before_change: JSON.stringify({ day, payments }) });
-  return isNoted || payments.filter(({ late }) => late <= since);
+function paymentsBefore({ db, today }: MoneyWork, invoice_id: number): Payment[] {
+  const { day, payments } = JSON.parse(db.get(Invoices, invoice_id).before_change);
+  if (day === today && payments) return payments;
+  return db.all<Payment>`
+    select min(allocations.id) as id, invoice_id, receipt_id, sum(amount) as amount,
+      iif(date > due_date, receipt_date, '') as late
+    from allocations join invoices on invoices.id = invoice_id where invoice_id = ${invoice_id} group by receipt_id`;
 }
 
 /**
  * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
  * unit's invoices and makes the change. Then the same receipts pay the same invoices again, in the same order, as far as
- * their money reaches, and the wallet pays what it may of the rest. Where money of a date `since` comes in, newer money
- * that was late stands back for it.
+ * their money reaches, and the wallet pays what it may of the rest.
+ *
+ * Money of an earlier date that comes in, `since` then, goes before newer money that was late.
  */
 export function correct(
   work: MoneyWork,
   unit_id: number,
   invoiceIds: readonly number[],
   change: () => void,
-  since = '9999',
+  since?: string,
 ) {
-  const { db } = work;
-  const payments = invoiceIds.flatMap(id => paymentsBefore(work, id, since));
-  db.run`delete from allocations where invoice_id in ${listOf(invoiceIds)}`;
-  db.run`delete from invoice_lines where invoice_id in ${listOf(invoiceIds)} and kind = ${lineKind.penalty}`;
+  const { db, today: day } = work;
+  const paidLate = since
+    ? db.all<{ id: number }>`
+        select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
+        where unit_id = ${unit_id} and date > due_date and receipt_date > ${since}`
+    : [];
+  const affected = [...new Set([...invoiceIds, ...idsOf(paidLate)])];
+  const again = affected.flatMap(invoice_id => {
+    const payments = paymentsBefore(work, invoice_id).filter(({ late }) => !since || late <= since);
+    db.update(Invoices, invoice_id, { before_change: JSON.stringify({ day, payments }) });
+    return payments;
+  });
+  db.run`delete from allocations where invoice_id in ${listOf(affected)}`;
+  db.run`delete from invoice_lines where invoice_id in ${listOf(affected)} and kind = ${lineKind.penalty}`;
   change();
-  for (const { invoice_id, receipt_id, amount } of payments.toSorted((one, other) => one.id - other.id))
+  for (const { invoice_id, receipt_id, amount } of again.toSorted((one, other) => one.id - other.id))
     pay(work, invoice_id, receipt_id, amount);
   settle(work, unit_id);
 }
