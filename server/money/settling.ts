@@ -1,5 +1,5 @@
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf } from '../core/database/sql.ts';
+import { listOf, sql, when } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
 import { isOpen, isUnspent } from './standing.ts';
@@ -13,15 +13,16 @@ export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
 
 /**
  * The wallet pays what it may. This runs after every change to a unit's money. Each receipt pays the invoices that it is
- * meant for, then those of bills with advance settlement, by oldest due date.
+ * meant for, then those of bills with advance settlement, by oldest due date. `only` limits it to the money from before a
+ * date, and to one invoice.
  */
-export function settle(work: MoneyWork, unit_id: number) {
+export function settle(work: MoneyWork, unit_id: number, only?: { before: string; invoice_id: number }) {
   const { db } = work;
-  const receipts = unspentReceiptsOf(db, unit_id);
+  const receipts = unspentReceiptsOf(db, unit_id).filter(({ date }) => !only || date < only.before);
   if (!receipts.length) return;
   const open = db.all<{ id: number; settles_advances: number }>`
     select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
-    where unit_id = ${unit_id} and ${isOpen}
+    where unit_id = ${unit_id} and ${isOpen} ${when(only, sql`and invoices.id = ${only?.invoice_id ?? 0}`)}
     order by invoices.due_date, invoices.id`;
   for (const receipt of receipts) {
     const intended: number[] = JSON.parse(receipt.intended);
@@ -32,11 +33,11 @@ export function settle(work: MoneyWork, unit_id: number) {
 }
 
 /** Means all of a unit's wallet for these invoices, and pays them. `date` is that of money that has just come in. */
-export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], date?: string) {
+export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], date = work.today) {
   const { db } = work;
   for (const { id, intended } of unspentReceiptsOf(db, unit_id))
     db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
-  correct(work, unit_id, [], () => {}, date);
+  correct(work, unit_id, invoicesPaidLate(db, unit_id, date), () => {});
 }
 
 /**
@@ -90,56 +91,56 @@ function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }:
 
 const idsOf = (rows: readonly { id: number }[]) => rows.map(({ id }) => id);
 
-/** The invoices that a receipt has paid, or had paid before a correction of today. */
-export const invoicesPaidBy = ({ db, today }: MoneyWork, { id, unit_id }: Voucher) =>
+/** The invoices on which money was late that is newer than this date. */
+const invoicesPaidLate = (db: ReadOnlyDatabase, unit_id: number, date: string) =>
   idsOf(db.all<{ id: number }>`
-    select id from invoices where unit_id = ${unit_id}
-      and (id in (select invoice_id from allocations where receipt_id = ${id}) or before_change ->> 'day' = ${today})`);
+    select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
+    where unit_id = ${unit_id} and date > due_date and receipt_date > ${date}`);
 
-/** `late` is the date of a receipt that came after the due date, else empty. */
-type Payment = { id: number; invoice_id: number; receipt_id: number; amount: number; late: string };
+/** What a change to a receipt can reach: the invoices that it has paid, also before today's corrections, and … */
+export const invoicesOf = ({ db, today }: MoneyWork, { id, unit_id }: Voucher, date: string) => [
+  ...new Set([
+    ...idsOf(db.all<{ id: number }>`
+    select id from invoices where unit_id = ${unit_id}
+      and (id in (select invoice_id from allocations where receipt_id = ${id}) or before_change ->> 'day' = ${today})`),
+    ...invoicesPaidLate(db, unit_id!, date),
+  ]),
+];
+
+type Payment = { id: number; invoice_id: number; receipt_id: number; amount: number };
 
 /** What had paid an invoice before its first correction of the day, so that one that is undone leaves no trace. */
 function paymentsBefore({ db, today }: MoneyWork, invoice_id: number): Payment[] {
   const { day, payments } = JSON.parse(db.get(Invoices, invoice_id).before_change);
   if (day === today && payments) return payments;
   return db.all<Payment>`
-    select min(allocations.id) as id, invoice_id, receipt_id, sum(amount) as amount,
-      iif(date > due_date, receipt_date, '') as late
-    from allocations join invoices on invoices.id = invoice_id where invoice_id = ${invoice_id} group by receipt_id`;
+    select min(id) as id, invoice_id, receipt_id, sum(amount) as amount from allocations
+    where invoice_id = ${invoice_id} group by receipt_id`;
 }
 
 /**
  * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
  * unit's invoices and makes the change. Then the same receipts pay the same invoices again, in the same order, as far as
- * their money reaches, and the wallet pays what it may of the rest.
- *
- * Money of an earlier date that comes in, `since` then, goes before newer money that was late.
+ * their money reaches, and the wallet pays what it may of the rest. Only money that was late stands back for older money.
  */
-export function correct(
-  work: MoneyWork,
-  unit_id: number,
-  invoiceIds: readonly number[],
-  change: () => void,
-  since?: string,
-) {
+export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db, today: day } = work;
-  const paidLate = since
-    ? db.all<{ id: number }>`
-        select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
-        where unit_id = ${unit_id} and date > due_date and receipt_date > ${since}`
-    : [];
-  const affected = [...new Set([...invoiceIds, ...idsOf(paidLate)])];
-  const again = affected.flatMap(invoice_id => {
-    const payments = paymentsBefore(work, invoice_id).filter(({ late }) => !since || late <= since);
-    db.update(Invoices, invoice_id, { before_change: JSON.stringify({ day, payments }) });
-    return payments;
-  });
-  db.run`delete from allocations where invoice_id in ${listOf(affected)}`;
-  db.run`delete from invoice_lines where invoice_id in ${listOf(affected)} and kind = ${lineKind.penalty}`;
+  const before = invoiceIds.map(id => ({ id, payments: paymentsBefore(work, id) }));
+  db.run`delete from allocations where invoice_id in ${listOf(invoiceIds)}`;
+  db.run`delete from invoice_lines where invoice_id in ${listOf(invoiceIds)} and kind = ${lineKind.penalty}`;
+  for (const { id, payments } of before) db.update(Invoices, id, { before_change: JSON.stringify({ day, payments }) });
   change();
-  for (const { invoice_id, receipt_id, amount } of again.toSorted((one, other) => one.id - other.id))
+  const again = before.flatMap(({ payments }) => payments).toSorted((one, other) => one.id - other.id);
+  const inOrder = db.all<Payment & { late: string }>`
+    select value ->> 'invoice_id' as invoice_id, value ->> 'receipt_id' as receipt_id, value ->> 'amount' as amount,
+      iif(max(vouchers.date, ready_on) > due_date, vouchers.date, '') as late
+    from json_each(${JSON.stringify(again)}) join vouchers on vouchers.id = value ->> 'receipt_id'
+      join invoices on invoices.id = value ->> 'invoice_id'
+    order by late, key`;
+  for (const { invoice_id, receipt_id, amount, late } of inOrder) {
+    if (late) settle(work, unit_id, { before: late, invoice_id });
     pay(work, invoice_id, receipt_id, amount);
+  }
   settle(work, unit_id);
 }
 
