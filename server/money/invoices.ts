@@ -144,16 +144,20 @@ export const differences = <Line extends object>(was: Partial<Line> | undefined,
   Object.fromEntries(Object.entries(is).filter(([key, value]) => value !== was?.[key as keyof Line])) as Partial<Line>;
 
 /** How an invoice stood before the first change of a day. */
-type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived'> & { charged: number; isPaid: boolean };
+type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived'> & {
+  day: string;
+  charged: number;
+  isPaid: boolean;
+};
 
 function beforeToday({ today }: MoneyWork, invoice: Standing): Before {
-  const { day, stood }: { day?: string; stood?: Before } = JSON.parse(invoice.before_change);
-  if (stood && day === today) return stood;
+  const earlier: Partial<Before> = JSON.parse(invoice.before_change);
+  if (earlier.day === today) return earlier as Before;
   const { due_date, ready_on, total, penalty, paid } = invoice;
   const charged = total - penalty;
   // Without what an earlier change has waived only to add nothing for the days before it.
-  const waived = Math.min(invoice.waived, stood?.waived ?? invoice.waived);
-  return { due_date, ready_on, penalty, waived, charged, isPaid: paid >= charged };
+  const waived = Math.min(invoice.waived, earlier.waived ?? invoice.waived);
+  return { day: today, due_date, ready_on, penalty, waived, charged, isPaid: paid >= charged };
 }
 
 /**
@@ -202,9 +206,7 @@ export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, g
   });
   const added = standing(work, invoice_id).penalty - before.penalty;
   if (added > 0) waivePenalty(work, invoice, added);
-  const noted = JSON.parse(db.get(Invoices, invoice_id).before_change);
-  const before_change = JSON.stringify({ ...(noted.day === today && noted), day: today, stood: before });
-  db.update(Invoices, invoice_id, { before_change });
+  db.update(Invoices, invoice_id, { before_change: JSON.stringify(before) });
 }
 
 /**

@@ -5,7 +5,7 @@ import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerNameOf } from './payers.ts';
-import { correct, invoicesOf, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import { correct, invoicesNear, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
@@ -244,5 +244,5 @@ export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFi
   if (amount === receipt.amount && date === receipt.date) return;
   checkNotRefunded(db, receipt, 'change its amount or date');
   const change = () => db.update(Vouchers, receipt.id, { amount, date });
-  correct(work, receipt.unit_id!, invoicesOf(work, receipt, date), change);
+  correct(work, receipt.unit_id!, invoicesNear(db, receipt.unit_id!, date, receipt.id), change);
 }

@@ -9,7 +9,7 @@ import { finishCheckout, startCheckout } from './checkouts.ts';
 import { chargesOf, deleteInvoice, editCharge, editInvoice } from './invoices.ts';
 import { accountIdsOf, checkInvariants, moneyServer } from './money.testing.ts';
 import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
-import { balances, standings, type Standing } from './standing.ts';
+import { balances, standings } from './standing.ts';
 import { BillLines, Bills, Checkouts, InvoiceLines, Invoices, Vouchers } from './tables.ts';
 import { deleteVoucher, saveVoucher } from './vouchers.ts';
 
@@ -170,24 +170,29 @@ function runSequence(seed: number) {
       return [edit(any([{ amount: 1 + below(2000_00) }, { date: recently() }])), edit({})];
     },
   ];
-  const invoicesNow = () => standings(server.reading(), sql`true`).toSorted((one, other) => one.id - other.id);
+  const figures = () => {
+    const invoices = standings(server.reading(), sql`true`).map(({ id, due, penalty }) => ({ id, due, penalty }));
+    const wallets = units.map(({ id }) => balances(server.reading(), id).balance);
+    return { invoices: invoices.toSorted((one, other) => one.id - other.id), wallets };
+  };
+  /** What each receipt has paid on each invoice. */
+  const payments = () =>
+    new Map(
+      db.all<{ pair: string; amount: number }>`
+        select receipt_id || ' ' || invoice_id as pair, sum(amount) as amount from allocations group by 1`.map(
+        ({ pair, amount }) => [pair, amount],
+      ),
+    );
 
   /** What is undone on the same day leaves no trace, unless money that it freed has paid another bill. */
   function undoOne() {
-    const [before, wallets] = [invoicesNow(), units.map(({ id }) => balances(server.reading(), id).balance)];
-    const older = db.one`select 1 from vouchers join invoices using (unit_id) join allocations on invoice_id = invoices.id where vouchers.kind = 9 and status = 2 and not is_deposit and used < vouchers.amount and allocations.date > due_date and receipt_date > vouchers.date`;
+    const [before, paid] = [figures(), payments()];
     const [change, undo] = any(undoable)();
     server.transaction(work => void change(work));
     checkInvariants(server);
     server.transaction(work => void undo(work));
-    const after = invoicesNow();
-    if (older || after.some(({ paid }, at) => paid > before[at].paid)) return;
-    const figures = ({ due, penalty }: Standing) => [due, penalty];
-    assert.deepEqual(after.map(figures), before.map(figures));
-    assert.deepEqual(
-      units.map(({ id }) => balances(server.reading(), id).balance),
-      wallets,
-    );
+    const hasMoved = [...payments()].some(([pair, amount]) => amount > (paid.get(pair) ?? 0));
+    if (!hasMoved) assert.deepEqual(figures(), before);
   }
 
   for (let step = 0; step < 60; step++) {

@@ -1,9 +1,9 @@
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf, sql, when } from '../core/database/sql.ts';
+import { listOf } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
 import { isOpen, isUnspent } from './standing.ts';
-import { Allocations, InvoiceLines, Invoices, lineKind, Vouchers, type Invoice, type Voucher } from './tables.ts';
+import { Allocations, InvoiceLines, lineKind, Vouchers, type Invoice, type Voucher } from './tables.ts';
 
 /** The receipts that make up a unit's wallet, oldest first. Without the plus, SQLite plans the query anew for each unit. */
 export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
@@ -12,18 +12,16 @@ export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
     where unit_id = +${unit_id} and ${isUnspent} and not is_deposit order by date, id`;
 
 /**
- * The wallet pays what it may. This runs after every change to a unit's money. Each receipt pays the invoices that it is
- * meant for, then those of bills with advance settlement, by oldest due date. `only` limits it to the money from before a
- * date, and to one invoice.
+ * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, or each from before a date,
+ * pays the invoices that it is meant for, then those of bills with advance settlement, by oldest due date.
  */
-export function settle(work: MoneyWork, unit_id: number, only?: { before: string; invoice_id: number }) {
+export function settle(work: MoneyWork, unit_id: number, before = '9999') {
   const { db } = work;
-  const receipts = unspentReceiptsOf(db, unit_id).filter(({ date }) => !only || date < only.before);
+  const receipts = unspentReceiptsOf(db, unit_id).filter(({ date }) => date < before);
   if (!receipts.length) return;
   const open = db.all<{ id: number; settles_advances: number }>`
     select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
-    where unit_id = ${unit_id} and ${isOpen} ${when(only, sql`and invoices.id = ${only?.invoice_id ?? 0}`)}
-    order by invoices.due_date, invoices.id`;
+    where unit_id = ${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
   for (const receipt of receipts) {
     const intended: number[] = JSON.parse(receipt.intended);
     const chosen = open.filter(({ id }) => intended.includes(id));
@@ -37,7 +35,7 @@ export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: read
   const { db } = work;
   for (const { id, intended } of unspentReceiptsOf(db, unit_id))
     db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
-  correct(work, unit_id, invoicesPaidLate(db, unit_id, date), () => {});
+  correct(work, unit_id, invoicesNear(db, unit_id, date), () => {});
 }
 
 /**
@@ -89,34 +87,13 @@ function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }:
   return amount > 0;
 }
 
-const idsOf = (rows: readonly { id: number }[]) => rows.map(({ id }) => id);
-
-/** The invoices on which money was late that is newer than this date. */
-const invoicesPaidLate = (db: ReadOnlyDatabase, unit_id: number, date: string) =>
-  idsOf(db.all<{ id: number }>`
+/** What a change to a receipt can reach: the invoices that it has paid, and those on which newer money was late. */
+export const invoicesNear = (db: ReadOnlyDatabase, unit_id: number, date: string, receipt_id = 0) =>
+  db.all<{ id: number }>`
     select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
-    where unit_id = ${unit_id} and date > due_date and receipt_date > ${date}`);
-
-/** What a change to a receipt can reach: the invoices that it has paid, also before today's corrections, and … */
-export const invoicesOf = ({ db, today }: MoneyWork, { id, unit_id }: Voucher, date: string) => [
-  ...new Set([
-    ...idsOf(db.all<{ id: number }>`
-    select id from invoices where unit_id = ${unit_id}
-      and (id in (select invoice_id from allocations where receipt_id = ${id}) or before_change ->> 'day' = ${today})`),
-    ...invoicesPaidLate(db, unit_id!, date),
-  ]),
-];
-
-type Payment = { id: number; invoice_id: number; receipt_id: number; amount: number };
-
-/** What had paid an invoice before its first correction of the day, so that one that is undone leaves no trace. */
-function paymentsBefore({ db, today }: MoneyWork, invoice_id: number): Payment[] {
-  const { day, payments } = JSON.parse(db.get(Invoices, invoice_id).before_change);
-  if (day === today && payments) return payments;
-  return db.all<Payment>`
-    select min(id) as id, invoice_id, receipt_id, sum(amount) as amount from allocations
-    where invoice_id = ${invoice_id} group by receipt_id`;
-}
+    where unit_id = ${unit_id} and (receipt_id = ${receipt_id} or (date > due_date and receipt_date > ${date}))`.map(
+    ({ id }) => id,
+  );
 
 /**
  * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
@@ -124,21 +101,24 @@ function paymentsBefore({ db, today }: MoneyWork, invoice_id: number): Payment[]
  * their money reaches, and the wallet pays what it may of the rest. Only money that was late stands back for older money.
  */
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
-  const { db, today: day } = work;
-  const before = invoiceIds.map(id => ({ id, payments: paymentsBefore(work, id) }));
-  db.run`delete from allocations where invoice_id in ${listOf(invoiceIds)}`;
-  db.run`delete from invoice_lines where invoice_id in ${listOf(invoiceIds)} and kind = ${lineKind.penalty}`;
-  for (const { id, payments } of before) db.update(Invoices, id, { before_change: JSON.stringify({ day, payments }) });
+  const { db } = work;
+  const affected = listOf(invoiceIds);
+  const payments = db.all`
+    select invoice_id, receipt_id, sum(amount) as amount from allocations where invoice_id in ${affected}
+    group by invoice_id, receipt_id order by min(id)`;
+  db.run`delete from allocations where invoice_id in ${affected}`;
+  db.run`delete from invoice_lines where invoice_id in ${affected} and kind = ${lineKind.penalty}`;
+  // What stood before such a change can't be returned to.
+  db.run`update invoices set before_change = '{}' where id in ${affected} and before_change != '{}'`;
   change();
-  const again = before.flatMap(({ payments }) => payments).toSorted((one, other) => one.id - other.id);
-  const inOrder = db.all<Payment & { late: string }>`
-    select value ->> 'invoice_id' as invoice_id, value ->> 'receipt_id' as receipt_id, value ->> 'amount' as amount,
-      iif(max(vouchers.date, ready_on) > due_date, vouchers.date, '') as late
-    from json_each(${JSON.stringify(again)}) join vouchers on vouchers.id = value ->> 'receipt_id'
+  const again = db.all<{ invoice_id: number; receipt_id: number; amount: number; late: string }>`
+    select invoices.id as invoice_id, vouchers.id as receipt_id, value ->> 'amount' as amount,
+      iif(max(date, ready_on) > due_date, date, '') as late
+    from json_each(${JSON.stringify(payments)}) join vouchers on vouchers.id = value ->> 'receipt_id'
       join invoices on invoices.id = value ->> 'invoice_id'
     order by late, key`;
-  for (const { invoice_id, receipt_id, amount, late } of inOrder) {
-    if (late) settle(work, unit_id, { before: late, invoice_id });
+  for (const { invoice_id, receipt_id, amount, late } of again) {
+    if (late) settle(work, unit_id, late);
     pay(work, invoice_id, receipt_id, amount);
   }
   settle(work, unit_id);

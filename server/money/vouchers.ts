@@ -4,7 +4,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkPositive, nextNumber, type MoneyWork } from './amounts.ts';
 import { accountsOf } from './books.ts';
 import { isCashOrBank, isMemberAccount, natureOf, type Nature } from './chart.ts';
-import { correct, invoicesOf } from './settling.ts';
+import { correct, invoicesNear } from './settling.ts';
 import { Allocations, Vouchers, type Account, type Book, type Voucher } from './tables.ts';
 
 type Fits = (account: Account) => boolean;
@@ -73,7 +73,8 @@ export function deleteVoucher(work: MoneyWork, voucher: Voucher) {
   checkNotRefunded(db, voucher, 'be deleted');
   db.run`delete from allocations where refund_id = ${voucher.id}`;
   const remove = () => db.delete(Vouchers, voucher.id);
-  if (voucher.unit_id) correct(work, voucher.unit_id, invoicesOf(work, voucher, voucher.date), remove);
+  if (voucher.unit_id)
+    correct(work, voucher.unit_id, invoicesNear(db, voucher.unit_id, voucher.date, voucher.id), remove);
   else remove();
 }
 
