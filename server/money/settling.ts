@@ -11,22 +11,27 @@ export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
     select id, book_id, from_id, date, amount, used, intended, settles_after from vouchers
     where unit_id = +${unit_id} and ${isUnspent} and not is_deposit order by date, id`;
 
+type Payment = { invoice_id: number; receipt_id: number; amount: number };
+
 /**
- * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, or each from before a date,
- * pays the invoices that it is meant for, then those of bills with advance settlement, by oldest due date.
+ * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, the oldest first, repeats its
+ * `earlier` payments. Then it pays the invoices that it is meant for, and then those of bills with advance settlement, by
+ * oldest due date.
  */
-export function settle(work: MoneyWork, unit_id: number, before = '9999') {
+export function settle(work: MoneyWork, unit_id: number, earlier: readonly Payment[] = []) {
   const { db } = work;
-  const receipts = unspentReceiptsOf(db, unit_id).filter(({ date }) => date < before);
+  const receipts = unspentReceiptsOf(db, unit_id);
   if (!receipts.length) return;
   const open = db.all<{ id: number; settles_advances: number }>`
     select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
     where unit_id = ${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
-  for (const receipt of receipts) {
-    const intended: number[] = JSON.parse(receipt.intended);
-    const chosen = open.filter(({ id }) => intended.includes(id));
-    const others = open.filter(({ id, settles_advances }) => settles_advances && id > receipt.settles_after);
-    for (const { id } of [...chosen, ...others]) pay(work, id, receipt.id);
+  for (const { id: receipt_id, intended, settles_after } of receipts) {
+    for (const payment of earlier)
+      if (payment.receipt_id === receipt_id) pay(work, payment.invoice_id, receipt_id, payment.amount);
+    const meantFor: number[] = JSON.parse(intended);
+    const chosen = open.filter(({ id }) => meantFor.includes(id));
+    const others = open.filter(({ id, settles_advances }) => settles_advances && id > settles_after);
+    for (const { id } of [...chosen, ...others]) pay(work, id, receipt_id);
   }
 }
 
@@ -97,31 +102,23 @@ export const invoicesNear = (db: ReadOnlyDatabase, unit_id: number, date: string
 
 /**
  * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
- * unit's invoices and makes the change. Then the same receipts pay the same invoices again, in the same order, as far as
- * their money reaches, and the wallet pays what it may of the rest. Only money that was late stands back for older money.
+ * unit's invoices and makes the change. Then the same receipts pay the same invoices again, as far as their money reaches,
+ * and the wallet pays what it may of the rest.
  */
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db } = work;
   const affected = listOf(invoiceIds);
-  const payments = db.all`
+  const payments = db.all<Payment>`
     select invoice_id, receipt_id, sum(amount) as amount from allocations where invoice_id in ${affected}
     group by invoice_id, receipt_id order by min(id)`;
-  db.run`delete from allocations where invoice_id in ${affected}`;
-  db.run`delete from invoice_lines where invoice_id in ${affected} and kind = ${lineKind.penalty}`;
+  if (payments.length) {
+    db.run`delete from allocations where invoice_id in ${affected}`;
+    db.run`delete from invoice_lines where invoice_id in ${affected} and kind = ${lineKind.penalty}`;
+  }
   // What stood before such a change can't be returned to.
   db.run`update invoices set before_change = '{}' where id in ${affected} and before_change != '{}'`;
   change();
-  const again = db.all<{ invoice_id: number; receipt_id: number; amount: number; late: string }>`
-    select invoices.id as invoice_id, vouchers.id as receipt_id, value ->> 'amount' as amount,
-      iif(max(date, ready_on) > due_date, date, '') as late
-    from json_each(${JSON.stringify(payments)}) join vouchers on vouchers.id = value ->> 'receipt_id'
-      join invoices on invoices.id = value ->> 'invoice_id'
-    order by late, key`;
-  for (const { invoice_id, receipt_id, amount, late } of again) {
-    if (late) settle(work, unit_id, late);
-    pay(work, invoice_id, receipt_id, amount);
-  }
-  settle(work, unit_id);
+  settle(work, unit_id, payments);
 }
 
 /** Takes an amount off an invoice's penalty, for good. */
