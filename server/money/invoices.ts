@@ -143,45 +143,48 @@ export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: re
 export const differences = <Line extends object>(was: Partial<Line> | undefined, is: Line) =>
   Object.fromEntries(Object.entries(is).filter(([key, value]) => value !== was?.[key as keyof Line])) as Partial<Line>;
 
-/** How an invoice stood before the first change of a day. */
+/** How an invoice stood before the first change of a day. What is undone on that day leaves no trace. */
 type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived'> & {
   day: string;
   charged: number;
   isPaid: boolean;
 };
 
-function beforeToday({ today }: MoneyWork, invoice: Standing): Before {
+function beforeToday({ today: day }: MoneyWork, invoice: Standing): Before {
   const earlier: Partial<Before> = JSON.parse(invoice.before_change);
-  if (earlier.day === today) return earlier as Before;
   const { due_date, ready_on, total, penalty, paid } = invoice;
   const charged = total - penalty;
+  const isPaid = paid >= charged;
+  if (earlier.day === day) return { ...(earlier as Before), isPaid: earlier.isPaid || isPaid };
   // Without what an earlier change has waived only to add nothing for the days before it.
   const waived = Math.min(invoice.waived, earlier.waived ?? invoice.waived);
-  return { day: today, due_date, ready_on, penalty, waived, charged, isPaid: paid >= charged };
+  return { day, due_date, ready_on, penalty, waived, charged, isPaid };
 }
 
 /**
- * Gives an invoice these checked charges and its bill's terms. Its payments are left alone unless money or a date changes.
- *
- * All changes of a day start from how the invoice stood before the first one, so that what is undone leaves no trace.
- * Whoever is asked for more has time to pay it, unless the invoice is overdue already, and the penalty so far stays as it
- * was. What is taken off was never asked, so the penalty is computed anew. No change adds a penalty for the days before.
+ * The terms of an invoice that now charges so much. Whoever is asked for more has time to pay it, unless the invoice is
+ * overdue already, and the penalty so far stays as it was. What is taken off was never asked: the penalty is computed anew.
  */
+function termsAfter(work: MoneyWork, bill: Bill, before: Before, charged: number, ready_on: string) {
+  const notice = noticeEnds(work, bill);
+  const isRaised = charged > before.charged && (before.isPaid || work.today <= before.due_date);
+  const [due_date, waived] =
+    isRaised || (ready_on && !before.ready_on)
+      ? [notice, -before.penalty]
+      : [earliest(before.due_date, notice), before.waived];
+  return { ...termsOf(bill), due_date: latest(bill.due_date, due_date), ready_on, waived };
+}
+
+/** Gives an invoice these checked charges and its bill's terms. Its payments are left alone unless money or a date changes. */
 export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, given: readonly Charge[]) {
   const { db, today } = work;
   const { id: invoice_id, unit_id, society_id } = invoice;
   const stored = chargesOf(db, invoice_id);
   const storedOf = ({ id }: Charge) => stored.find(line => line.id === id);
   const charges = priced(given.map(charge => ({ ...storedOf(charge), ...charge, id: storedOf(charge)?.id })));
-
   const before = beforeToday(work, invoice);
   const ready_on = charges.some(missingReading) ? '' : before.ready_on || latest(bill.invoice_date, today);
-  const isPaid = before.isPaid || invoice.paid >= invoice.total - invoice.penalty;
-  const isRaised = totalOf(charges) + taxOn(bill, charges) > before.charged && (isPaid || today <= before.due_date);
-  const isNew = isRaised || (ready_on && !before.ready_on);
-  const notice = noticeEnds(work, bill);
-  const due_date = latest(bill.due_date, isNew ? notice : earliest(before.due_date, notice));
-  const terms = { ...termsOf(bill), due_date };
+  const terms = termsAfter(work, bill, before, totalOf(charges) + taxOn(bill, charges), ready_on);
 
   const figures = (lines: readonly Priced[]) =>
     lines.map(({ id, account_id, amount }) => [id, account_id, amount].join()).toSorted();
@@ -195,15 +198,16 @@ export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, g
     db.run`delete from invoice_lines where invoice_id = ${invoice_id} and kind = ${lineKind.tax}`;
     insertTax(work, bill, invoice_id, charges);
   }
-  if (hasSameCharges && isDeepStrictEqual(termsOf(invoice), terms)) return storeCharges();
+  if (hasSameCharges && isDeepStrictEqual(termsOf(invoice), termsOf(terms))) return storeCharges();
 
   // Other terms alone don't concern whoever has paid in time.
-  const isLate = () => db.one`select 1 from allocations where invoice_id = ${invoice_id} and date > ${due_date}`;
-  const staysPaid = hasSameCharges && !invoice.due && !invoice.penalty && before.waived >= 0 && !isLate();
+  const isLate = () => db.one`select 1 from allocations where invoice_id = ${invoice_id} and date > ${terms.due_date}`;
+  const staysPaid = hasSameCharges && !invoice.due && !invoice.penalty && terms.waived >= 0 && !isLate();
   correct(work, unit_id, staysPaid ? [] : [invoice_id], () => {
     storeCharges();
-    db.update(Invoices, invoice_id, { ...terms, ready_on, waived: isNew ? -before.penalty : before.waived });
+    db.update(Invoices, invoice_id, terms);
   });
+  // No change adds a penalty for the days before it.
   const added = standing(work, invoice_id).penalty - before.penalty;
   if (added > 0) waivePenalty(work, invoice, added);
   db.update(Invoices, invoice_id, { before_change: JSON.stringify(before) });

@@ -5,7 +5,7 @@ import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerNameOf } from './payers.ts';
-import { correct, invoicesNear, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import { correct, invoicesWithin, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
@@ -187,11 +187,8 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   db.update(Vouchers, payment.id, { ...booked, date, payment_notes, created_by, ...unsettled });
   if (!decision.settle) return;
   payFromWallet(work, unit_id, JSON.parse(payment.intended), date);
-  payFromWallet(
-    work,
-    unit_id,
-    openInvoicesOf(work, unit_id).map(({ id }) => id),
-  );
+  const others = openInvoicesOf(work, unit_id).map(({ id }) => id);
+  payFromWallet(work, unit_id, others);
 }
 
 /** Pays money back from the wallet. Returns the refund's id. */
@@ -244,5 +241,5 @@ export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFi
   if (amount === receipt.amount && date === receipt.date) return;
   checkNotRefunded(db, receipt, 'change its amount or date');
   const change = () => db.update(Vouchers, receipt.id, { amount, date });
-  correct(work, receipt.unit_id!, invoicesNear(db, receipt.unit_id!, date, receipt.id), change);
+  correct(work, receipt.unit_id!, invoicesWithin(db, receipt.unit_id!, date, receipt.id), change);
 }

@@ -40,7 +40,7 @@ export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: read
   const { db } = work;
   for (const { id, intended } of unspentReceiptsOf(db, unit_id))
     db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
-  correct(work, unit_id, invoicesNear(db, unit_id, date), () => {});
+  correct(work, unit_id, invoicesWithin(db, unit_id, date), () => {});
 }
 
 /**
@@ -92,8 +92,8 @@ function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }:
   return amount > 0;
 }
 
-/** What a change to a receipt can reach: the invoices that it has paid, and those on which newer money was late. */
-export const invoicesNear = (db: ReadOnlyDatabase, unit_id: number, date: string, receipt_id = 0) =>
+/** What money of a date can change: the invoices that its receipt has paid, and those on which newer money was late. */
+export const invoicesWithin = (db: ReadOnlyDatabase, unit_id: number, date: string, receipt_id = 0) =>
   db.all<{ id: number }>`
     select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
     where unit_id = ${unit_id} and (receipt_id = ${receipt_id} or (date > due_date and receipt_date > ${date}))`.map(

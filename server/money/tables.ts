@@ -1,6 +1,6 @@
 import { penaltyType, priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { Memberships, Societies, Units } from '../core/society/records.ts';
-import { table, types, type Row } from '../core/database/schema.ts';
+import { migration, table, types, type Row } from '../core/database/schema.ts';
 
 /**
  * Only the files of this folder write these tables. Amounts are whole paise, percentages hundredths of a percent.
@@ -381,3 +381,15 @@ export type Checkout = Row<typeof Checkouts>;
 
 /** The last number given in each series, so that none is given twice. */
 table('counters', { society_id, series: text, last: integer }, { unique: ['society_id, series'] });
+
+migration("2026-12-27 an invoice's own due date, and what receipts are meant for", {
+  run(db) {
+    // Until now an invoice was late only from its `ready_on`, whatever its due date.
+    db.run`update bills set due_date = invoice_date where due_date < invoice_date`;
+    db.run`update invoices set due_date = ready_on where due_date < ready_on`;
+    db.run`
+      update vouchers set intended =
+        (select json_group_array(distinct invoice_id) from allocations where receipt_id = vouchers.id and invoice_id is not null)
+      where kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`;
+  },
+});
