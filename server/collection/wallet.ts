@@ -9,11 +9,13 @@ import {
 } from '../../protocol/collection/wallet.ts';
 import { voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { sentences } from '../billing/issuing.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile } from '../core/documents/files.ts';
 import { flag } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { money } from '../money/amounts.ts';
+import { withEffects } from '../money/effects.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { editReceipt, receive, refund } from '../money/payments.ts';
 import { paymentModes, receiptRecord, receiptsOfInvoice, walletEntriesOf } from '../money/receipt-records.ts';
@@ -21,6 +23,7 @@ import { balances } from '../money/standing.ts';
 import { Vouchers } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
 import { unitOf } from '../society/residents.ts';
+import { effectsNotice } from './corrections.ts';
 import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
 import {
   acceptedPaymentOf,
@@ -67,7 +70,8 @@ answer('admin', WALLET_ADD_MONEY, { permission: adminMay.receiveAdvance }, call 
   );
   notifyOfPayment(call, receipt);
   const what = isDeposit ? 'deposit' : 'advance';
-  return { message: `The ${what} of Rs ${money(receipt.amount)} is recorded.` };
+  const used = receipt.used && `Rs ${money(receipt.used)} of it has paid open bills.`;
+  return { message: sentences(`The ${what} of Rs ${money(receipt.amount)} is recorded.`, used) };
 });
 
 answer('admin', WALLET_REFUND_MONEY_SAVE, { permission: adminMay.refund }, call => {
@@ -93,15 +97,17 @@ answer('admin', WALLET_UPDATE_MONEY, edits, call => {
   const receipt = paymentOf(call, call.body.id);
   const fields = readReceivedMoney(call);
   const { created_by, payment_notes } = receipt;
-  editReceipt(call, receipt, { ...fields, details: { ...fields.details, created_by, payment_notes } });
-  return { message: 'Receipt saved.' };
+  const correct = () =>
+    editReceipt(call, receipt, { ...fields, details: { ...fields.details, created_by, payment_notes } });
+  const { effects } = withEffects(call, receipt.society_id, correct, receipt.unit_id);
+  return { message: sentences('Receipt saved.', effectsNotice(call.db, effects)) };
 });
 
 answer('admin', WALLET_DELETE_MONEY, edits, call => {
   checkRight(call, adminMay.deleteReceiptOrAnnouncement);
   const voucher = paymentOf(call, call.body.id);
-  deleteVoucher(call, voucher);
+  const { effects } = withEffects(call, voucher.society_id, () => deleteVoucher(call, voucher), voucher.unit_id);
   deleteFile(call.db, '/uploads/receipt/', voucher.image);
-  if (voucher.kind === voucherKind.refund) return { message: 'Refund deleted. Its amount is in the wallet again.' };
-  return { message: voucher.used ? 'Receipt deleted. What it had paid is due again.' : 'Entry deleted.' };
+  const what = voucher.kind === voucherKind.refund ? 'Refund' : voucher.number ? 'Receipt' : 'Entry';
+  return { message: sentences(`${what} deleted.`, effectsNotice(call.db, effects)) };
 });
