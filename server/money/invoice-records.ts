@@ -86,7 +86,7 @@ export function invoiceRecord({ db, today }: Reading, invoice: Standing): UnitIn
     member_notes: invoice.notes,
     member_name: invoice.payer_name || contact.billing_name,
     ...penaltyNotice(invoice),
-    is_due: invoice.daysLate ? 1 : 0,
+    is_due: invoice.daysLate || invoice.penaltyDue ? 1 : 0,
     total_amount: money(invoice.total),
     partial_amount: money(invoice.due),
     partial_paid_amount: money(invoice.paid),
