@@ -14,7 +14,7 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
   if (!setup.clock) setup.timeZone ??= testZone;
   const server = openServer(Object.assign(setup, { strictEncoding: setup.strictEncoding ?? true }));
 
-  /** Posts as the app does and returns the response, also a refusal. */
+  /** Posts as the app does and returns the response. A refusal is thrown: `assert.rejects` checks it, `attempt` returns it. */
   async function request<Body, Result extends ApiResponse>(
     role: Role,
     endpoint: Endpoint<Body, Result>,
@@ -25,10 +25,29 @@ export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
     if (key) sent.headers.set('Idempotency-Key', key);
     const incoming = { socket: { remoteAddress: address }, headers: { 'x-forwarded-for': forwarded } };
     const response = await server.fetch(sent, { incoming });
-    return response.json() as Promise<Result>;
+    const result = (await response.json()) as Result;
+    if (result.error) throw new Refused(pathFor(endpoint, role), result);
+    return result;
   }
   return { ...server, request, ...builder(server) };
 }
+
+class Refused extends Error {
+  readonly path: string;
+  readonly response: ApiResponse;
+  constructor(path: string, response: ApiResponse) {
+    super(response.message);
+    this.path = path;
+    this.response = response;
+  }
+}
+
+/** The response to a request that may be refused, also the refusal. */
+export const attempt = <Result>(response: Promise<Result>) =>
+  response.catch((failure: unknown) => {
+    if (failure instanceof Refused) return failure.response as Result;
+    throw failure;
+  });
 
 /** The server as a process of its own, on a database file and a free port. `script` runs in place of index.ts. */
 export async function startServer(

@@ -8,7 +8,7 @@ import { browserToken, PUSH_STREAM } from '../protocol/push.ts';
 import { People, type Membership, type Person } from '../server/core/society/records.ts';
 import type { Settings } from '../server/core/settings.ts';
 import { testZone } from '../server/testing-zone.ts';
-import { testServer } from '../server/testing.ts';
+import { attempt, testServer } from '../server/testing.ts';
 import type { Name } from './trails.ts';
 
 /** Chromium or Chrome: named by CHROMIUM, found on the PATH, or installed by the test library. */
@@ -79,7 +79,9 @@ export async function openJourney(web = join(import.meta.dirname, '../dist/web')
     await (await browser)?.close();
     browser = undefined;
   }
-  return { ...server, settings, origin, phone, phoneOf, codeFor, close };
+  /** Returns a refusal like any response. */
+  const request: typeof server.request = (...sent) => attempt(server.request(...sent));
+  return { ...server, request, settings, origin, phone, phoneOf, codeFor, close };
 }
 
 const openRequests = new WeakMap<Page, Set<Request>>();

@@ -6,7 +6,7 @@ import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from 
 import { MEMBER_DELETE_URL } from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { AdminRoles } from '../server/core/society/records.ts';
-import { namesOf, openJourney, sees, stored, tap, tapOn, toTab } from './browser.ts';
+import { fill, namesOf, openJourney, sees, stored, tap, tapOn, toTab } from './browser.ts';
 
 const { db, request, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -36,6 +36,11 @@ test('a committee member for one wing sees and can do what their role leaves the
   const committee = await phoneOf(asha);
   await tap(committee, /^Green Meadows/, 'My Building', 'Permission');
   await toTab(committee, 'Admin');
+  await tap(committee, 'Add');
+  await fill(committee, 'Role Name', 'Observer');
+  await tap(committee, 'Save', 'OK');
+  const { data: untouched } = db.find(AdminRoles, { name: 'Observer' })!;
+  assert.deepEqual(JSON.parse(untouched), completeMap(permissionIds.admin, 0));
   await tap(committee, 'Secretary');
   for (const name of ['Delete an admin or a gatekeeper', 'See permissions, choose payment methods'])
     await tapOn(committee.getByRole('checkbox', { name }));
@@ -68,7 +73,7 @@ test('a committee member for one wing sees and can do what their role leaves the
   await tap(page, 'Add', 'Add From Society Members');
   assert.deepEqual(await chooseAmong(page, 'Members', 'checkbox', 'A 102 Meera'), ['A 102 Meera']);
   await tap(page, 'Done');
-  assert.deepEqual(await chooseAmong(page, 'Role', 'radio', 'Secretary'), ['Secretary']);
+  assert.deepEqual(await chooseAmong(page, 'Role', 'radio', 'Secretary'), ['Secretary', 'Observer']);
   await page.getByRole('button', { name: 'Wing: Select' }).waitFor();
   assert.deepEqual(await chooseAmong(page, 'Wing', 'radio', 'A'), ['A']);
   await tap(page, 'Save', 'OK');

@@ -6,6 +6,7 @@ import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
 import * as members from '../protocol/society/members.ts';
 import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { AdminRoles, MemberPermissions, Units } from '../server/core/society/records.ts';
+import { attempt } from '../server/testing.ts';
 import { countOf, openJourney, sees, stored, tap, tapOn } from './browser.ts';
 
 const { db, request, fetch, phoneOf, close, ...make } = await openJourney();
@@ -100,7 +101,7 @@ const screens: Screen[] = [
 
 async function isRefused(role: 'admin' | 'user', token: string, [, , endpoint, fields = {}]: Guard) {
   if (!('keys' in endpoint))
-    return (await request(role, endpoint, fields, { token })).message === 'You are not allowed to do this.';
+    return (await attempt(request(role, endpoint, fields, { token }))).message === 'You are not allowed to do this.';
   const address = `http://society.test${pathFor(endpoint, role)}?token=${token}&type=all&download=members`;
   return !(await fetch(new Request(address))).ok;
 }

@@ -17,7 +17,12 @@ test('the committee records an advance by cheque, corrects it and refunds a part
   );
 
   const page = await phoneOf(asha);
-  await tap(page, /^Green Meadows/, /^Bills/, /^Bill Collection Status/, /^101 /);
+  await tap(page, /^Green Meadows/, /^Bills/, 'Payment Receipt Summary', 'Filter');
+  await page.getByLabel('From').fill('2026-04-01');
+  await tap(page, 'Go');
+  const [download] = await Promise.all([page.waitForRequest(/receipt\/excel/), fromMenu(page, 'Download Excel')]);
+  assert.equal(new URL(download.url()).searchParams.get('start_date'), '2026-04-01');
+  await tap(page, 'Back', /^Bill Collection Status/, /^101 /);
 
   await fromMenu(page, 'Advanced Payment');
   await fill(page, 'Amount', '5000');

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { AsyncLocalStorage } from 'node:async_hooks';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, test } from 'node:test';
@@ -8,29 +9,54 @@ import type { State } from '../app/common/navigation/routing.ts';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../protocol/account/memberships.ts';
 import { roles, type Role } from '../protocol/endpoint.ts';
 import { browserToken } from '../protocol/push.ts';
+import type { ScreenName } from '../protocol/routes.ts';
 import { Memberships, People } from '../server/core/society/records.ts';
 import { seedDemo } from '../server/scenarios/demo.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
 import { fill, openJourney, settle } from './browser.ts';
-import { allRoutes, demo, keyOf, postWith, routes, stateOf, type Name, type Route, type Trail } from './trails.ts';
+import { tryForm } from './forms.ts';
+import {
+  allRoutes,
+  demo,
+  keyOf,
+  postWith,
+  routes,
+  stateOf,
+  type Name,
+  type Route,
+  type Step,
+  type Trail,
+} from './trails.ts';
 
-/** Opens every screen of every role with the demo's records. With SCREENSHOTS, it saves a picture of each in that folder. */
-
-const journey = await openJourney();
-after(journey.close);
-seedDemo(journey);
-journey.settings.practiceGateway = openPracticeGateway();
+/**
+ * Opens every screen of every role with the demo's records, and tries each form that it meets. With SCREENSHOTS, it
+ * saves a picture of each screen in that folder.
+ */
 
 const folder = join(import.meta.dirname, 'phone/trails');
 const modules: { trails: Trail[] }[] = await Promise.all(readdirSync(folder).map(file => import(join(folder, file))));
 const trails = modules.flatMap(module => module.trails);
 
+type Journey = Awaited<ReturnType<typeof openJourney>>;
+
+/** Each phone has a society server of its own, so that none sees what another saves. */
+const demos = await Promise.all(
+  Array.from({ length: 3 }, async () => {
+    const journey = await openJourney();
+    after(journey.close);
+    seedDemo(journey);
+    journey.settings.practiceGateway = openPracticeGateway();
+    const sessions = await Promise.all(roles.map(async role => [role, await sessionOf(journey, role)] as const));
+    return { ...journey, sessions: Object.fromEntries(sessions) };
+  }),
+);
+
 /** What the app has stored once the demo's person of this role has signed in and entered Green Meadows. */
-async function sessionOf(role: Role) {
-  const { password: _, ...person } = journey.db.find(People, { contact: demo[role] })!;
-  const primary_token = journey.signIn(person, browserToken + role);
-  const { id } = journey.db.find(Memberships, { person_id: person.id, role })!;
-  const entered = await journey.request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token: primary_token });
+async function sessionOf({ db, signIn, request }: Journey, role: Role) {
+  const { password: _, ...person } = db.find(People, { contact: demo[role] })!;
+  const primary_token = signIn(person, browserToken + role);
+  const { id } = db.find(Memberships, { person_id: person.id, role })!;
+  const entered = await request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token: primary_token });
   const { token, ...member } = entered.data;
   const rights = { roles: entered.roles, pwid: String(entered.pwid) };
   return {
@@ -42,12 +68,16 @@ async function sessionOf(role: Role) {
     ...rights,
   };
 }
-const sessions = Object.fromEntries(await Promise.all(roles.map(async role => [role, await sessionOf(role)] as const)));
-postWith((role, endpoint, body) =>
-  journey.request(role, endpoint, body as object, {
-    token: sessions[role][endpoint.by === 'person' ? 'primary_token' : 'token'],
-  }),
-);
+
+/** The demo of the phone that follows a trail, which may ask its server for parameters. */
+const current = new AsyncLocalStorage<Demo>();
+postWith((role, endpoint, body) => {
+  const { request, sessions } = current.getStore()!;
+  const token = sessions[role][endpoint.by === 'person' ? 'primary_token' : 'token'];
+  return request(role, endpoint, body as object, { token });
+});
+
+type Demo = (typeof demos)[number];
 
 type Container = { resetRoot: (state: State) => void; getRootState: () => State | undefined };
 type Fiber = { ref?: { current?: Partial<Container> }; child?: Fiber; sibling?: Fiber; stateNode: { current: Fiber } };
@@ -71,16 +101,17 @@ function navigate(state?: State) {
 
 const brokenText = /\bundefined\b|\bNaN\b|\bnull\b|\[object |Invalid Date|0000-00-00|This could not be shown/;
 
-async function openPhone(role: Role) {
-  const page = await journey.phone(sessions[role]);
-  const responses: Promise<void>[] = [];
-  async function noteRefusal(request: Request) {
+async function openPhone({ db, phone, sessions }: Demo, role: Role) {
+  const page = await phone(sessions[role]);
+  const responses: Promise<{ isChange: boolean; refusal?: string }>[] = [];
+  async function answerTo(request: Request) {
     const response = await request.response().catch(() => null);
     const body = request.method() === 'POST' ? await response?.json().catch(() => null) : null;
-    if (body?.error || response?.ok() === false)
-      page.faults.push(`${new URL(request.url()).pathname}: ${body?.message ?? response?.status()}`);
+    const isRefusal = body?.error || response?.ok() === false;
+    const refusal = `${new URL(request.url()).pathname}: ${body?.message ?? response?.status()}`;
+    return { isChange: 'idempotency-key' in request.headers(), refusal: isRefusal ? refusal : undefined };
   }
-  page.on('requestfinished', request => responses.push(noteRefusal(request)));
+  page.on('requestfinished', request => responses.push(answerTo(request)));
 
   /** Returns the screen in front. */
   async function check() {
@@ -95,8 +126,8 @@ async function openPhone(role: Role) {
     if (process.env.SCREENSHOTS && !seen.has(keyOf(role, screen)))
       await page.screenshot({ path: join(process.env.SCREENSHOTS, `${role}-${screen}.png`) });
     seen.add(keyOf(role, screen));
-    await Promise.all(responses.splice(0));
-    const faults = [...page.faults.splice(0), ...broken];
+    const refusals = (await Promise.all(responses.splice(0))).flatMap(({ refusal }) => refusal ?? []);
+    const faults = [...refusals, ...page.faults.splice(0), ...broken];
     if (faults.length) throw new Error(`${screen} has ${faults.join(' | ')}`);
     return screen;
   }
@@ -124,57 +155,81 @@ async function openPhone(role: Role) {
     await settle(page);
   }
 
-  return async function follow({ path, screen }: Route, { params, becomes, steps = [] }: Partial<Trail> = {}) {
+  /** Returns the screen at the trail's end. */
+  async function follow({ path, screen }: Route, { params, becomes, steps = [] }: Partial<Trail> = {}) {
     await restartIfNeeded();
     await page.evaluate(navigate, stateOf(path, await params?.()));
-    const first = await check();
-    if (params || steps.length) assert.equal(first, becomes ?? screen);
+    let last = await check();
+    if (params || steps.length) assert.equal(last, becomes ?? screen);
     if (becomes) seen.add(keyOf(role, screen));
     for (const step of steps) {
       if (Array.isArray(step)) await fill(page, ...step);
       else await (await find(step)).click({ timeout: 10_000 });
-      await check();
+      last = await check();
     }
+    return last as ScreenName;
+  }
+
+  return async function visit(route: Route, trail: Partial<Trail> = {}) {
+    const screen = await follow(route, trail);
+    const isForm = await page.getByRole('button', { name: /^(Save|Update|Confirm|Cancel)$/ }).count();
+    // A gate pass fills this one in, and saving it lets the guest in.
+    if (!isForm || screen === 'GatekeeperVisitorManage') return;
+    await tryForm({
+      page,
+      db,
+      screen,
+      isEdit: trail.steps?.at(-1) === 'Edit',
+      reopen: (rename = text => text) =>
+        follow(route, { ...trail, steps: trail.steps?.map(step => withTexts(step, rename)) }),
+      answers: () => Promise.all(responses.splice(0)),
+    });
+    await check();
   };
+}
+
+/** The step that finds a record once its texts have changed. */
+function withTexts(step: Step, rename: (text: string) => string): Step {
+  if (Array.isArray(step)) return step;
+  return typeof step === 'string' ? rename(step) : new RegExp(rename(step.source));
 }
 
 const seen = new Set<string>();
 
-/** Shares the work among a few phones, and returns what went wrong. */
-async function onPhones<Item>(
-  role: Role,
+/** Shares the work among the phones, and returns what went wrong. */
+async function share<Item>(
+  phones: Phone[],
   items: Item[],
-  visit: (follow: Follow, item: Item) => Promise<void>,
+  visit: (phone: Phone, item: Item) => Promise<void>,
   nameOf: (item: Item) => string,
 ) {
   const failures: string[] = [];
-  const phones = Array.from({ length: Math.min(3, Math.ceil(items.length / 20)) }, async () => {
-    const follow = await openPhone(role);
+  const work = async (phone: Phone) => {
     for (let item; (item = items.shift());) {
       const name = nameOf(item);
-      await visit(follow, item).catch(failure => failures.push(`${name}: ${failure.message}`));
+      await visit(phone, item).catch(failure => failures.push(`${name}: ${failure.message}`));
     }
-  });
-  await Promise.all(phones);
+  };
+  await Promise.all(phones.map((phone, at) => current.run(demos[at], work, phone)));
   return failures;
 }
-type Follow = Awaited<ReturnType<typeof openPhone>>;
+type Phone = Awaited<ReturnType<typeof openPhone>>;
 
-describe('every screen opens without an error, a refusal or a broken value', () => {
+describe('every screen opens without an error, a refusal or a broken value, and forms keep what they hold', () => {
   for (const role of roles)
     test(role, async () => {
       const own = trails.filter(trail => trail.role === role);
-      const onTrails = await onPhones(
-        role,
+      const phones = await Promise.all(demos.slice(0, Math.ceil(own.length / 8)).map(demo => openPhone(demo, role)));
+      const onTrails = await share(
+        phones,
         own,
-        (follow, trail) => follow(routes.get(keyOf(role, trail.from))!, trail),
+        (visit, trail) => visit(routes.get(keyOf(role, trail.from))!, trail),
         ({ from, steps }) => `${from} ${steps ?? ''}`,
       );
-      const rest = [...routes.values()].filter(route => route.role === role && !seen.has(keyOf(role, route.screen)));
-      const others = await onPhones(
-        role,
-        rest,
-        (follow, route) => follow(route),
+      const others = await share(
+        phones,
+        [...routes.values()].filter(route => route.role === role && !seen.has(keyOf(role, route.screen))),
+        (visit, route) => visit(route),
         ({ screen }) => screen,
       );
       assert.deepEqual([...onTrails, ...others], []);

@@ -40,7 +40,8 @@ test('on a phone of 320 points the header fits, a join request is readable, and 
 
   await tap(page, 'Back', 'Add', 'Scroll right: 2 more per floor');
   await button('Scroll left: 2 more per floor').waitFor();
-  const sixth = (await button('206 Owner').boundingBox())!;
-  assert.ok(sixth.x + sixth.width <= 320);
+  // The grid takes its time to scroll.
+  const sixth = await button('206 Owner').elementHandle();
+  await page.waitForFunction(unit => unit!.getBoundingClientRect().right <= 320, sixth);
   assert.deepEqual(page.faults, []);
 });

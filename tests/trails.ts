@@ -6,9 +6,13 @@ import { tree, type Navigator, type ScreenName } from '../protocol/routes.ts';
 
 export type Name = string | RegExp;
 
+/** A name to tap, or a field's label and what to type into it. */
+export type Step = Name | [label: string, text: string];
+
 /**
  * Leads to screens that need parameters, so that they get real ones. Each file in trails/ exports the `trails` of a
  * feature. A trail must not change the demo's records: the other trails rely on them.
+ * A form at its end is also saved, so it should lead to the same record each time.
  */
 export type Trail = {
   role: Role;
@@ -17,8 +21,7 @@ export type Trail = {
   params?: () => object | Promise<object>;
   /** For a screen that gives way to another at once. */
   becomes?: ScreenName;
-  /** Names to tap, or a field's label and what to type into it. */
-  steps?: (Name | [label: string, text: string])[];
+  steps?: Step[];
 };
 
 /** People of the demo, each with a membership of that role in Green Meadows. */

@@ -14,7 +14,7 @@ import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/accou
 import { countAttempt } from '../core/requests/attempts.ts';
 import { wrongLogins } from '../core/requests/passwords.ts';
 import { Sessions } from '../core/requests/sessions.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 /** Asha's password is "p&ss wörd ". */
 function setUp(codeAtLogin = false) {
@@ -39,10 +39,10 @@ test('only somebody’s own name and password open a session', async () => {
   person({ contact: '9800000002', email: 'asha@example.org', password: 'another of the family' });
   person({ contact: '9800000001', is_verified: 0, password: 'claims her number' });
   for (const name of ['9800000001', '+91 98000-00001', 'Asha@Example.org ']) {
-    const { data, error } = await login(name);
+    const { data } = await login(name);
     const { id, token, password, is_otp } = data as SignedIn & { password?: string };
-    assert.deepEqual([id, is_otp, password, error], [asha.id, 0, undefined, undefined], name);
-    assert.equal((await request('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);
+    assert.deepEqual([id, is_otp, password], [asha.id, 0, undefined], name);
+    await request('user', SOCIETY_LISTS_URL, {}, { token });
   }
   const wrong = 'The email, the mobile number or the password is wrong.';
   const cases = [
@@ -53,12 +53,13 @@ test('only somebody’s own name and password open a session', async () => {
     ['', '', 'Email or Mobile Number is required.'],
   ];
   for (const [name, password, message] of cases)
-    assert.deepEqual(await login(name, password), { error: true, message }, name);
+    assert.deepEqual(await attempt(login(name, password)), { error: true, message }, name);
 });
 
 test('wrong passwords close the login tightly for their sender, and only loosely for the account or the address', async () => {
   const { login, request, wait, person, asha, db, now } = setUp();
-  const isClosed = async (...tried: Parameters<typeof login>) => /too many/.test((await login(...tried)).message ?? '');
+  const isClosed = async (...tried: Parameters<typeof login>) =>
+    /too many/.test((await attempt(login(...tried))).message ?? '');
   const fail = (account: number | string, address: string) =>
     countAttempt({ db, now: now(), address }, wrongLogins, account);
   const right = 'p&ss wörd ';
@@ -69,7 +70,7 @@ test('wrong passwords close the login tightly for their sender, and only loosely
     assert.equal(await isClosed('asha@example.org', 'guess', `2001:db8::${count}`), false);
   assert.equal(await isClosed('9800000001', right, '2001:db8:0:0:1:2:3:4'), true);
   assert.equal(await isClosed('9800000002', 'secret', '2001:db8::1'), true);
-  assert.equal((await login('9800000001', right, '2001:db8:0:1::1')).error, undefined);
+  await login('9800000001', right, '2001:db8:0:1::1');
 
   for (let count = 10; count < 100; count++) fail(asha.id, `10.0.1.${count}`);
   assert.equal(await isClosed('9800000001'), true);
@@ -87,11 +88,8 @@ test('wrong passwords close the login tightly for their sender, and only loosely
     ['10.0.0.9', '10.0.0.1', true],
   ] as const;
   for (const [address, forwarded, closed] of cases) {
-    const response = await request(
-      'admin',
-      LOGIN_URL,
-      { email: '9800000002', password: 'secret' },
-      { address, forwarded },
+    const response = await attempt(
+      request('admin', LOGIN_URL, { email: '9800000002', password: 'secret' }, { address, forwarded }),
     );
     assert.equal(Boolean(response.error), closed, `${forwarded} through ${address}`);
   }
@@ -99,9 +97,9 @@ test('wrong passwords close the login tightly for their sender, and only loosely
 
 test('a closed login does not reveal whether its number is registered', async () => {
   const { login } = setUp();
-  const isClosed = async (name: string) => /too many/.test((await login(name, 'guess')).message!);
+  const isClosed = async (name: string) => /too many/.test((await attempt(login(name, 'guess'))).message!);
   for (const number of ['9800000001', '9800000009']) {
-    for (let count = 0; count < 10; count++) await login(number, 'guess');
+    for (let count = 0; count < 10; count++) await attempt(login(number, 'guess'));
     assert.deepEqual([await isClosed(`91${number}`), await isClosed(`44${number}`)], [true, false], number);
   }
 });
@@ -111,11 +109,11 @@ test('a flood of logins holds up nobody else, and gets no more guesses than one 
   const token = signIn(asha);
   const answers: string[] = [];
   const flood = Array.from({ length: 30 }, async (_, at) =>
-    answers.push((await login('nobody@example.org', 'guess', `2001:db8::${at}`)).message!),
+    answers.push((await attempt(login('nobody@example.org', 'guess', `2001:db8::${at}`))).message!),
   );
   await setImmediate();
-  assert.equal((await request('user', SOCIETY_LISTS_URL, {}, { token })).error, undefined);
-  assert.equal((await login('9800000001')).error, undefined);
+  await request('user', SOCIETY_LISTS_URL, {}, { token });
+  await login('9800000001');
   assert.ok(answers.length < 5, `${answers.length} of the flood came first`);
   await Promise.all(flood);
   assert.equal(answers.filter(message => /password is wrong/.test(message)).length, 10);
@@ -135,7 +133,7 @@ test('with codes at login a right password is answered with a code to the phone,
   const useless = 'This code is no longer valid. Please ask for a new one.';
   const over = 'This took too long. Please go back and log in again.';
   const refused = async (message: string, typed: string | undefined, as: object = data) =>
-    assert.deepEqual(await verify(as, typed), { error: true, message });
+    assert.deepEqual(await attempt(verify(as, typed)), { error: true, message });
 
   await refused('Please enter the code that we have sent you.', undefined);
   await refused(over, code(), { ...data, otp_id: undefined });
@@ -156,7 +154,7 @@ test('with codes at login a right password is answered with a code to the phone,
 
   const late = await begin();
   await begin();
-  assert.match((await resend(late)).message!, /several codes/);
+  await assert.rejects(resend(late), /several codes/);
   assert.equal(outbox.messages.length, 5);
   wait(61);
   await refused(over, code(), late);
@@ -173,11 +171,11 @@ test('logging out ends the session with what was entered from it, and no other',
     }),
   );
   const works = async ({ token, inside }: (typeof phones)[number]) => [
-    !(await request('user', SOCIETY_LISTS_URL, {}, { token })).error,
-    !(await request('admin', GATE_NUMBER_LIST_URL, {}, { token: inside })).error,
+    !(await attempt(request('user', SOCIETY_LISTS_URL, {}, { token }))).error,
+    !(await attempt(request('admin', GATE_NUMBER_LIST_URL, {}, { token: inside }))).error,
   ];
   for (const token of [phones[0].token, phones[0].token, undefined])
-    assert.equal((await request('admin', LOGOUT_URL, { app_token: 'phone' }, { token })).error, undefined);
+    await request('admin', LOGOUT_URL, { app_token: 'phone' }, { token });
   assert.deepEqual(await Promise.all(phones.map(works)), [
     [false, false],
     [true, true],
@@ -195,7 +193,7 @@ test('a new push token replaces that of the caller’s session alone, and a phon
   await request('user', SOCIETY_MAKE_ACTIVE_URL, { id: admin(society(), { person: asha }).id }, { token });
   signIn(asha, 'tablet');
   await update(token, 'new');
-  assert.equal((await update(token, '')).error, true);
+  assert.equal((await attempt(update(token, ''))).error, true);
   assert.deepEqual(phonesOf(asha), ['new', 'new', 'tablet']);
 
   // Ravi signs in on her phone before the push service has given it a token.
@@ -213,8 +211,8 @@ test('a session expires after half a year without use, and work inside a members
   const after = async (days: number, role: 'admin' | 'user') => {
     wait(days * 24 * 60);
     const { found, token_not_found }: { found?: string; token_not_found?: unknown } = await (role === 'admin'
-      ? request(role, GATE_NUMBER_LIST_URL, {}, { token: inside })
-      : request(role, SOCIETY_LISTS_URL, {}, { token }));
+      ? attempt(request(role, GATE_NUMBER_LIST_URL, {}, { token: inside }))
+      : attempt(request(role, SOCIETY_LISTS_URL, {}, { token })));
     return found ?? token_not_found ?? 'lives';
   };
   assert.deepEqual(

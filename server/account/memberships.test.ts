@@ -7,7 +7,7 @@ import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifica
 import { permissionIds } from '../../protocol/permissions.ts';
 import { notify } from '../core/messages/notify.ts';
 import { MemberPermissions, Memberships, Societies } from '../core/society/records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 import { SponsorPictures } from './memberships.ts';
 
 /** Somebody on the committee of one society and with a home in another, signed in. */
@@ -72,11 +72,8 @@ test('in place of the list the server sends whoever has to see something else fi
 });
 
 test('a session that the server does not know is disowned on the home', async () => {
-  const { error, found, token_not_found } = await testServer().request(
-    'user',
-    SOCIETY_LISTS_URL,
-    {},
-    { token: 'unknown' },
+  const { error, found, token_not_found } = await attempt(
+    testServer().request('user', SOCIETY_LISTS_URL, {}, { token: 'unknown' }),
   );
   assert.deepEqual([error, found, token_not_found], [true, 'no', undefined]);
 });
@@ -104,7 +101,7 @@ test('entering a membership opens a session of its own, with all that the role a
     ['admin', office],
     ['user', home],
   ] as const)
-    assert.equal((await request(role, DASHBOARD_URL, {}, { token: data.token })).error, undefined);
+    await request(role, DASHBOARD_URL, {}, { token: data.token });
 });
 
 test('only an active membership of one’s own can be entered', async () => {
@@ -116,9 +113,12 @@ test('only an active membership of one’s own can be entered', async () => {
     [member(meadows, 'user', { person: asha, status: 3 }).id, /Green Meadows has declined/],
   ] as const;
   const before = db.one`select count(*) as count from sessions`;
-  for (const [id, message] of cases) assert.match((await enter({ id })).message!, message);
+  for (const [id, message] of cases) await assert.rejects(enter({ id }), message);
   assert.deepEqual(db.one`select count(*) as count from sessions`, before);
-  assert.equal((await request('user', SOCIETY_MAKE_ACTIVE_URL, { id: 1 }, { token: 'unknown' })).token_not_found, 1);
+  assert.equal(
+    (await attempt(request('user', SOCIETY_MAKE_ACTIVE_URL, { id: 1 }, { token: 'unknown' }))).token_not_found,
+    1,
+  );
 });
 
 test('the session check tells a member’s rights of today, until the membership ends', async () => {
@@ -129,7 +129,7 @@ test('the session check tells a member’s rights of today, until the membership
   const { roles, route } = await check();
   assert.deepEqual([JSON.parse(roles).md1, JSON.parse(roles).md10, route], [1, 0, 'UserDashboard']);
   db.update(Memberships, tenant.id, { status: 0 });
-  assert.equal((await check()).token_not_found, 1);
+  assert.equal((await attempt(check())).token_not_found, 1);
 });
 
 test('the notifications of all societies come newest first, page by page, and stay unread', async () => {

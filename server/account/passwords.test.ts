@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, LOGIN_URL } from '../../protocol/account/login.ts';
 import { enterMembership, findMember, findPerson } from '../core/requests/sessions.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 const contact = '9811111111';
 const chosen = { new_password: 'new &=+% word', confirm_password: 'new &=+% word' };
@@ -15,7 +15,9 @@ function setUp() {
   const seat = server.admin(server.society(), { person: asha });
   const ask = (step: string, fields = {}) => {
     const code = /\d{6}/.exec(outbox.latest(`+91${contact}`)?.text ?? '000000')![0];
-    return request('admin', FORGET_PASSWORD_URL, { contact, code, ...chosen, [`${step}_screen`]: true, ...fields });
+    return attempt(
+      request('admin', FORGET_PASSWORD_URL, { contact, code, ...chosen, [`${step}_screen`]: true, ...fields }),
+    );
   };
   const steps = {
     number: () => ask('email'),
@@ -34,7 +36,8 @@ function setUp() {
       for (let count = 0; count < 5; count++) await ask('code', { code: '1' });
     },
   };
-  const logsIn = async (password: string) => !(await request('admin', LOGIN_URL, { email: contact, password })).error;
+  const logsIn = async (password: string) =>
+    !(await attempt(request('admin', LOGIN_URL, { email: contact, password }))).error;
   /** Signs in on a phone and enters the membership. `alive` counts which of the two sessions still work. */
   const phone = () => {
     const token = server.signIn(asha);
@@ -90,7 +93,7 @@ test('a change needs the old password, and ends the sessions of all other phones
   const { request, phone, logsIn } = setUp();
   const [own, other] = [phone(), phone()];
   const change = (old_password: string) => request('admin', CHANGE_PASSWORD_URL, { old_password, ...chosen }, own);
-  assert.match((await change('guessed')).message!, /not right/);
+  await assert.rejects(change('guessed'), /not right/);
   assert.equal(other.alive(), 2);
   await change('secret');
   assert.deepEqual([own.alive(), other.alive(), await logsIn(chosen.new_password)], [2, 0, true]);

@@ -10,7 +10,7 @@ import {
 } from '../../protocol/account/profiles.ts';
 import { Files } from '../core/documents/files.ts';
 import { Memberships } from '../core/society/records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 import { Feedback } from './help.ts';
 
 const numbered = (contact: string) => ({ first_name: 'Asha', country_code_1: '91', contact });
@@ -25,10 +25,10 @@ test('a new number counts after its code: the memberships follow, and the old nu
   const verify = (code: string) =>
     request('user', REGISTER_OTP_VERIFY_URL, { ...numbered('9822222222'), code }, session);
 
-  assert.match((await save(person().contact)).message!, /another account/);
+  await assert.rejects(save(person().contact), /another account/);
   assert.equal((await save('9822222222')).otp_verify, 1);
-  assert.match((await request('user', REGISTER_OTP_RESEND_URL, numbered('9833333333'), session)).message!, /go back/);
-  assert.match((await verify('1')).message!, /wrong/);
+  await assert.rejects(request('user', REGISTER_OTP_RESEND_URL, numbered('9833333333'), session), /go back/);
+  await assert.rejects(verify('1'), /wrong/);
   assert.equal((await profile()).contact, '9811111111');
   assert.equal('password' in (await profile()), false);
 
@@ -58,8 +58,8 @@ test('a member’s form changes only what it shows, and never the number', async
     const before = member(society({ type }), role, { person: person(), member_count: 2, address: 'Lake Road' });
     const session = { token: enter(before) };
     const save = (fields: object) => request(role, PROFILE_SAVE_URL, { ...posted, ...fields }, session);
-    assert.match((await save({ contact: '9822222222' })).message!, /number that you log in with/);
-    assert.match((await save({ blood_group: [99] })).message!, /Blood Group/);
+    await assert.rejects(save({ contact: '9822222222' }), /number that you log in with/);
+    await assert.rejects(save({ blood_group: [99] }), /Blood Group/);
     assert.deepEqual(db.get(Memberships, before.id), before);
 
     const first = await save({ contact: before.contact });
@@ -79,7 +79,7 @@ test('feedback takes either token, and is stored and mailed', async () => {
     supportEmail: 'maker@example.com',
   });
   const send = (token: string) => request('user', FEEDBACK_SAVE_URL, { name: 'Dark\nmode', desc: 'Please' }, { token });
-  assert.equal((await send('unknown')).token_not_found, 1);
+  assert.equal((await attempt(send('unknown'))).token_not_found, 1);
   await send(signIn(person()));
   await send(enter(admin(society())));
   assert.equal(db.findAll(Feedback, { message: 'Please' }).length, 2);

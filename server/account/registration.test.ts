@@ -8,7 +8,7 @@ import {
 } from '../../protocol/account/login.ts';
 import { SOCIETY_LISTS_URL } from '../../protocol/account/memberships.ts';
 import { People } from '../core/society/records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 const form = { first_name: 'Meera', last_name: 'Iyer', email: '', country_code_1: '91', password: 'long enough' };
 
@@ -38,12 +38,12 @@ test('a number’s memberships go to whoever proves the number, not to whoever r
   const owner = (await register({ contact: '9811111111' })).data.token;
   assert.equal(await homes(owner), 'RegisterOTP');
   if (strangersCode !== code('9811111111'))
-    assert.match((await verify(stranger, '9811111111', code('9811111111'))).message!, /wrong/);
-  assert.equal((await verify(owner, '9811111111', code('9811111111'))).error, undefined);
+    await assert.rejects(verify(stranger, '9811111111', code('9811111111')), /wrong/);
+  await verify(owner, '9811111111', code('9811111111'));
   assert.equal(await homes(owner), 1);
 
-  assert.match((await verify(stranger, '9811111111', strangersCode)).message!, /has an account already/);
-  assert.match((await resend(stranger, '9811111111')).message!, /has an account already/);
+  await assert.rejects(verify(stranger, '9811111111', strangersCode), /has an account already/);
+  await assert.rejects(resend(stranger, '9811111111'), /has an account already/);
   assert.equal(await homes(stranger), 'RegisterOTP');
 });
 
@@ -55,8 +55,8 @@ test('a session does not move a login to another number', async () => {
     [verified, /verified already/],
     [registered, /registered with \+91 9822222222/],
   ] as const) {
-    assert.match((await resend(token, '9844444444')).message!, message);
-    assert.match((await verify(token, '9844444444', code('9822222222'))).message!, message);
+    await assert.rejects(resend(token, '9844444444'), message);
+    await assert.rejects(verify(token, '9844444444', code('9822222222')), message);
   }
   assert.equal(outbox.latest('+919844444444'), undefined);
   assert.equal(db.value`select count(*) from people where contact = '9844444444'`, 0);
@@ -65,9 +65,9 @@ test('a session does not move a login to another number', async () => {
 test('strangers who register a number don’t block it for its owner', async () => {
   const { register, code, verify } = setUp();
   for (let count = 0; count < 5; count++) await register({ contact: '9811111111' }, '10.0.0.9');
-  assert.match((await register({ contact: '9811111111' }, '10.0.0.9')).message!, /several codes/);
+  await assert.rejects(register({ contact: '9811111111' }, '10.0.0.9'), /several codes/);
   const { token } = (await register({ contact: '9811111111' }, '10.0.0.1')).data;
-  assert.equal((await verify(token, '9811111111', code('9811111111'))).error, undefined);
+  await verify(token, '9811111111', code('9811111111'));
 });
 
 test('one address gets only so many codes and guesses, however many accounts it has', async () => {
@@ -78,7 +78,7 @@ test('one address gets only so many codes and guesses, however many accounts it 
     const token = signIn(db.get(People, db.insert(People, { contact })));
     await homes(token);
     if (outbox.latest(`+91${contact}`)) sent++;
-    if (/code is wrong/.test((await verify(token, contact, '1')).message!)) guesses++;
+    if (/code is wrong/.test((await attempt(verify(token, contact, '1'))).message!)) guesses++;
   }
   assert.deepEqual({ sent, guesses }, { sent: 300, guesses: 100 });
 });
@@ -93,6 +93,6 @@ test('what cannot be registered is refused and stores nobody', async () => {
     [{ contact: '9844444444', first_name: ' ' }, 'First Name is required.'],
     [{ contact: '9844444444', password: 'short' }, 'Password must have at least 8 characters.'],
   ];
-  for (const [fields, message] of cases) assert.deepEqual(await register(fields), { error: true, message });
+  for (const [fields, message] of cases) assert.deepEqual(await attempt(register(fields)), { error: true, message });
   assert.equal(db.value`select count(*) from people`, 1);
 });

@@ -18,7 +18,7 @@ import { moneyServer } from '../money/money.testing.ts';
 import { receive } from '../money/payments.ts';
 import { Books, Vouchers } from '../money/tables.ts';
 import { saveVoucher } from '../money/vouchers.ts';
-import { httpRequest, readDocument } from '../testing.ts';
+import { attempt, httpRequest, readDocument } from '../testing.ts';
 
 /** March has an expense. In April a cheque of 1,500 pays a bill of 1,150, and the committee records three vouchers. */
 function setUp() {
@@ -97,7 +97,7 @@ test('the balance sheet balances, and the income report closes with the deficit 
     [{ start_date: '' }, /start date is required/],
     [{ end_date: '2027-04-31' }, /end date is not a date/],
   ] as const)
-    assert.match((await ask('admin', reports.REPORTS_PL_URL, fields)).message!, message);
+    await assert.rejects(ask('admin', reports.REPORTS_PL_URL, fields), message);
 });
 
 test("the bank book counts a transfer only for a single account, and keeps a neighbour's cheque to the committee", async () => {
@@ -119,7 +119,7 @@ test("the bank book counts a transfer only for a single account, and keeps a nei
   });
   assert.deepEqual([all.total, ...all.data.map(row => row.voucher_type_id)], [3, 13, 1, 6]);
   assert.doesNotMatch(JSON.stringify(await bankBook('user')), /400123|City Bank|Anil/);
-  assert.match((await bankBook('admin', account.Cash)).message!, /Select Ledger/);
+  await assert.rejects(bankBook('admin', account.Cash), /Select Ledger/);
 });
 
 test('the documents carry the same figures, with running balances and those before the period', async () => {
@@ -172,7 +172,7 @@ test("a month's statement adds up to its income report, and the register can't d
   const everyYear = await ask('user', EXPENSE_LIST_URL, { month: '0', year: '0', balancesheet_id: undefined });
   assert.deepEqual([everyYear.total, everyYear.total_expense], [4, '1800.50']);
 
-  assert.ok((await ask('admin', EXPENSE_DELETE_URL, { id: receipt })).error);
+  assert.ok((await attempt(ask('admin', EXPENSE_DELETE_URL, { id: receipt }))).error);
   assert.ok(db.find(Vouchers, { id: receipt }));
   await ask('admin', EXPENSE_DELETE_URL, { id: data[2].id });
   assert.equal((await ask('admin', EXPENSE_LIST_URL, april)).total_expense, '0.00');
@@ -190,7 +190,7 @@ test("the register's form makes a voucher of the kind that suits its accounts", 
       desc: 'Birthday',
       notes: 'At the office',
     });
-  assert.match((await save('Cash', 'Bank')).message!, /To Account/);
+  await assert.rejects(save('Cash', 'Bank'), /To Account/);
   await save('Hall Rent', 'Cash');
   assert.partialDeepStrictEqual(db.find(Vouchers, { amount: 75_00 }), {
     kind: voucherKind.income,
@@ -202,8 +202,8 @@ test("the register's form makes a voucher of the kind that suits its accounts", 
 test("the balance manager's balance follows its entries", async () => {
   const { ask } = setUp();
   const list = () => ask('admin', BALANCE_LIST_URL);
-  assert.match((await ask('admin', BALANCE_SAVE_URL, { amount: '5' })).message!, /Credit or Debit/);
-  assert.match((await ask('admin', BALANCE_SAVE_URL, { type: 1, amount: '0' })).message!, /Amount/);
+  await assert.rejects(ask('admin', BALANCE_SAVE_URL, { amount: '5' }), /Credit or Debit/);
+  await assert.rejects(ask('admin', BALANCE_SAVE_URL, { type: 1, amount: '0' }), /Amount/);
   await ask('admin', BALANCE_SAVE_URL, { type: 1, amount: '150.50' });
   await ask('admin', BALANCE_SAVE_URL, { type: 1, amount: '50.25' });
   const [newest, oldest] = (await list()).data;

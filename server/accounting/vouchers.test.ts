@@ -9,6 +9,7 @@ import { Memberships } from '../core/society/records.ts';
 import { accountIdsOf, moneyServer } from '../money/money.testing.ts';
 import { receive, refund } from '../money/payments.ts';
 import { Accounts, Books, Vouchers } from '../money/tables.ts';
+import { attempt } from '../testing.ts';
 
 function setUp() {
   const server = moneyServer();
@@ -44,7 +45,7 @@ test('a bad amount, date or account is refused by its name, and nothing is store
   ];
   for (const [field, values, expected] of cases)
     for (const value of values) {
-      const { error, message } = await save({ image: bill, [field]: value });
+      const { error, message } = await attempt(save({ image: bill, [field]: value }));
       assert.ok(error, `${field} ${value}`);
       assert.match(message!, expected);
     }
@@ -100,7 +101,7 @@ test("an edit keeps a voucher's attachments; they go with its book, which needs 
   );
 
   const remove = (typed: string) => request('admin', BALANCE_SHEET_DELETE_URL, { id: book.id, password: typed }, as);
-  assert.match((await remove('a guess')).message!, /not right/);
+  await assert.rejects(remove('a guess'), /not right/);
   assert.equal(db.findAll(Files, {}).length, 2);
   await remove('secret');
   assert.deepEqual([db.findAll(Books, {}), db.findAll(Files, {})], [[], []]);
@@ -117,11 +118,11 @@ test("members' receipts and refunds can't be changed as vouchers, and a refund's
   const ids = transaction(work => [receive(work, a, payment), refund(work, a, payment)]);
   const before = db.findAll(Vouchers, {});
   for (const id of ids) {
-    assert.ok((await save({ id })).error);
-    assert.ok((await request('admin', VOUCHER_DELETE_URL, { id }, as)).error);
+    assert.ok((await attempt(save({ id }))).error);
+    assert.ok((await attempt(request('admin', VOUCHER_DELETE_URL, { id }, as))).error);
   }
   assert.deepEqual(db.findAll(Vouchers, {}), before);
-  assert.ok((await details(ids[0])).error);
+  assert.ok((await attempt(details(ids[0]))).error);
   const { data } = await details(ids[1]);
   assert.deepEqual([data.route_name, data.notes, data.payment_notes], ['', 'Refunded to A 101', '']);
 });
@@ -133,10 +134,10 @@ test('opening balances are saved all or none, and only those that were sent', as
     return request('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, { open_arr, balancesheet_id: book.id }, as);
   };
   const openings = () => ['Cash', 'Bank', 'Sinking Fund'].map(name => db.get(Accounts, account[name]).opening / 100);
-  assert.match((await save('5', '1,200')).message!, /^Sinking Fund must be a plain number/);
+  await assert.rejects(save('5', '1,200'), { message: /^Sinking Fund must be a plain number/ });
   assert.deepEqual(openings(), [1000, 10_000, 10_000]);
   assert.match((await save('', '9000.50')).message!, /differ by Rs 999.50/);
   assert.deepEqual(openings(), [0, 10_000, 9000.5]);
   db.update(Memberships, members.committee.id, { permission_wing_id: wingA.id });
-  assert.match((await save('1', '1')).message!, /all wings/);
+  await assert.rejects(save('1', '1'), /all wings/);
 });

@@ -21,6 +21,7 @@ import { accountIdsOf, moneyServer } from '../money/money.testing.ts';
 import { makePaid } from '../money/payments.ts';
 import { standing } from '../money/standing.ts';
 import { Bills, Invoices } from '../money/tables.ts';
+import { attempt } from '../testing.ts';
 import { BillTypes } from './bill-type-records.ts';
 
 function society() {
@@ -91,8 +92,8 @@ test('both steps refuse the same faults, and neither a refusal nor a check store
   ];
   for (const [change, message] of faults)
     for (const validate of ['true', 'false'])
-      assert.match((await post(GENERATE_BILL_URL, { ...form, ...change, validate })).message!, message);
-  assert.ok(!(await post(GENERATE_BILL_URL, { ...form, ...penalty, validate: 'true' })).error);
+      await assert.rejects(post(GENERATE_BILL_URL, { ...form, ...change, validate }), message);
+  await post(GENERATE_BILL_URL, { ...form, ...penalty, validate: 'true' });
   assert.deepEqual([db.findAll(Bills, {}), db.findAll(Notifications, {})], [[], []]);
 });
 
@@ -116,8 +117,8 @@ test('a draft becomes a bill once, and its template has neither dates nor the ke
   const [template, ...others] = db.findAll(BillTypes, {});
   assert.deepEqual([template.kind, others], ['template', []]);
   assert.doesNotMatch(template.record, /token|validate|notify_member|2027/);
-  assert.ok((await post(GENERATE_BILL_URL, commit)).error);
-  assert.match((await post(GENERATE_BILL_URL, { ...form, name: 'march' })).message!, /already/);
+  assert.ok((await attempt(post(GENERATE_BILL_URL, commit))).error);
+  await assert.rejects(post(GENERATE_BILL_URL, { ...form, name: 'march' }), /already/);
   await post(GENERATE_BILL_URL, { ...form, name: 'Lift', notify_member: 0 });
   assert.deepEqual([db.findAll(Bills, {}).length, noticesOf(members.tenant).length], [2, 1]);
 });
@@ -166,17 +167,14 @@ test('a schedule bills today at once, catches up, repeats nothing, and tells the
       .join();
   const timing = { schedule_start_from: '2027-03-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };
   const schedule = { ...form, ...timing, name: 'Dues', bill_item: [{ ...upkeep, type: 3 }] };
-  assert.match(
-    (await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, schedule_start_from: '2027-02-28' })).message!,
-    /past/,
-  );
+  await assert.rejects(post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, schedule_start_from: '2027-02-28' }), /past/);
   assert.match((await post(GENERATE_SCHEDULE_BILL_URL, schedule)).message!, /for 2 units.* on 01 Apr 2027/);
   await runOn('2027-05-20');
   assert.equal(names(), 'March,April,May');
 
   transaction(work => deleteBill(work, lastBill()));
   const [{ id }] = db.findAll(BillTypes, {});
-  assert.ok(!(await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, desc: 'Changed' })).error);
+  await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, desc: 'Changed' });
   db.update(Units, a.id, { sq_feet: 0 });
   await runOn('2027-06-01');
   await runOn('2027-06-02');
@@ -192,7 +190,7 @@ test('a month is billed once, also by a second schedule, by one that was made an
   const save = async (changes = {}) =>
     (await post(GENERATE_SCHEDULE_BILL_URL, { ...form, ...timing, name: 'Dues', ...changes })).message!;
   await save();
-  assert.match(await save({ name: 'dues', schedule_start_from: '2027-04-01' }), /has a schedule "Dues" already/);
+  await assert.rejects(save({ name: 'dues', schedule_start_from: '2027-04-01' }), /has a schedule "Dues" already/);
   db.run`delete from bill_types`;
   on('2027-03-05');
   assert.match(await save({ schedule_start_from: '2027-03-05' }), /3 units had this bill already.* on 05 Apr/);
@@ -225,10 +223,7 @@ test("an edit changes what was touched, and never a regular bill's units", async
   assert.equal(totals()[neighbour.unit_id!], 1000);
   const limited = server.admin(home);
   server.db.update(Memberships, limited.id, { permission_wing_id: wingA.id });
-  assert.match(
-    (await post(GENERATE_BILL_UPDATE_URL, { ...edit, id: lastBill().id }, limited)).message!,
-    /another wing/,
-  );
+  await assert.rejects(post(GENERATE_BILL_UPDATE_URL, { ...edit, id: lastBill().id }, limited), /another wing/);
 });
 
 test("a special bill's members can be changed, and one who has moved out keeps the unit on it", async () => {

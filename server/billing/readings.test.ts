@@ -28,7 +28,7 @@ import { makePaid } from '../money/payments.ts';
 import { standing } from '../money/standing.ts';
 import { BillLines, InvoiceLines, Invoices } from '../money/tables.ts';
 import { readDocument } from '../testing-documents.ts';
-import { httpRequest } from '../testing.ts';
+import { attempt, httpRequest } from '../testing.ts';
 
 function society() {
   const server = moneyServer();
@@ -57,7 +57,7 @@ function society() {
       (await post(GENERATE_VARIABLE_BILL_URL, { id: meterOf(of).id, previous_reading, unit, ...more })).message!;
     const upload = async (content: string | Uint8Array) => {
       const file = new File([content as string], 'readings.xlsx');
-      return (await post(BILL_READING_UPLOAD_URL, { file, item_id, generate_bill_id: id })).message!;
+      return (await attempt(post(BILL_READING_UPLOAD_URL, { file, item_id, generate_bill_id: id }))).message!;
     };
     return { id, item_id, invoiceOf, meterOf, read, upload };
   }
@@ -91,7 +91,7 @@ test("a line's amount follows the occupancy, the area, the minimum and the free 
 test('the previous reading is carried over, and only a new meter replaces it', async () => {
   const { issue } = society();
   const first = issue();
-  assert.match(await first.read('', '140'), /Previous Reading is required/);
+  await assert.rejects(first.read('', '140'), /Previous Reading is required/);
   assert.match(await first.read('100', '140'), /Rs 1100.00 is due/);
   const { read } = issue();
   const cases: [previous: string, current: string, is_demanged: number, RegExp][] = [
@@ -103,7 +103,7 @@ test('the previous reading is carried over, and only a new meter replaces it', a
     ['140', '144', 0, /Rs 1010.00 is due/],
   ];
   for (const [previous, current, is_demanged, message] of cases)
-    assert.match(await read(previous, current, { is_demanged }), message);
+    assert.match(await read(previous, current, { is_demanged }).catch(String), message);
 });
 
 test('a reading that is entered late or corrected moves the next bill, so no unit on the meter is charged twice', async () => {
@@ -115,7 +115,7 @@ test('a reading that is entered late or corrected moves the next bill, so no uni
   assert.match(await april.read('100', '130'), /Rs 1075.00 is due/);
   assert.deepEqual(charged(), [30, 30]);
   await april.read('100', '120');
-  assert.match(await april.read('100', '170'), /above 160/);
+  await assert.rejects(april.read('100', '170'), /above 160/);
   assert.deepEqual(charged(), [20, 40]);
   await may.read('0', '8', { is_demanged: 1 });
   await april.read('100', '170');
@@ -147,7 +147,7 @@ test("a wing's readings are stored together or not at all, and an empty box eras
       [`md_previous_reading_${meterOf(b).id}`]: '10',
       [`md_current_reading_${meterOf(b).id}`]: ofB,
     };
-    return (await post(WATER_SAVE_BULK_READING_URL, { ...body, open_arr })).message!;
+    return (await attempt(post(WATER_SAVE_BULK_READING_URL, { ...body, open_arr }))).message!;
   };
   assert.match(await save('150', '9'), /^A 102: The current reading is below/);
   assert.deepEqual(await table(), [
@@ -216,7 +216,7 @@ test("an edit of one unit's bill keeps a reading that came in meanwhile, and tax
   const parking = { id: '', name: 'Parking', type: 1, amount: '200', ledger_account_id: account.Parking };
   await save([{ ...maintenance, amount: '900', index: 0 }, ...others, parking]);
   assert.equal(invoiceOf().due, 1320_00);
-  assert.match((await save([], itemsOf(db, invoiceOf()))).message!, /at least one item/);
+  await assert.rejects(save([], itemsOf(db, invoiceOf())), /at least one item/);
   await save([], [maintenance]);
   assert.equal(invoiceOf().due, 330_00);
   checkInvariants(server);
@@ -229,7 +229,7 @@ test("a unit's bill is created once from the proposed lines, and joins the wing'
   const [maintenance, water] = (await post(BILL_UNIT_GENERATE_NEW_DETAILS_URL, place)).bill_item!;
   const body = { ...place, bill_item: [maintenance, { ...water, previous_reading: '0' }], delete_item: [maintenance] };
   await post(BILL_UNIT_GENERATE_NEW_SAVE_URL, body);
-  assert.match((await post(BILL_UNIT_GENERATE_NEW_SAVE_URL, body)).message!, /has this bill already/);
+  await assert.rejects(post(BILL_UNIT_GENERATE_NEW_SAVE_URL, body), /has this bill already/);
   assert.equal(invoiceOf(b).total, 1200_00);
   const { data } = await post(WATER_PREVIOUS_READING_LIST_URL, { id, item_id, wing_id: wingA.id });
   assert.deepEqual([data[1].previous_unit, data[1].status_id], [null, 7]);

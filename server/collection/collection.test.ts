@@ -28,7 +28,7 @@ import type { MoneyWork } from '../money/amounts.ts';
 import { decide, receive } from '../money/payments.ts';
 import { standing } from '../money/standing.ts';
 import { Vouchers } from '../money/tables.ts';
-import { httpRequest, readDocument } from '../testing.ts';
+import { attempt, httpRequest, readDocument } from '../testing.ts';
 
 /** On 5 May: April is overdue with a penalty of 100, and May waits for the readings of A and B. */
 function setUp() {
@@ -72,7 +72,7 @@ test('when two committee members pay or decide the same thing, it happens once a
   const other = server.as(server.admin(server.home));
   async function race<Body>(endpoint: Endpoint<Body>, fields: object, told: RegExp) {
     const before = db.findAll(Vouchers, { status: 2 }).length;
-    const responses = await Promise.all([committee, other].map(send => send(endpoint, fields)));
+    const responses = await Promise.all([committee, other].map(send => attempt(send(endpoint, fields))));
     assert.match(
       responses
         .filter(({ error }) => error)
@@ -147,7 +147,7 @@ test('Make Paid records only money that was received', async () => {
       });
     if (amount) transaction(accept);
     assert.match(
-      (await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...fields(money) })).message!,
+      (await attempt(committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...fields(money) }))).message!,
       message,
       what,
     );
@@ -171,7 +171,7 @@ test('Make Paid All pays the ticked bills of this unit first, whatever else the 
       exclude_penalty: 1,
       billArr: { ...stale, ...ticks },
     });
-  assert.match((await pay({ [april]: 0, [may]: 0 })).message!, /tick at least one/);
+  await assert.rejects(pay({ [april]: 0, [may]: 0 }), /tick at least one/);
   await pay({ [april]: 0, [may]: 1 });
   const { data, total_user_balance } = await committee(BILL_UNIT_LIST, { id: c.id });
   assert.deepEqual(
@@ -215,7 +215,8 @@ test('a waiting payment is rejected only with a reason, which the residents hear
   const { b, committee, invoice, money, account, members, heardBy } = setUp();
   async function decide(decision: object) {
     const payment = { ...money('500'), ...uncleared, exclude_penalty: 1 };
-    await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...payment });
+    // After a refused decision the first cheque still waits, and no other is taken.
+    await attempt(committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...payment }));
     const [cheque, ...others] = (await invoice(b)).uncleared_balance!;
     assert.deepEqual(others, []);
     return committee(BILL_STATUS_UPDATE_URL, {
@@ -225,7 +226,7 @@ test('a waiting payment is rejected only with a reason, which the residents hear
       ...decision,
     });
   }
-  assert.match((await decide({ status_id: 5, reject_reason_id: '' })).message!, /choose the reason/);
+  await assert.rejects(decide({ status_id: 5, reject_reason_id: '' }), /choose the reason/);
   await decide({ status_id: 5, reject_reason_id: 2 });
   // The penalty of 100 is excluded only together with a cheque that clears.
   assert.equal((await invoice(b)).total_due, '1512.63');
@@ -241,7 +242,7 @@ test('a waiting payment is rejected only with a reason, which the residents hear
 test('the grids show who has paid, who owes and who has read the bill', async () => {
   const { a, b, c, april, may, committee, as, invoice, money, members } = setUp();
   await committee(GENERATE_BILL_NOTIFY_UPDATE_URL, { generate_bill_id: april });
-  assert.match((await committee(GENERATE_BILL_NOTIFY_UPDATE_URL, { generate_bill_id: april })).message!, /already/);
+  await assert.rejects(committee(GENERATE_BILL_NOTIFY_UPDATE_URL, { generate_bill_id: april }), /already/);
   await as(members.tenant)(BILL_DETAILS_URL, { id: april });
   await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1300', 'Cash') });
   const [inA, inB, inC] = [a, b, c].map(({ id }) => `unit_${id}`);
@@ -297,11 +298,8 @@ test('deleting an invoice or a bill returns its payments to the wallets; a bill 
 
   server.db.update(Units, b.id, { wing_id: server.wing(home, { name: 'B', floors: 1, units: 1 }).id });
   const limited = server.as(server.admin(home, { permission_wing_id: wingA.id }));
-  assert.match(
-    (await limited(GENERATED_BILLS_DELETE_URL, { id: april, password: 'secret' })).message!,
-    /other wings too/,
-  );
-  assert.match((await committee(GENERATED_BILLS_DELETE_URL, { id: april })).message!, /password/i);
+  await assert.rejects(limited(GENERATED_BILLS_DELETE_URL, { id: april, password: 'secret' }), /other wings too/);
+  await assert.rejects(committee(GENERATED_BILLS_DELETE_URL, { id: april }), /password/i);
   assert.match(
     (await committee(GENERATED_BILLS_DELETE_URL, { id: april, password: 'secret' })).message!,
     /Rs 400.00 .* wallets/,

@@ -15,6 +15,7 @@ import { moneyServer } from '../money/money.testing.ts';
 import { notifyOfInvoices } from '../money/notices.ts';
 import { standings } from '../money/standing.ts';
 import { InvoiceLines, Invoices } from '../money/tables.ts';
+import { attempt } from '../testing.ts';
 
 const image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'meter.jpg');
 
@@ -28,7 +29,7 @@ test("a resident's reading is taken once, and completes the bill where the previ
     return ((await request('user', BILL_DETAILS_URL, { id }, owner)).data as UnitInvoiceItem[])[1].id;
   }
   const send = async (fields: object, as = owner) =>
-    (await request('user', BILL_SAVE_URL, { image, ...fields }, as)).message;
+    (await attempt(request('user', BILL_SAVE_URL, { image, ...fields }, as))).message;
   const unpaid = async () =>
     (await request('user', BILLS_URL, {}, owner)).unpaid.map(bill => [
       bill.status_id,

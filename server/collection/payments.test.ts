@@ -12,7 +12,7 @@ import { checkInvariants, moneyServer } from '../money/money.testing.ts';
 import { balances } from '../money/standing.ts';
 import { Vouchers } from '../money/tables.ts';
 import { openPracticeGateway } from '../scenarios/practice-gateway.ts';
-import { httpRequest } from '../testing.ts';
+import { attempt, httpRequest } from '../testing.ts';
 import { proof } from './payments.fixture.ts';
 
 /** The owner owes 1,150. The society has a real account, and the network leads to the practice gateway. */
@@ -72,7 +72,7 @@ const cases: Record<string, [(world: Awaited<ReturnType<typeof checkout>>) => Pr
     async ({ tenant, owner, gateway, success }) => {
       const { txn_id, order_id } = (await tenant(at.RAZORPAY_BILL_PAYMENT_REQUEST_URL, { amount: 1200 })).payment!;
       const theirs = gateway.pay(order_id!);
-      const claimed = await owner(at.RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL, { payment_id: txn_id });
+      const claimed = await attempt(owner(at.RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL, { payment_id: txn_id }));
       return [await success(theirs), claimed.message];
     },
     [1, 'This payment is not known.'],
@@ -163,7 +163,7 @@ const cases: Record<string, [(world: Awaited<ReturnType<typeof checkout>>) => Pr
   'a gateway that is down': [
     async ({ pay, goDown, success, owner }) => {
       goDown();
-      const { error } = await owner(at.RAZORPAY_BILL_PAYMENT_REQUEST_URL, { amount: 5 });
+      const { error } = await attempt(owner(at.RAZORPAY_BILL_PAYMENT_REQUEST_URL, { amount: 5 }));
       goDown();
       return [error, await success(pay())];
     },
@@ -212,8 +212,8 @@ test("residents are offered what the committee has left on, and a gateway only w
   await committee(at.PG_SETTING_SAVE_URL, { pg_settings: { md1: 0, md4: 1, md5: 1 } });
   assert.deepEqual(await offered(), ['Bank Transfer', 'Cheque']);
   const cash = { payment_mode: 1, total_amount_paid: 5, payment_date: '2027-04-01', image: proof };
-  assert.match((await owner(at.BILL_RECEIPT_SAVE_URL, cash)).message!, /doesn't offer/);
-  assert.match((await owner(at.RAZORPAY_BILL_PAYMENT_REQUEST_URL, { amount: 5 })).message!, /doesn't offer/);
+  await assert.rejects(owner(at.BILL_RECEIPT_SAVE_URL, cash), /doesn't offer/);
+  await assert.rejects(owner(at.RAZORPAY_BILL_PAYMENT_REQUEST_URL, { amount: 5 }), /doesn't offer/);
   assert.equal((await server.fetch(new Request('http://society.test/practice-gateway/order'))).status, 404);
   assert.equal(network.callCount(), 0);
 
@@ -250,7 +250,7 @@ test('an upload waits for the committee of its wing, and the third kind of trans
     { payment_date: '2027-04-02' },
     { payment_mode: 4 },
   ])
-    assert.ok((await owner(at.BILL_RECEIPT_SAVE_URL, { ...upload, ...wrong })).error, JSON.stringify(wrong));
+    assert.ok((await attempt(owner(at.BILL_RECEIPT_SAVE_URL, { ...upload, ...wrong }))).error, JSON.stringify(wrong));
   await owner(at.BILL_RECEIPT_SAVE_URL, upload);
   assert.deepEqual(
     db

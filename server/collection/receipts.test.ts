@@ -208,10 +208,7 @@ test('a receipt is edited and deleted, but neither while a refund draws on it, n
     [WALLET_DELETE_MONEY, { id: voucher }, /no longer exists/],
     [WALLET_REFUND_MONEY_SAVE, form(b.id, '87.38', '2027-04-30'), /At most Rs 87.37/],
   ] as const)
-    assert.match(
-      (await request('admin', endpoint as typeof WALLET_DELETE_MONEY, body as object, admin)).message!,
-      message,
-    );
+    await assert.rejects(request('admin', endpoint as typeof WALLET_DELETE_MONEY, body as object, admin), message);
 
   await request('admin', WALLET_DELETE_MONEY, (await wallet()).entries[0], admin);
   await request('admin', WALLET_UPDATE_MONEY, edit, admin);

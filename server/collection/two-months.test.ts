@@ -41,11 +41,8 @@ test('two months of three units through the endpoints: every screen gets the sam
   const server = moneyServer({ practiceGateway });
   const { a, b, c, book, account, wingA, members } = server;
   const token = server.enter(members.committee);
-  async function send<Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, fields: object = {}) {
-    const response = await server.request('admin', endpoint, fields, { token });
-    assert.ok(!response.error, response.message);
-    return response;
-  }
+  const send = <Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, fields: object = {}) =>
+    server.request('admin', endpoint, fields, { token });
   let payment_date = '';
   const on = (day: string) => server.on((payment_date = `2027-${day}`));
   const money = (unit: UnitRow, total_amount_paid: string, into = 'Bank') => ({

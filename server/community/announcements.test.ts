@@ -14,6 +14,7 @@ import { defaultMaps } from '../../protocol/permissions.ts';
 import { browserToken, type PushMessage } from '../../protocol/push.ts';
 import { unreadOf } from '../core/messages/notify.ts';
 import { MemberPermissions } from '../core/society/records.ts';
+import { attempt } from '../testing.ts';
 import { setUpResidents } from './announcements.testing.ts';
 
 test('an announcement reaches exactly those whom it is for', async () => {
@@ -41,7 +42,7 @@ test('an announcement reaches exactly those whom it is for', async () => {
       ['admin', { token: adminOfB }, wing_id.includes(b.id)] as const,
     ]) {
       const list = await request(role, ANNOUNCEMENT_LIST_URL, {}, session);
-      const details = await request(role, ANNOUNCEMENT_DETAILS_URL, { id }, session);
+      const details = await attempt(request(role, ANNOUNCEMENT_DETAILS_URL, { id }, session));
       assert.deepEqual([list.data.some(row => row.id === id), !details.error], [maySee, maySee], name);
     }
   }
@@ -59,16 +60,16 @@ test('an announcement that is invalid, or beyond a wing limit, is refused', asyn
   const { request, announce, invite, notified, adminOfB, b } = setUpResidents();
   const { id } = await announce({ name: 'For all' });
   const refusals = [
-    [await announce({ name: ' ' }), /Name is required/],
-    [await announce({ wing_id: [] }), /Wing: please choose at least one/],
-    [await announce({ types: [2] }), /Type: please choose/],
-    [await announce({ meeting_datetime: '2027-02-30 10:00' }), /not a date/],
-    [await announce({ image: new File(['<script>'], 'a.html') }), /not accepted/],
-    [await invite({ meeting_datetime: '' }), /Date and Time is required/],
-    [await invite({ id }), /not allowed/],
-    [await announce({}, adminOfB), /Wing: please choose/],
-    [await announce({ id, wing_id: [b.id] }, adminOfB), /another wing/],
-    [await request('admin', ANNOUNCEMENT_DELETE_URL, { id }, { token: adminOfB }), /another wing/],
+    [await attempt(announce({ name: ' ' })), /Name is required/],
+    [await attempt(announce({ wing_id: [] })), /Wing: please choose at least one/],
+    [await attempt(announce({ types: [2] })), /Type: please choose/],
+    [await attempt(announce({ meeting_datetime: '2027-02-30 10:00' })), /not a date/],
+    [await attempt(announce({ image: new File(['<script>'], 'a.html') })), /not accepted/],
+    [await attempt(invite({ meeting_datetime: '' })), /Date and Time is required/],
+    [await attempt(invite({ id })), /not allowed/],
+    [await attempt(announce({}, adminOfB)), /Wing: please choose/],
+    [await attempt(announce({ id, wing_id: [b.id] }, adminOfB)), /another wing/],
+    [await attempt(request('admin', ANNOUNCEMENT_DELETE_URL, { id }, { token: adminOfB })), /another wing/],
   ] as const;
   for (const [{ error, message }, expected] of refusals) assert.match(`${error && message}`, expected);
   assert.deepEqual(notified('Water'), []);
@@ -111,7 +112,7 @@ test('an announcement rings, and counts as seen after its alert or its page, als
   const [{ request_type, url, ...item }] = heard;
   assert.deepEqual([request_type, url], ['announcement', '/api/user/announcements/alert']);
   const alert = (session: { token: string }) => request('user', ANNOUNCEMENT_ALERT_URL, { id: item.id }, session);
-  assert.equal((await alert({ token: signIn({ id: people.Bela.person_id! }) })).error, true);
+  assert.equal((await attempt(alert({ token: signIn({ id: people.Bela.person_id! }) }))).error, true);
   assert.equal((await alert(anil)).data.desc, desc);
 
   await request('user', ANNOUNCEMENT_ALERT_ANSWER_URL, { id: item.id, event: 'seen' }, anil);

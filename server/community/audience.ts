@@ -77,11 +77,11 @@ export const addressed = ({ society_id, wing_ids, type_ids }: Audience) => {
     ${isAmong(sql`unit_status_id`, type_ids)} ${isAmong(sql`wing_id`, wing_ids)}`;
   return sql`(
     select memberships.id as membership_id, unit_id
-    from memberships cross join units on units.id = unit_id where ${residents}
+    from memberships join units on units.id = unit_id where ${residents}
     union all
     select membership_id, extra_units.unit_id
-    from memberships cross join extra_units on membership_id = memberships.id
-      cross join units on units.id = extra_units.unit_id where ${residents})`;
+    from memberships join extra_units on membership_id = memberships.id
+      join units on units.id = extra_units.unit_id where ${residents})`;
 };
 
 /**

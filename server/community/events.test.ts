@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import * as api from '../../protocol/community/events.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { Notifications } from '../core/messages/notify.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 async function setUp() {
   const server = testServer();
@@ -35,7 +35,7 @@ test('a unit has one answer: the last of its owner, its tenant or the committee'
     [tenant, '2', 2],
   ] as const;
   for (const [member, person_count, total] of cases) {
-    await request('user', api.EVENT_SAVE_URL, { id, person_count }, { token: enter(member) });
+    await attempt(request('user', api.EVENT_SAVE_URL, { id, person_count }, { token: enter(member) }));
     assert.equal((await list())[0].total_count, total);
   }
   const { event_users } = (await request('admin', api.EVENT_DETAILS_URL, { id }, admin)).data;
@@ -53,7 +53,7 @@ test('a unit has one answer: the last of its owner, its tenant or the committee'
 test('everybody is invited once, units without an answer are reminded, and deleting leaves nothing', async () => {
   const { db, request, enter, owner, tenant, neighbour, admin, save, id } = await setUp();
   const notified = () => db.findAll(Notifications, {}).map(({ membership_id }) => membership_id);
-  assert.match((await save({ id, name: 'Holi', date: '2020-03-10 10:00' })).message!, /in the past/);
+  await assert.rejects(save({ id, name: 'Holi', date: '2020-03-10 10:00' }), /in the past/);
   await save({ id, name: 'Holi party', date: '2099-03-11 10:00' });
   await request('user', api.EVENT_SAVE_URL, { id, person_count: 0 }, { token: enter(owner) });
   await request('admin', api.EVENT_REMINDER_URL, { id }, admin);

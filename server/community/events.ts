@@ -70,7 +70,7 @@ answer('admin', EVENT_DELETE_URL, { permission: adminMay.deleteEvent }, call => 
   const event = own(call, Events, body.id);
   // The answers go with the event, so all of them must be within the caller's reach.
   const answered = db.all<{ wing_id: number }>`
-    select distinct wing_id from event_answers cross join units on units.id = unit_id where event_id = ${event.id}`;
+    select distinct wing_id from event_answers join units on units.id = unit_id where event_id = ${event.id}`;
   for (const { wing_id } of answered) checkWing(member, wing_id);
   deleteNotifications(db, noticeKinds.event, event.id);
   db.delete(Events, event.id);
@@ -113,7 +113,7 @@ answer('admin', EVENT_REMINDER_URL, asAdmin, call => {
   const event = own(call, Events, body.id);
   if (event.date < today) throw new Refusal('This event is over.');
   const answered = db.all<{ id: number }>`
-    select memberships.id from event_answers cross join memberships using (unit_id) where event_id = ${event.id}`;
+    select memberships.id from event_answers join memberships using (unit_id) where event_id = ${event.id}`;
   const done = new Set(answered.map(resident => resident.id));
   const pending = residentsOf(db, withinReach(member, event), residentMay.seeEvents).filter(each => !done.has(each));
   invite(call, event, pending, 'Reminder');

@@ -10,7 +10,7 @@ import {
   MEETING_STATUS_UPDATE_URL,
 } from '../../protocol/community/meetings.ts';
 import { Memberships } from '../core/society/records.ts';
-import { httpRequest, readDocument } from '../testing.ts';
+import { attempt, httpRequest, readDocument } from '../testing.ts';
 import { setUpResidents } from './announcements.testing.ts';
 
 async function setUp(fields?: object) {
@@ -42,7 +42,7 @@ test('a unit has one reply, the last, whoever gives it; a reminder goes to the o
   assert.deepEqual(notified('Reminder: Water'), ['Anil']);
 
   await record({ type: 'unit', unit_id: a103, status_id: 2 });
-  assert.match((await record({ type: 'unit', unit_id: a101, status_id: 1 }, adminOfB)).message!, /another wing/);
+  await assert.rejects(record({ type: 'unit', unit_id: a101, status_id: 1 }, adminOfB), /another wing/);
   assert.deepEqual((await grid()).attend_lists, {
     [`unit_${a102}`]: { is_attend: 2 },
     [`unit_${a103}`]: { is_attend: 2 },
@@ -67,7 +67,7 @@ test('the result closes a meeting and goes into its PDF, with replies that outli
     types: [1],
   });
   const download = () => fetch(httpRequest('admin', MEETING_RESULT_PDF_DOWNLOAD_URL, { token, id }));
-  assert.match((await reply('Tara', { status_id: 1 })).message!, /not allowed/);
+  await assert.rejects(reply('Tara', { status_id: 1 }), /not allowed/);
   await reply('Anil', { status_id: 1, note: 'With my wife' });
   await saveResult({ approval_flag: true, result_modal_flag: false, status_id: 1, result_text: 'A draft' });
   const [, other] = (await grid()).admin_lists;
@@ -78,14 +78,14 @@ test('the result closes a meeting and goes into its PDF, with replies that outli
   );
   assert.equal((await download()).status, 403);
 
-  assert.match((await saveResult({ result_modal_flag: true, result_text: ' ' })).message!, /required/);
+  await assert.rejects(saveResult({ result_modal_flag: true, result_text: ' ' }), /required/);
   for (const result_text of ['Agreed.', 'Agreed by all.']) await saveResult({ result_modal_flag: true, result_text });
   assert.deepEqual(notified('Result: Water'), ['Anil', 'Lata', 'Bela']);
   for (const { message } of [
-    await reply('Anil', { status_id: 2 }),
-    await record({ type: 'unit', unit_id: a101, status_id: 2 }),
-    await saveResult({ approval_flag: true, status_id: 2 }),
-    await request('admin', MEETING_REMINDER_URL, { id }, { token }),
+    await attempt(reply('Anil', { status_id: 2 })),
+    await attempt(record({ type: 'unit', unit_id: a101, status_id: 2 })),
+    await attempt(saveResult({ approval_flag: true, status_id: 2 })),
+    await attempt(request('admin', MEETING_REMINDER_URL, { id }, { token })),
   ])
     assert.equal(message, 'This meeting is closed.');
 

@@ -53,7 +53,7 @@ function committeeGrid({ db }: MemberCall, poll: StoredPoll) {
 
 function unitGrid(call: MemberCall, poll: StoredPoll) {
   const voted = call.db.all<{ unit_id: number }>`
-    select unit_id from poll_votes cross join units on units.id = unit_id
+    select unit_id from poll_votes join units on units.id = unit_id
     where poll_id = ${poll.id} and wing_id in ${listOf(wingsInReach(call, poll))}`;
   return { ...statusGridOf(call, poll, noticeKinds.poll), poll_users: byUnit(voted), admin_lists: [] };
 }

@@ -8,7 +8,7 @@ import { memberType } from '../../protocol/society/members.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { AdminRoles, Memberships, type Membership } from '../core/society/records.ts';
-import { httpRequest, readDocument, testServer } from '../testing.ts';
+import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
 
 function setUp() {
   const server = testServer();
@@ -42,7 +42,7 @@ function setUp() {
     option_5: 'Green',
   };
   async function open(given: object = {}) {
-    assert.ok(!(await admin(api.POLL_SAVE_URL, { ...draft, ...given })).error);
+    await admin(api.POLL_SAVE_URL, { ...draft, ...given });
     const [{ id }] = (await admin(api.POLL_LIST_URL, {})).data;
     const [red, blue, green] = (await admin(api.POLL_DETAILS_URL, { id })).data.options.map(({ value }) => value);
     return { id, red, blue, green };
@@ -92,9 +92,10 @@ test('a unit has one vote, for options of an open poll that is addressed to it',
     [owner, [red], /You have voted already/],
     [tenant, [red], /Your unit has voted already/],
   ];
-  for (const [member, chosen, message] of cases) assert.match((await vote(member, id, chosen)).message!, message);
+  for (const [member, chosen, message] of cases)
+    assert.match((await attempt(vote(member, id, chosen))).message!, message);
   assert.deepEqual(await close(id), [0, 1, 0]);
-  assert.equal((await vote(neighbour, id, [red])).message, 'Voting is closed.');
+  await assert.rejects(vote(neighbour, id, [red]), { message: 'Voting is closed.' });
   assert.equal((await as(distant)(api.POLL_LIST_URL, {})).total, 1);
 });
 
@@ -107,7 +108,7 @@ test('nothing tells anybody else how a person voted in a secret poll', async () 
     async function look() {
       for (const member of [chair, tenant, distant])
         for (const endpoint of [api.POLL_LIST_URL, api.POLL_DETAILS_URL, api.POLL_MEMBER_VOTING_RESULT])
-          seen.push(await as(member)(endpoint as typeof api.POLL_DETAILS_URL, { id }));
+          seen.push(await attempt(as(member)(endpoint as typeof api.POLL_DETAILS_URL, { id })));
       seen.push(await admin(api.POLL_PARTICIPATE_STATISTICS_URL, { id }), await document(id));
       seen.push(await as(tenant)(NOTIFICATION_LIST_URL, {}), db.findAll(Notifications, { membership_id: chair.id }));
     }
@@ -130,7 +131,7 @@ test("an open poll shows each unit's vote once it is closed, and its turnout sta
   await vote(owner, id, [green, red], 'Both are fine');
   await vote(distant, id, [red]);
   const result = (wing_id: number) => as(neighbour)(api.POLL_MEMBER_VOTING_RESULT, { id, wing_id });
-  assert.equal((await result(0)).error, true);
+  assert.equal((await attempt(result(0))).error, true);
   assert.deepEqual(await close(id), [3, 0, 2]);
 
   db.delete(Memberships, distant.id);
@@ -155,7 +156,8 @@ test("the committee's poll is for its chosen roles only", async () => {
   assert.deepEqual(notified('Voting: Colour?'), [colleague.id]);
   assert.equal((await as(owner)(api.POLL_LIST_URL, {})).total, 0);
   const refused = [];
-  for (const member of [owner, manager, colleague, colleague]) refused.push(!!(await vote(member, id, [red])).error);
+  for (const member of [owner, manager, colleague, colleague])
+    refused.push(!!(await attempt(vote(member, id, [red]))).error);
   assert.deepEqual(refused, [true, true, false, true]);
   const { admin_lists } = (await admin(api.POLL_PARTICIPATE_STATISTICS_URL, { id })).data;
   assert.deepEqual(
@@ -171,7 +173,7 @@ test('a committee member who is removed and added again has no second vote', asy
   const { id, red } = await open({ member_type_id: 2, types: [unlimitedRole] });
   await vote(before, id, [red]);
   db.delete(Memberships, before.id);
-  assert.equal((await vote(server.admin(society, { person }), id, [red])).message, 'You have voted already.');
+  await assert.rejects(vote(server.admin(society, { person }), id, [red]), { message: 'You have voted already.' });
   const { total_unit, voting_count } = (await admin(api.POLL_DETAILS_URL, { id })).data;
   assert.deepEqual([total_unit, voting_count], [2, 1]);
 });
@@ -194,7 +196,7 @@ test('a reminder reaches the units that have not voted, and an edited or deleted
 test('a poll is validated, and can be edited until its first vote', async () => {
   const { owner, admin, draft, open, vote } = setUp();
   const { id } = await open();
-  const save = async (given: object) => (await admin(api.POLL_SAVE_URL, { ...draft, id, ...given })).message!;
+  const save = async (given: object) => (await attempt(admin(api.POLL_SAVE_URL, { ...draft, id, ...given }))).message!;
   const cases: [object, RegExp][] = [
     [{ transaction_date: '2020-01-01' }, /in the past/],
     [{ member_type_id: '' }, /Participate Type/],

@@ -22,10 +22,8 @@ test('each switch of the SMS settings sends the texts of its own module, and no 
   db.insert(SmsCredits, { society_id: home.id, count: 100 });
   server.transaction(work => issueBill(work, server.bills.april, [a.id]));
   server.on('2027-05-05');
-  async function post<Body>(endpoint: Endpoint<Body>, fields: object, by = members.committee) {
-    const { error, message } = await server.request(by.role, endpoint, fields, { token: server.enter(by) });
-    assert.ok(!error, message);
-  }
+  const post = <Body>(endpoint: Endpoint<Body>, fields: object, by = members.committee) =>
+    server.request(by.role, endpoint, fields, { token: server.enter(by) });
 
   const [wing_id, when] = [[wingA.id], '2027-06-01 18:30'];
   const poll = { transaction_date: '2027-06-01', member_type_id: 1, is_result_confidential: 1, is_multiple: 1 };

@@ -41,9 +41,9 @@ test('a message costs its parts for each number, as estimated, and is refused be
 
   const long = 'x'.repeat(161);
   await send({ wing_id: 0, total: 1, message: long });
-  assert.match((await send({ wing_id: 0, message: 'Too dear' })).message!, /takes 4, and 2 are left/);
-  assert.match((await send({ wing_id: b.id })).message!, /Message is required/);
-  assert.match((await send({ wing_id: a.id, message: 'Not mine' }, adminOfB)).message!, /another wing/);
+  await assert.rejects(send({ wing_id: 0, message: 'Too dear' }), /takes 4, and 2 are left/);
+  await assert.rejects(send({ wing_id: b.id }), /Message is required/);
+  await assert.rejects(send({ wing_id: a.id, message: 'Not mine' }, adminOfB), /another wing/);
   await send({ wing_id: 0, message: 'Only B' }, adminOfB);
 
   assert.deepEqual([lastTo('Anil'), lastTo('Bela'), lastTo('Wasim')], [long, 'Only B', undefined]);
@@ -58,8 +58,10 @@ test('an automatic SMS leaves only for a module that is switched on, and never h
   const { module } = (await request('admin', SMS_SETTINGS_GET_URL, {}, { token })).data;
   const { id } = module.find(({ name }) => name === 'Announcements')!;
   await request('admin', SMS_SETTINGS_SAVE_URL, { permission: { [`md${id}`]: 1 } }, { token });
-  const allOff = await request('admin', SMS_SETTINGS_SAVE_URL, { permission: {} }, { token: adminOfB });
-  assert.match(allOff.message!, /of all wings/);
+  await assert.rejects(
+    request('admin', SMS_SETTINGS_SAVE_URL, { permission: {} }, { token: adminOfB }),
+    /of all wings/,
+  );
   await invite();
   assert.equal(lastTo('Anil'), undefined);
 

@@ -89,6 +89,6 @@ function unassign({ db }: MemberCall, ticket: TicketRow, { id, role }: Pick<Assi
 /** Takes all tasks and complaints from a worker who has left the staff. They may live on as a resident's helper. */
 export function unassignWorker(call: MemberCall, id: number) {
   const assigned = call.db.all<TicketRow>`
-    select tickets.* from ticket_assignees cross join tickets on tickets.id = ticket_id where membership_id = ${id}`;
+    select tickets.* from ticket_assignees join tickets on tickets.id = ticket_id where membership_id = ${id}`;
   for (const ticket of assigned) unassign(call, ticket, { id, role: 'worker' });
 }

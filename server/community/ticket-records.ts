@@ -137,7 +137,7 @@ function recordsWhere(db: ReadOnlyDatabase, condition: Fragment): Ticket[] {
   const rows = db.all<TicketRow & { assignees: string }>`
     select *, (
       select json_group_array(json_object('name', ${nameInSql}))
-      from ticket_assignees cross join memberships on memberships.id = membership_id where ticket_id = tickets.id
+      from ticket_assignees join memberships on memberships.id = membership_id where ticket_id = tickets.id
     ) as assignees
     from tickets where ${condition} order by id desc`;
   return rows.map(row => {

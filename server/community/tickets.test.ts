@@ -9,7 +9,7 @@ import { Files } from '../core/documents/files.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { AdminRoles, Memberships, Societies } from '../core/society/records.ts';
 import { StaffLinks } from '../security/staff-records.ts';
-import { httpRequest, readDocument, testServer } from '../testing.ts';
+import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
 import { SmsCredits, SmsSwitches } from './sms-records.ts';
 import { Tickets } from './ticket-records.ts';
 
@@ -56,8 +56,7 @@ function setUp() {
 
   async function raise(who: Who, kind: TicketKind, fields: object = {}) {
     const body = { name: 'Leak', desc: 'It drips.', category_id: firstCategory[kind], wing_id: [a.id], ...fields };
-    const { error, message } = await as(who, ticketKinds[kind].save, body);
-    assert.ok(!error, message);
+    await as(who, ticketKinds[kind].save, body);
     return db.findAll(Tickets, {}).at(-1)!.id;
   }
 
@@ -102,9 +101,9 @@ for (const [what, kind, by, is, sees, changes] of cases)
         if (!list.paths[role]) continue;
         const works = [
           (await as(who, list)).data.length > 0,
-          !(await as(who, thread, { id })).error,
-          !(await as(who, poll, { [`${view}_id`]: id, last_id: 0 })).error,
-          !(await as(who, reply, { id, desc: 'Hello' })).error,
+          !(await attempt(as(who, thread, { id }))).error,
+          !(await attempt(as(who, poll, { [`${view}_id`]: id, last_id: 0 }))).error,
+          !(await attempt(as(who, reply, { id, desc: 'Hello' }))).error,
         ];
         if (view !== 'todo' && role !== 'user')
           for (const pdf of [ticketKinds[view].listPdf, ticketKinds[view].detailsPdf])
@@ -127,7 +126,7 @@ for (const [what, kind, by, is, sees, changes] of cases)
       for (const [endpoint, body] of attempts) {
         const before = JSON.stringify(db.find(Tickets, { id }));
         db.run`savepoint attempt`;
-        await as(who, endpoint, body);
+        await attempt(as(who, endpoint, body));
         const isChanged = JSON.stringify(db.find(Tickets, { id })) !== before;
         db.run`rollback to attempt`;
         db.run`release attempt`;
@@ -178,7 +177,7 @@ test('a reply changes nothing but the chosen status, and a closed task takes onl
     [{ desc: 'Not done yet', status_id: 12, new_status_id: 11 }, 11],
   ];
   for (const [body, status, refusal] of steps) {
-    const { error, message } = await as('worker', todo.reply, { id, ...body });
+    const { error, message } = await attempt(as('worker', todo.reply, { id, ...body }));
     assert.match(error ? message! : '', refusal ?? /^$/);
     const { status_id, is_public, name } = db.get(Tickets, id);
     assert.deepEqual([status_id, is_public, name], [status, 1, 'Leak'], JSON.stringify(body));
@@ -214,7 +213,7 @@ test("a task takes the form's category, a sub type of it, and dates in their ord
     [{ start_date: '2027-03-02', end_date: '2027-03-01' }, /End Date/],
   ] as const;
   for (const [change, message] of refused)
-    assert.match((await as('admin', task.save, { ...record, ...change })).message!, message);
+    await assert.rejects(as('admin', task.save, { ...record, ...change }), message);
   await as('admin', task.save, { ...record, selectedCategory: [403], selectedSubCat: [] });
   const { cat_name, sub_category_id } = await stored();
   assert.deepEqual([cat_name, sub_category_id], ['Security', 0]);
@@ -285,7 +284,7 @@ test("a resident's helper can't be assigned, and hidden numbers stay hidden", as
   const id = await raise('owner', 'complain');
   const maid = member(society, 'worker');
   db.insert(StaffLinks, { society_id: society.id, membership_id: maid.id, kind: 'helper' });
-  assert.ok((await as('admin', COMPLAIN_ASSIGN_SAVE_URL, { id, assignees_workers: [maid.id] })).error);
+  assert.ok((await attempt(as('admin', COMPLAIN_ASSIGN_SAVE_URL, { id, assignees_workers: [maid.id] }))).error);
 
   const { worker, neighbour } = people;
   await as('admin', COMPLAIN_ASSIGN_SAVE_URL, {

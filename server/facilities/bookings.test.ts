@@ -8,6 +8,7 @@ import {
 } from '../../protocol/facilities/bookings.ts';
 import { PROPERTY_DELETE_URL } from '../../protocol/facilities/resources.ts';
 import { unreadOf } from '../core/messages/notify.ts';
+import { attempt } from '../testing.ts';
 import { Bookings, Resources } from './booking-records.ts';
 import { openSociety } from './facilities.testing.ts';
 
@@ -36,7 +37,7 @@ test("a resident's booking is pending, for their own unit and at the price, what
 
 test('a day goes to one of two who ask at once, and is free again after a cancellation', async () => {
   const { db, as, chair, ravi, meera, id, days } = setUp();
-  const both = await Promise.all([as(ravi, save, days(12, 14)), as(meera, save, days(12, 14))]);
+  const both = await Promise.all([ravi, meera].map(who => attempt(as(who, save, days(12, 14)))));
   assert.equal(both.filter(({ error }) => error).length, 1);
   for (const [period, message] of [
     [days(11, 12), /already booked on 12 Mar/],
@@ -48,11 +49,11 @@ test('a day goes to one of two who ask at once, and is free again after a cancel
     [{ ...days(20), end_date: '2028-06-01' }, /a year long/],
     [days(10, 11), /days are held/],
   ] as const)
-    assert.match((await as(meera, save, period)).message!, message);
+    assert.match((await attempt(as(meera, save, period))).message!, message);
 
   await as(chair, decide, { id: db.find(Bookings, { start_date: '2027-03-12' })!.id, status_id: 3 });
   assert.deepEqual(Object.keys((await as(ravi, bookedDays, { id })).data), ['2027-03-10', '2027-03-11']);
-  assert.ok(!(await as(chair, save, { ...days(13), unit_id: ravi.unit_id, amount: '0' })).error);
+  await as(chair, save, { ...days(13), unit_id: ravi.unit_id, amount: '0' });
 });
 
 test('the moves of a booking by role', async () => {
@@ -72,7 +73,7 @@ test('the moves of a booking by role', async () => {
     for (const from of [1, 2, 3])
       for (const to of [1, 2, 3]) {
         db.update(Bookings, id, { status_id: from });
-        const { error } = await as(member, decide, { id, status_id: to });
+        const { error } = await attempt(as(member, decide, { id, status_id: to }));
         assert.equal(db.get(Bookings, id).status_id, error ? from : to);
         if (!error) moved.push(`${from}→${to}`);
       }
@@ -86,7 +87,7 @@ test('a confirmation sets the amount; a cancellation records its refund beside i
   const { id } = db.find(Bookings, {})!;
   await as(chair, decide, { id, status_id: 2, amount: '2000' });
   const refund = { id, status_id: 3, payment_method: '2', payment_notes: 'No. 4711' };
-  assert.match((await as(chair, decide, { ...refund, amount: '2001' })).message!, /can't be more/);
+  await assert.rejects(as(chair, decide, { ...refund, amount: '2001' }), /can't be more/);
   await as(chair, decide, { ...refund, amount: '1500' });
   const { amount, refund_amount, payment_method, confirm_name } = db.get(Bookings, id);
   assert.deepEqual([amount, refund_amount, payment_method, confirm_name], [200_000, 150_000, 2, 'Asha Rao']);

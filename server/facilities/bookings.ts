@@ -48,7 +48,7 @@ function listBookings(call: MemberCall<Period>) {
   const data = db.all<ResourceBooking>`
     select bookings.id, bookings.name, wings.name || ' ' || units.number as flat_number, wing_id, start_date, end_date,
       amount / 100.0 as amount, status_id, confirm_name
-    from bookings cross join units on units.id = unit_id cross join wings on wings.id = wing_id
+    from bookings join units on units.id = unit_id join wings on wings.id = wing_id
     where ${whose} and end_date >= ${from} ${when(to, sql`and start_date <= ${to}`)}
     order by start_date, bookings.id`.map(booking => ({ ...booking, ...statuses[booking.status_id] }));
   markRead(call, noticeKinds.booking);

@@ -11,6 +11,7 @@ import {
 } from '../../protocol/facilities/classifieds.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
 import { Files } from '../core/documents/files.ts';
+import { attempt } from '../testing.ts';
 import { openSociety } from './facilities.testing.ts';
 
 const sofa = { type_id: 1, category_id: 1, name: 'Sofa', price: '900', selectedState: 27, selectedItems: '' };
@@ -29,8 +30,8 @@ test('a post for the own society shows only to its active members', async () => 
   ] as const) {
     const found = (await as(reader, list, { search: 'furn' })).data.map(({ name }) => name);
     assert.deepEqual(found, isInside ? ['Sofa', 'Cot'] : ['Sofa']);
-    assert.equal(!(await as(reader, details, { id })).error, isInside);
-    assert.equal(!(await as(reader, showInterest, { id, name: 'Me', contact: '1' })).error, isInside);
+    assert.equal(!(await attempt(as(reader, details, { id }))).error, isInside);
+    assert.equal(!(await attempt(as(reader, showInterest, { id, name: 'Me', contact: '1' }))).error, isInside);
   }
 });
 
@@ -43,7 +44,7 @@ test('a second interest replaces the first, and only the poster reads it', async
     (await as(ravi, interests, { id })).data.map(({ notes }) => notes),
     ['Monday?'],
   );
-  assert.equal((await as(meera, interests, { id })).error, true);
+  assert.equal((await attempt(as(meera, interests, { id }))).error, true);
 });
 
 test('stored photos count once towards the six, the first is the cover, and their files go with them', async () => {
@@ -52,7 +53,7 @@ test('stored photos count once towards the six, the first is the cover, and thei
   const [{ id }] = (await as(ravi, list)).data;
   const media = (await as(ravi, details, { id })).media!;
   const stored = media.map(({ file }) => file);
-  assert.match((await as(ravi, save, { ...sofa, id, 'images[]': [...stored, photo, photo] })).message!, /at most 6/);
+  await assert.rejects(as(ravi, save, { ...sofa, id, 'images[]': [...stored, photo, photo] }), /at most 6/);
   await as(ravi, save, { ...sofa, id, 'images[]': [...stored, photo] });
   await as(ravi, CLASSFIED_IMAGE_DELETE_URL, { ...media[0], classified_id: id });
   assert.equal((await as(ravi, list)).data[0].image, stored[1]);

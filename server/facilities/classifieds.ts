@@ -52,7 +52,7 @@ sqlFunction(
 const isVisibleTo = ({ person }: PersonCall) => sql`(
   not is_apartment or person_id = ${person.id} or exists (
     select 1 from memberships as theirs
-    where theirs.person_id = classifieds.person_id and theirs.status = ${memberStatus.active} and +theirs.society_id in (
+    where theirs.person_id = classifieds.person_id and theirs.status = ${memberStatus.active} and theirs.society_id in (
       select society_id from memberships as mine
       where mine.person_id = ${person.id} and mine.status = ${memberStatus.active})))`;
 

@@ -57,8 +57,8 @@ for (const role of ['admin', 'user'] as const)
       select wings.name || ' ' || units.number as flat_number, first_name, last_name,
         group_concat(${groupNames} ->> ('$.' || blood_group_id) order by blood_group_id) as blood_group,
         ${showsNumbers({ society, member }) ? sql`contact` : sql`''`} as contact
-      from memberships cross join member_blood_groups on membership_id = memberships.id
-        cross join units on units.id = unit_id cross join wings on wings.id = wing_id
+      from memberships join member_blood_groups on membership_id = memberships.id
+        join units on units.id = unit_id join wings on wings.id = wing_id
       where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}
       group by memberships.id ${when(search, bloodSearch(search))}
       order by wings.id, floor, position, unit_status_id`;

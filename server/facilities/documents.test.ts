@@ -33,9 +33,7 @@ test("a unit's document stays with its unit, also when the society's form makes 
   const { as, chair, ravi, meera } = openSociety();
   await as(chair, DOCUMENT_USER_SAVE_URL, { ...minutes, category_id: 101, is_public: 0, unit_id: ravi.unit_id });
   const [{ id }] = (await as(ravi, list)).data;
-  assert.ok(
-    !(await as(chair, save, { id, name: 'Deed', category_id: 101, is_public: 1, unit_id: meera.unit_id })).error,
-  );
+  await as(chair, save, { id, name: 'Deed', category_id: 101, is_public: 1, unit_id: meera.unit_id });
   const totals = await Promise.all([ravi, meera, chair].map(async member => (await as(member, list)).total));
   assert.deepEqual(totals, [1, 0, 0]);
 });
@@ -80,6 +78,6 @@ test('what cannot be stored is refused in plain words', async () => {
     [{ category_id: 101 }, /Category/],
     [{ is_expired: 1 }, /Expiry Date is required/],
   ] as const)
-    assert.match((await as(chair, save, { ...minutes, ...change })).message!, message);
+    await assert.rejects(as(chair, save, { ...minutes, ...change }), message);
   assert.equal((await as(chair, list)).total, 0);
 });

@@ -28,13 +28,13 @@ function findMembers(searcher: Searcher, search: string): GlobalSearchResult[] {
   const seesVehicles = may(searcher, 'seeVehicles');
   const plate = plateOf(search);
   const hasVehicle = sql`
-    or +unit_id in (select unit_id from vehicles where society_id = ${society.id} and instr(plate, ${plate}))`;
+    or unit_id in (select unit_id from vehicles where society_id = ${society.id} and instr(plate, ${plate}))`;
   return db.all<Omit<GlobalSearchResult, 'vehicle'> & { unit_id: number }>`
     select memberships.id, unit_id, first_name, last_name, image, wings.name || ' ' || units.number as show_number,
       ${showsNumbers(searcher) ? sql`contact` : sql`''`} as contact
-    from memberships cross join units on units.id = unit_id cross join wings on wings.id = wing_id
+    from memberships join units on units.id = unit_id join wings on wings.id = wing_id
     where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}
-      and (instr(lower(first_name || ' ' || last_name), lower(${search})) or +unit_id in ${unitsNamed(society.id, search)}
+      and (instr(lower(first_name || ' ' || last_name), lower(${search})) or unit_id in ${unitsNamed(society.id, search)}
         ${when(seesVehicles && plate, hasVehicle)})
     order by wings.id, floor, position, unit_status_id limit ${limit}`.map(({ unit_id, ...found }) => ({
     ...found,

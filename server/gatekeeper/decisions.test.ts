@@ -9,7 +9,7 @@ import {
 import { unreadCount } from '../core/messages/notify.ts';
 import { Units, type Person } from '../core/society/records.ts';
 import { waitingVisitor } from './visitors.fixture.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 import { Visitors } from './visitor-records.ts';
 
 /** A rented home with its owner and its tenant, a guard and a neighbour, each with a phone that hears its pushes. */
@@ -54,9 +54,9 @@ test('who lives in the unit is asked, decides once, and the guards are told', as
 
   for (const stranger of [owner, neighbour, guard]) {
     assert.deepEqual(stranger.heard, []);
-    assert.deepEqual(await decide(2, stranger), { error: true, message: 'This visitor has not come to you.' });
+    assert.deepEqual(await attempt(decide(2, stranger)), { error: true, message: 'This visitor has not come to you.' });
   }
-  assert.equal((await decide(1, tenant)).error, true);
+  assert.equal((await attempt(decide(1, tenant))).error, true);
 
   assert.equal((await decide(3, tenant)).message, 'Ravi Kumar will be turned away. The gate has been told.');
   const again = await decide(2, tenant);
@@ -72,7 +72,7 @@ test('who lives in the unit is asked, decides once, and the guards are told', as
 test('the alert of a closed app gets the visitor and decides like the app itself', async () => {
   const { request, listen, visitor, unit, tenant, neighbour, guard } = setUp();
   const item = { id: visitor.id, apartment_id: unit.society_id };
-  assert.equal((await request('user', VISITOR_ALERT_URL, item, neighbour)).error, true);
+  assert.equal((await attempt(request('user', VISITOR_ALERT_URL, item, neighbour))).error, true);
   const { data } = await request('user', VISITOR_ALERT_URL, item, tenant);
   assert.deepEqual([data.name, data.flat_number, data.is_verify_unit], ['Ravi Kumar', 'A 101', 1]);
   assert.equal(data.action_url, '/api/user/visitor/alert/answer');
@@ -80,6 +80,8 @@ test('the alert of a closed app gets the visitor and decides like the app itself
   await request('user', VISITOR_ALERT_ANSWER_URL, { ...item, event: 'accept' }, tenant);
   assert.equal(guard.heard[0].status, '2');
   // Another phone of the household that was away stays quiet.
-  assert.equal((await request('user', VISITOR_ALERT_URL, item, tenant)).message, 'This visitor is no longer waiting.');
+  await assert.rejects(request('user', VISITOR_ALERT_URL, item, tenant), {
+    message: 'This visitor is no longer waiting.',
+  });
   assert.deepEqual(listen(tenant.person), []);
 });

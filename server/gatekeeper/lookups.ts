@@ -34,7 +34,7 @@ const gridStatusOfUnit = sql`iif(${isHome}, ${constant(unitStatus.owner)}, ${con
 function closedUnits({ db, society }: MemberCall) {
   const held = db.all<{ id: number; unit_id: number }>`
     with closed as (
-      select memberships.id, unit_id from memberships cross join gate_settings on membership_id = memberships.id
+      select memberships.id, unit_id from memberships join gate_settings on membership_id = memberships.id
       where is_closed = 1 and society_id = ${society.id})
     select id, unit_id from closed
     union all select id, extra_units.unit_id from closed join extra_units on membership_id = id`;

@@ -94,7 +94,7 @@ export type VisitFilter = {
 
 /** The ids of a society's units whose name contains the text. "a101" finds "A 101". */
 export const unitsNamed = (society_id: number, search: string) => sql`(
-  select units.id from wings cross join units on wing_id = wings.id
+  select units.id from wings join units on wing_id = wings.id
   where wings.society_id = ${society_id}
     and instr(lower(replace(wings.name || units.number, ' ', '')), lower(replace(${search}, ' ', ''))))`;
 
@@ -113,7 +113,7 @@ function selection(
   return sql`
     from visitors
     where ${member.role === 'user' ? sql`host_id = ${member.id}` : sql`society_id = ${society.id}`}
-      ${when(wing, sql`and (unit_id is null or +unit_id in (select id from units where wing_id = ${wing}))`)}
+      ${when(wing, sql`and (unit_id is null or unit_id in (select id from units where wing_id = ${wing}))`)}
       ${when(id !== undefined, sql`and id = ${id ?? 0}`)}
       ${when(gate_pass_id, sql`and gate_pass_id = ${gate_pass_id ?? 0}`)}
       ${when(from, sql`and created_at >= ${from ?? ''}`)}
@@ -125,7 +125,7 @@ function selection(
       ${when(
         search,
         sql`and (instr(lower(name), lower(${search})) or instr(contact, ${search})
-          or +unit_id in ${unitsNamed(society.id, search)}
+          or unit_id in ${unitsNamed(society.id, search)}
           ${when(plate, sql`or ${cameWith(plate)}`)})`,
       )}`;
 }

@@ -24,7 +24,7 @@ import { unreadOf } from '../core/messages/notify.ts';
 import { AdminRoles, Memberships, Units } from '../core/society/records.ts';
 import { Gates } from '../security/gate-records.ts';
 import { Attendance, StaffLinks } from '../security/staff-records.ts';
-import { httpRequest, readDocument, testServer } from '../testing.ts';
+import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
 import { Visitors } from './visitor-records.ts';
 
 /** A 101 is rented, A 102 has its owner, and A 103 is unsold. */
@@ -110,7 +110,7 @@ test('an entry keeps its photo and vehicles; a picture comes from our records, n
     { vehicle_numbers: ['KA 5'] },
     { page: 'unit_gate_pass_validate', gate_pass_id: 1 },
   ];
-  for (const entry of refused) assert.equal((await save(entry)).error, true, JSON.stringify(entry));
+  for (const entry of refused) assert.equal((await attempt(save(entry))).error, true, JSON.stringify(entry));
   assert.equal(db.findAll(Visitors, {}).length, 3);
 });
 
@@ -127,7 +127,7 @@ test("a staff entry is the day's attendance, and a unit's helper is no staff", a
     (await save({ page: 'staff', staff_id: link('staff') })).visitor_id,
   );
   assert.deepEqual([is_staff, flat_number, image], [1, '', '/user/a.jpg']);
-  assert.equal((await save({ page: 'staff', staff_id: link('helper') })).error, true);
+  assert.equal((await attempt(save({ page: 'staff', staff_id: link('helper') }))).error, true);
   assert.deepEqual(
     db.findAll(Attendance, {}).map(({ day }) => day),
     ['2027-03-10'],
@@ -190,11 +190,11 @@ test('the first decision holds, and a later one that differs is refused', async 
     request(who === 'guard' ? 'visitor' : 'user', VISITOR_STATUS_UPDATE_URL, { id, status, reason_id: 4 }, world[who]);
   for (const [steps, ...expected] of cases) {
     const { visitor_id: id } = await save();
-    for (const step of steps) assert.equal((await decide(id, step)).error, step[2], JSON.stringify(steps));
+    for (const step of steps) assert.equal((await attempt(decide(id, step))).error, step[2], JSON.stringify(steps));
     const { status, decision_name, reason } = await details(id);
     assert.deepEqual([status, decision_name, reason], expected);
     assert.equal(
-      (await request('visitor', VISITOR_OUT_SAVE_URL, { id }, guard)).error,
+      (await attempt(request('visitor', VISITOR_OUT_SAVE_URL, { id }, guard))).error,
       status === 2 ? undefined : true,
     );
   }
@@ -210,7 +210,7 @@ test('the first decision holds, and a later one that differs is refused', async 
   );
 
   const { visitor_id: id } = await save();
-  const [ofHost, ofGuard] = await Promise.all([decide(id, ['tenant', 2]), decide(id, ['guard', 3])]);
+  const [ofHost, ofGuard] = await Promise.all([attempt(decide(id, ['tenant', 2])), attempt(decide(id, ['guard', 3]))]);
   assert.notEqual(ofHost.error, ofGuard.error);
   assert.equal((await details(id)).status, ofHost.error ? 3 : 2);
 });
@@ -220,7 +220,7 @@ test('a visit is seen by its host only: not by the landlord, nor by who moves in
   const { visitor_id: id } = await save();
   const sees = async (who: { token: string }) => [
     (await request('user', VISITOR_LIST_URL, {}, who)).total,
-    !(await request('user', VISITOR_DETAILS_URL, { id }, who)).error,
+    !(await attempt(request('user', VISITOR_DETAILS_URL, { id }, who))).error,
   ];
   assert.deepEqual(
     [await sees(tenant), await sees(landlord)],
@@ -232,7 +232,7 @@ test('a visit is seen by its host only: not by the landlord, nor by who moves in
   db.delete(Memberships, tenant.id);
   const next = join('user', 'Nadia', { unit_id: rented.id, unit_status_id: 3 });
   assert.deepEqual(await sees(next), [0, false]);
-  assert.equal((await request('user', VISITOR_STATUS_UPDATE_URL, { id, status: 2 }, next)).error, true);
+  assert.equal((await attempt(request('user', VISITOR_STATUS_UPDATE_URL, { id, status: 2 }, next))).error, true);
 });
 
 test('a vehicle search shows visitors only to committee members who may see them', async () => {

@@ -17,7 +17,7 @@ const helpersOf = ({ db, society, member: { permission_wing_id } }: MemberCall) 
       (select contact from memberships where id = membership_id) as contact,
       group_concat(designation_id) as designation_id,
       group_concat(wings.name || ' ' || number, ',' order by wing_id, floor, position) as flat_number
-    from staff_links cross join units on units.id = unit_id cross join wings on wings.id = wing_id
+    from staff_links join units on units.id = unit_id join wings on wings.id = wing_id
     where staff_links.society_id = ${society.id} and kind = 'helper'
       ${when(permission_wing_id, sql`and wing_id = ${permission_wing_id}`)}
     group by membership_id order by first_name collate nocase, last_name, id`.map(helper => {

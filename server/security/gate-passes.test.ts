@@ -12,7 +12,7 @@ import {
 import { VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
 import { AdminRoles, Memberships, People, Units } from '../core/society/records.ts';
 import { Visitors } from '../gatekeeper/visitor-records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 import { GatePasses } from './pass-records.ts';
 import { Attendance, StaffLinks } from './staff-records.ts';
 
@@ -39,7 +39,7 @@ function setUp() {
   const save = (who: Caller, given = {}) => request(who.role, GATEPASS_SAVE_URL, { ...guest, ...given }, who);
   const list = async (who: Caller, filter = {}) => (await request(who.role, GATEPASS_LIST_URL, filter, who)).data;
   const issue = async (who: Caller, given = {}) => {
-    assert.ok(!(await save(who, given)).error);
+    await save(who, given);
     return (await list(who))[0];
   };
   const cancel = (who: Caller, id: number) => request(who.role, GATEPASS_CANCEL_URL, { id }, who);
@@ -85,7 +85,7 @@ test('a pass admits from its first to its last day, unless it was ended', async 
     time.now = now;
     const shown = async (who: Caller) => (await list(who)).find(({ id }) => id === pass.id)?.status;
     assert.deepEqual([await shown(tenant), await shown(guard)], [status, refusal ? undefined : 1], now);
-    for (const { error, message } of [await validate(pass.code), await admit(pass.id)])
+    for (const { error, message } of [await attempt(validate(pass.code)), await attempt(admit(pass.id))])
       assert.equal(error ? message : undefined, refusal, now);
   }
 });
@@ -100,7 +100,7 @@ test('the form is validated, and a reissue is a new pass that keeps only its own
     { start_date: '2027-03-13' },
     { start_date: '2027-03-01', end_date: '2027-03-09' },
   ])
-    assert.equal((await save(tenant, given)).error, true, JSON.stringify(given));
+    assert.equal((await attempt(save(tenant, given))).error, true, JSON.stringify(given));
   assert.deepEqual(db.findAll(GatePasses, {}), []);
 
   const old = await issue(tenant, { image: new File([Uint8Array.of(0xff, 0xd8, 0xff)], 'ravi.jpg') });
@@ -123,9 +123,9 @@ test("a landlord has only their own passes, the tenant all of the unit's, and th
     'Broker,Guest',
     'Painter,Broker,Guest',
   ]);
-  assert.equal((await cancel(landlord, guest.id)).error, true);
+  assert.equal((await attempt(cancel(landlord, guest.id))).error, true);
   db.delete(Memberships, tenant.id);
-  assert.equal((await validate(guest.code)).error, true);
+  assert.equal((await attempt(validate(guest.code))).error, true);
 });
 
 test("an entry takes its unit from the pass, asks nobody, and shows in the pass's history", async () => {
@@ -162,7 +162,7 @@ test("a helper's pass records their attendance and ends with their work", async 
   assert.equal(db.get(Visitors, (await admit(pass.id)).visitor_id).image, '/user/lata.jpg');
   assert.equal(db.find(Attendance, { link_id: staff_id })?.day, '2027-03-10');
   db.delete(StaffLinks, staff_id);
-  assert.equal((await validate(pass.code)).error, true);
+  assert.equal((await attempt(validate(pass.code))).error, true);
 });
 
 test('an identity card keeps its number, and its holder is announced to the host', async () => {
@@ -175,21 +175,21 @@ test('an identity card keeps its number, and its holder is announced to the host
   assert.deepEqual([type, data.id, data.name], [2, holder.id, 'Imran Rao']);
 
   const entry = { page: 'ID_card_validate', unit_id: unit.id, user_id: holder.id };
-  assert.equal((await admit(0, entry)).error, true);
+  assert.equal((await attempt(admit(0, entry))).error, true);
   const visit = db.get(Visitors, (await admit(0, { ...entry, code })).visitor_id);
   assert.deepEqual([visit.status, visit.image], [1, '/user/imran.jpg']);
   const bySearch = await admit(0, { ...data, page: 'search_member', unit_id: unit.id });
   assert.equal(db.get(Visitors, bySearch.visitor_id).image, '/user/imran.jpg');
   db.update(People, holder.id, { is_verified: 0 });
-  assert.equal((await card()).error, true);
+  assert.equal((await attempt(card())).error, true);
 });
 
 test("another society's pass is a wrong code, and a guard who tries many has to wait", async () => {
   const { time, society, join, admin, issue, validate } = setUp();
   const own = await issue(admin);
   const foreign = await issue(join('admin', {}, society()));
-  for (let tries = 0; tries < 30; tries++) assert.match((await validate(foreign.code)).message!, /^No gate pass/);
-  assert.match((await validate(own.code)).message!, /^Too many/);
+  for (let tries = 0; tries < 30; tries++) await assert.rejects(validate(foreign.code), { message: /^No gate pass/ });
+  await assert.rejects(validate(own.code), { message: /^Too many/ });
   assert.equal((await validate(own.code, join('visitor'))).type, 1);
   time.now = '2027-03-10T12:11';
   assert.equal((await validate(own.code)).type, 1);

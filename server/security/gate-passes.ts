@@ -41,7 +41,7 @@ function inReach({ db, society, member }: MemberCall) {
   if (role === 'user')
     return sql`unit_id = ${unit_id} ${when(hostOf(db, unit_id)?.id !== id, sql`and resident_id = ${id}`)}`;
   return sql`society_id = ${society.id}
-    ${when(wing, sql`and (unit_id is null or +unit_id in (select id from units where wing_id = ${wing}))`)}`;
+    ${when(wing, sql`and (unit_id is null or unit_id in (select id from units where wing_id = ${wing}))`)}`;
 }
 
 function passOf(call: MemberCall, posted: unknown) {

@@ -8,7 +8,7 @@ import {
 import { GATE_NUMBER_DELETE_URL } from '../../protocol/security/gates.ts';
 import { STAFF_USER_LIST_URL } from '../../protocol/security/staff.ts';
 import { Memberships } from '../core/society/records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 import { chooseGate, Gates } from './gate-records.ts';
 
 async function setUp() {
@@ -35,7 +35,7 @@ test('an edit leaves the gate and the status alone, and deleting the gate frees 
 
 test('a number belongs to one guard, and a new number or a deletion ends the sessions', async () => {
   const { db, request, enter, person, token, save, list, guard } = await setUp();
-  assert.match((await save({ first_name: 'Twin', contact: guard.contact })).message!, /already/);
+  await assert.rejects(save({ first_name: 'Twin', contact: guard.contact }), /already/);
   const endings = [
     () => save({ ...guard, contact: person().contact }),
     (id: number) => request('admin', GATE_KEEPER_USER_DELETE_URL, { id }, { token }),
@@ -43,7 +43,7 @@ test('a number belongs to one guard, and a new number or a deletion ends the ses
   for (const end of endings) {
     const [{ id }] = await list();
     const session = { token: enter(db.get(Memberships, id)) };
-    const isLetIn = async () => !(await request('visitor', STAFF_USER_LIST_URL, {}, session)).error;
+    const isLetIn = async () => !(await attempt(request('visitor', STAFF_USER_LIST_URL, {}, session))).error;
     assert.equal(await isLetIn(), true);
     await end(id);
     assert.equal(await isLetIn(), false);

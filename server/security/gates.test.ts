@@ -46,10 +46,10 @@ test('a gate that cannot be saved is refused and changes nothing', async () => {
     [GATE_NUMBER_DELETE_URL, { id: gate.id }, stranger, /no longer exists/],
     [GATE_NUMBER_DELETE_URL, { id: '1 or 1=1' }, token, /must be a number/],
   ] as const;
-  for (const [endpoint, fields, as, message] of cases) {
-    const response = await request('admin', endpoint as typeof GATE_NUMBER_SAVE_URL, fields, { token: as });
-    assert.equal(response.error, true);
-    assert.match(response.message!, new RegExp(message));
-  }
+  for (const [endpoint, fields, as, message] of cases)
+    await assert.rejects(
+      request('admin', endpoint as typeof GATE_NUMBER_SAVE_URL, fields, { token: as }),
+      new RegExp(message),
+    );
   assert.deepEqual(await list(), [gate]);
 });

@@ -51,5 +51,5 @@ test('a worker who has moved to a number of another length can still be edited',
   const save = (contact: string) =>
     request('admin', STAFF_USER_SAVE_URL, { id, first_name: 'Lata', contact }, committee);
   assert.equal((await save('501234567')).message, 'Details saved.');
-  assert.match((await save('501234568')).message!, /10 digits/);
+  await assert.rejects(save('501234568'), /10 digits/);
 });

@@ -64,7 +64,7 @@ export const passesWhere = ({ db, today }: Reader, condition: Fragment, limit = 
       iif(${isUnexpired(today)}, ${gatePassStatus.valid}, ${gatePassStatus.expired}) as status,
       coalesce(link_id, 0) as data_id, coalesce(unit_id, 0) as unit_id,
       coalesce((
-        select wings.name || ' ' || number from units cross join wings on wings.id = wing_id
+        select wings.name || ' ' || number from units join wings on wings.id = wing_id
         where units.id = unit_id), '') as flat_number
     from gate_passes where ${condition} order by id desc limit ${limit}`.map(pass => ({
     ...pass,
@@ -81,4 +81,4 @@ export function checkValidity({ name, status, start_date }: GatePass, today: str
 export const holderOfCard = (db: ReadOnlyDatabase, code: string) =>
   db.one<CardHolder>`
     select people.id, code, first_name, last_name, trim(first_name || ' ' || last_name) as name, contact, image
-    from identity_cards cross join people on people.id = person_id where code = ${code}`;
+    from identity_cards join people on people.id = person_id where code = ${code}`;

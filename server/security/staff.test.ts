@@ -25,7 +25,7 @@ import type { Fields } from '../core/requests/answer.ts';
 import { Files } from '../core/documents/files.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
-import { httpRequest, readDocument, testServer } from '../testing.ts';
+import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
 import { Attendance, recordArrival } from './staff-records.ts';
 
 const picture = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], 'me.jpg');
@@ -49,8 +49,7 @@ function setUp() {
   ) => server.request(caller.role, endpoint, body, { token: enter(caller) });
   const list = async (caller: Membership) => (await as(caller, STAFF_USER_LIST_URL, {})).data.users;
   async function add(caller: Membership, fields: object = {}) {
-    const { error, message } = await as(caller, STAFF_USER_SAVE_URL, { first_name: 'Lata', contact, ...fields });
-    assert.ok(!error, message);
+    await as(caller, STAFF_USER_SAVE_URL, { first_name: 'Lata', contact, ...fields });
     return (await list(caller)).reduce((newest, link) => (link.id > newest.id ? link : newest));
   }
   const workers = () => db.findAll(Memberships, { society_id: society.id, role: 'worker' });
@@ -83,9 +82,9 @@ test('who may read and change a link and its attendance', async () => {
       const mark = { id, selected_day: '2027-03-10', status_id: 1 };
       const done = [
         role !== 'worker' && (await list(caller)).some(link => link.id === id) && 'list',
-        !(await as(caller, month, { id, ...march })).error && 'attendance',
-        isEmployer && !(await as(caller, STAFF_USER_SAVE_URL, { id, notes: who })).error && 'edit',
-        !(await as(caller, STAFF_ATTENDANCE_STATUS_UPDATE_URL, mark)).error && 'mark',
+        !(await attempt(as(caller, month, { id, ...march }))).error && 'attendance',
+        isEmployer && !(await attempt(as(caller, STAFF_USER_SAVE_URL, { id, notes: who }))).error && 'edit',
+        !(await attempt(as(caller, STAFF_ATTENDANCE_STATUS_UPDATE_URL, mark))).error && 'mark',
       ].filter(Boolean);
       if (done.length) allowed += `${kind}: ${done.join(' ')}`;
     }
@@ -106,9 +105,9 @@ test('a worker who is found by number is linked without what others have entered
       [],
     );
 
-  assert.equal((await as(stranger, STAFF_OTP_SENT_URL, { id: found.id, contact: '9700000009' })).error, true);
+  assert.equal((await attempt(as(stranger, STAFF_OTP_SENT_URL, { id: found.id, contact: '9700000009' }))).error, true);
   await as(stranger, STAFF_OTP_SENT_URL, { id: found.id, contact });
-  assert.match((await as(stranger, STAFF_OTP_SENT_URL, { id: found.id, contact })).message!, /already/);
+  await assert.rejects(as(stranger, STAFF_OTP_SENT_URL, { id: found.id, contact }), /already/);
   const [second] = await list(stranger);
   assert.deepEqual(second, { ...first, id: second.id, image: second.image, id_image: '', address: '', notes: '' });
 
@@ -126,7 +125,7 @@ test('a search finds no resident, and is counted for each person', async () => {
   const { as, committee, resident } = setUp();
   const search = (caller: Membership) => as(caller, STAFF_SEARCH_USER_URL, { contact: resident.contact });
   for (let count = 0; count < 60; count++) assert.equal((await search(committee)).total, 0);
-  assert.match((await search(committee)).message!, /Too many searches/);
+  await assert.rejects(search(committee), /Too many searches/);
   assert.equal((await search(resident)).total, 0);
 });
 
@@ -152,7 +151,7 @@ test('a worker has one membership for all jobs in a society, which ends with the
   assert.equal(db.find(Attendance, { day: '2027-03-10' })!.name, 'Lata Kamble');
   // The resident moves out.
   db.delete(Memberships, resident.id);
-  assert.deepEqual([(await jobs()).token_not_found, workers()], [1, []]);
+  assert.deepEqual([(await attempt(jobs())).token_not_found, workers()], [1, []]);
 });
 
 test('somebody who leaves the staff but stays a helper loses the tasks of the society', async () => {
@@ -197,7 +196,7 @@ test('the mark of the committee holds over the gate, whichever comes first', asy
   for (const today of ['2027-03-10', '2027-03-10', '2027-03-11', '2027-03-31', '2027-04-01'])
     recordArrival({ db, today }, id);
   await mark('2027-03-31', 2);
-  assert.match((await mark('2027-03-09', 1)).message!, /only added on 10 Mar 2027/);
+  await assert.rejects(mark('2027-03-09', 1), /only added on 10 Mar 2027/);
 
   const { data, presence_count, absent_count, start_date } = await as(committee, STAFF_ATTENDANCE_URL, {
     id,
@@ -236,7 +235,7 @@ test('an SMS goes to the stored number and costs its real parts, whatever is pos
   db.insert(SmsCredits, { society_id: home.id, count: 3 });
   const body = { ...(await add(committee)), contact: '9111111111', total_sms_count: 1, message: 'x'.repeat(161) };
   await as(committee, STAFF_SMS_MESSAGE_SEND_URL, body);
-  assert.match((await as(committee, STAFF_SMS_MESSAGE_SEND_URL, body)).message!, /Not enough/);
+  await assert.rejects(as(committee, STAFF_SMS_MESSAGE_SEND_URL, body), /Not enough/);
   assert.deepEqual([outbox.messages.map(({ to }) => to.slice(-10)), remainingCredits(db, home.id)], [[contact], 1]);
 });
 
@@ -253,7 +252,10 @@ test('workers and vendors change only their own record, and not the number that 
       designation_id: [14],
       image: picture,
     });
-    assert.equal((await as(caller, PROFILE_SAVE_URL, { first_name: 'Taken', contact: other.contact })).error, true);
+    assert.equal(
+      (await attempt(as(caller, PROFILE_SAVE_URL, { first_name: 'Taken', contact: other.contact }))).error,
+      true,
+    );
     const { data } = await as(caller, PROFILE_URL, {});
     assert.deepEqual([data.first_name, data.designation_name, data.image.endsWith('.jpg')], ['Rita', 'Plumber', true]);
   }

@@ -124,8 +124,8 @@ function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): 
   countAttempt(call, searches, person.id);
   const found = db.one<StaffMember>`
     select worker.id, worker.first_name, worker.last_name, contact, worker.email, worker.image, designation_id
-    from memberships as worker cross join staff_links on membership_id = worker.id
-    where contact = ${contact} and country_code_1 = '91' and +role = 'worker' and ${condition}
+    from memberships as worker join staff_links on membership_id = worker.id
+    where contact = ${contact} and country_code_1 = '91' and role = 'worker' and ${condition}
     order by worker.society_id <> ${society.id}, worker.id desc, kind <> 'staff', staff_links.id`;
   return found && { ...found, designation_name: serviceNames(found.designation_id) };
 }

@@ -15,7 +15,7 @@ import { DOWNLOAD_MEMBER_URL, MEMBER_DETAILES_URL } from '../../protocol/society
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Societies, Units, type Membership } from '../core/society/records.ts';
 import { Visitors, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
-import { testServer, unzip } from '../testing.ts';
+import { attempt, testServer, unzip } from '../testing.ts';
 import { Vehicles } from './vehicle-records.ts';
 
 function setUp() {
@@ -52,14 +52,14 @@ test('a vehicle is changed and deleted by its own unit and by the committee of i
   for (const [who, caller, may] of cases) {
     db.run`delete from vehicles`;
     const id = await add(units[0], 'MH12AB1234');
-    await save(caller, { id, number: 'MH12AB9999', unit_id: units[1].id });
+    await attempt(save(caller, { id, number: 'MH12AB9999', unit_id: units[1].id }));
     const { number, unit_id } = db.get(Vehicles, id);
     assert.deepEqual([number, unit_id], [may ? 'MH12AB9999' : 'MH12AB1234', units[0].id], who);
     if (caller.role === 'admin') {
-      const { data } = await request('admin', VEHICLE_UNIT_LIST_URL, { unit_id }, as(caller));
+      const { data } = await attempt(request('admin', VEHICLE_UNIT_LIST_URL, { unit_id }, as(caller)));
       assert.equal(data?.length, may ? 1 : undefined, who);
     }
-    await request(caller.role, VEHICLE_DELETE_URL, { id }, as(caller));
+    await attempt(request(caller.role, VEHICLE_DELETE_URL, { id }, as(caller)));
     assert.equal(!db.find(Vehicles, { id }), may, who);
   }
 });
@@ -86,10 +86,9 @@ test('a save keeps what it lacks, and a resident neither changes what the commit
     [{ unit_id: units[3].id }, /closed/],
   ] as const;
   for (const [fields, message] of refused)
-    assert.match(
-      (await save(committee, { unit_id: units[0].id, number: 'KA01A1', vehicle_type: 1, ...fields })).message!,
+    await assert.rejects(save(committee, { unit_id: units[0].id, number: 'KA01A1', vehicle_type: 1, ...fields }), {
       message,
-    );
+    });
 });
 
 test('lists and searches name who lives in the unit, and hide numbers where the society does', async () => {

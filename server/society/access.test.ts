@@ -5,7 +5,7 @@ import { ADMIN_USER_LIST_URL } from '../../protocol/society/committee.ts';
 import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { adminMay, completeMap, permissionIds, residentMay } from '../../protocol/permissions.ts';
 import { AdminRoles } from '../core/society/records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 function setUp() {
   const server = testServer();
@@ -16,7 +16,7 @@ function setUp() {
     return { owners: JSON.parse(unit_status[0].permission!.data), tenants: unit_status[1].permission!.data, roles };
   };
   const refused = async (role: 'admin' | 'user', endpoint: typeof ADMIN_USER_LIST_URL, as: string) =>
-    (await server.request(role, endpoint, {}, { token: as })).message === 'You are not allowed to do this.';
+    (await attempt(server.request(role, endpoint, {}, { token: as }))).message === 'You are not allowed to do this.';
   return { ...server, home, token, lists, refused };
 }
 
@@ -82,16 +82,14 @@ test('nobody changes the built-in role, their own, one of another society, or be
     [{ name: 'admin' }, token, /a role admin already/],
     [{ name: ' ' }, token, /Role Name is required/],
   ] as const;
-  for (const [fields, as, message] of cases) {
-    const response = await request(
-      'admin',
-      PERMISSION_ROLE_SAVE_URL,
-      { name: 'New', permission, ...fields },
-      { token: as },
+  for (const [fields, as, message] of cases)
+    await assert.rejects(
+      request('admin', PERMISSION_ROLE_SAVE_URL, { name: 'New', permission, ...fields }, { token: as }),
+      message,
     );
-    assert.match(`${response.error && response.message}`, message);
-  }
-  const response = await request('admin', PERMISSION_SAVE_URL, { unit_status_id: 1, permission }, { token: asLimited });
-  assert.match(response.message!, /of all wings/);
+  await assert.rejects(
+    request('admin', PERMISSION_SAVE_URL, { unit_status_id: 1, permission }, { token: asLimited }),
+    /of all wings/,
+  );
   assert.deepEqual(await lists(), before);
 });

@@ -10,7 +10,7 @@ import {
 } from '../../protocol/society/committee.ts';
 import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { AdminRoles, Memberships } from '../core/society/records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 function setUp() {
   const server = testServer();
@@ -60,7 +60,7 @@ test('appointed residents keep their home, and lose only their place on the comm
   const [session, atHome] = [enter(stored(appointed.id)), enter(meera)];
   assert.equal((await users(session)).length, 3);
   await request('admin', ADMIN_USER_DELETE_URL, { id: appointed.id }, { token });
-  assert.equal((await request('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
+  assert.equal((await attempt(request('admin', ADMIN_USER_LIST_URL, {}, { token: session }))).token_not_found, 1);
   assert.equal((await request('user', ADMIN_USER_LIST_URL, {}, { token: atHome })).data.total, 2);
   assert.deepEqual([stored(meera.id), stored(kabir.id)], homes);
 });
@@ -74,18 +74,18 @@ test('a place on the committee belongs to whoever has its number, and is not han
   const save = async (id: number, contact: string, as = token) =>
     (await request('admin', ADMIN_USER_SAVE_URL, { ...stored(id), contact, status: 2 }, { token: as })).message!;
 
-  assert.match(await save(colleague.id, next.contact, asEditor), /rights to delete and to add/);
-  assert.match(await save(colleague.id, chair.contact), /on the committee already/);
+  await assert.rejects(save(colleague.id, next.contact, asEditor), /rights to delete and to add/);
+  await assert.rejects(save(colleague.id, chair.contact), /on the committee already/);
   // Under a neighbour's number they would get whatever role the neighbour is given later.
-  assert.match(await save(editor.id, next.contact, asEditor), /number that you log in with/);
-  assert.match(await save(chair.id, '9000000000'), /number that you log in with/);
+  await assert.rejects(save(editor.id, next.contact, asEditor), /number that you log in with/);
+  await assert.rejects(save(chair.id, '9000000000'), /number that you log in with/);
   assert.deepEqual([stored(colleague.id), stored(editor.id), stored(chair.id)], [colleague, editor, chair]);
 
   assert.match(await save(colleague.id, next.contact), /no longer on the committee/);
   const successor = db.find(Memberships, { person_id: next.id })!;
   assert.deepEqual([successor.id > editor.id, successor.permission_id], [true, permission_id]);
   await save(successor.id, old.contact);
-  assert.equal((await request('admin', ADMIN_USER_LIST_URL, {}, { token: session })).token_not_found, 1);
+  assert.equal((await attempt(request('admin', ADMIN_USER_LIST_URL, {}, { token: session }))).token_not_found, 1);
 });
 
 test('a resident gets a committee role and gives it back', async () => {
@@ -102,7 +102,7 @@ test('a resident gets a committee role and gives it back', async () => {
   assert.deepEqual(await roles(), ['Admin', 'Guest']);
   await save(4, guest);
   assert.deepEqual(await roles(), ['Admin']);
-  assert.match((await save(4, guest)).message!, /has no admin role/);
+  await assert.rejects(save(4, guest), /has no admin role/);
   assert.deepEqual(stored(meera.id), meera);
 });
 
@@ -116,9 +116,9 @@ test('adding, changing and removing a committee member are allowed one by one', 
     const colleague = { ...admin(home, { permission_id }), status: 2 };
     const added = { ...colleague, id: undefined, contact: String(9_700_000_000 + missing) };
     const response = [
-      await request('admin', ADMIN_USER_SAVE_URL, added, { token }),
-      await request('admin', ADMIN_USER_SAVE_URL, colleague, { token }),
-      await request('admin', ADMIN_USER_DELETE_URL, colleague, { token }),
+      await attempt(request('admin', ADMIN_USER_SAVE_URL, added, { token })),
+      await attempt(request('admin', ADMIN_USER_SAVE_URL, colleague, { token })),
+      await attempt(request('admin', ADMIN_USER_DELETE_URL, colleague, { token })),
     ];
     const refused = response.map(({ message }) => message === 'You are not allowed to do this.');
     const isMissing = ids.map(id => id === missing);
@@ -160,10 +160,8 @@ test('the committee can neither lose its last unlimited member nor be taken over
     [ADMIN_USER_DELETE_URL, { id: elsewhere.id }, token, /no longer exists/],
     [ADMIN_USER_DELETE_URL, { id: meera.id }, token, /no longer exists/],
   ] as const;
-  for (const [endpoint, fields, as, message] of cases) {
-    const response = await request('admin', endpoint as typeof ADMIN_USER_SAVE_URL, fields, { token: as });
-    assert.match(`${response.error && response.message}`, message);
-  }
+  for (const [endpoint, fields, as, message] of cases)
+    await assert.rejects(request('admin', endpoint as typeof ADMIN_USER_SAVE_URL, fields, { token: as }), { message });
   assert.deepEqual(await users(), before);
 
   const offered = await request('admin', USER_ROLE_REQUIRED_INFO, {}, { token: asLimited });

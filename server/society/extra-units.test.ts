@@ -66,10 +66,7 @@ test('a unit that the owner cannot have, or cannot lose, is refused and nothing 
     [tenant, [2, 3], undefined, /Only an active owner/],
     [lives(4, 1, { status: 0 }), [3, 4], undefined, /Only an active owner/],
   ] as const;
-  for (const [of, owned, as, message] of cases) {
-    const response = await save(of, [...owned], as);
-    assert.match(`${response.error && response.message}`, message);
-  }
+  for (const [of, owned, as, message] of cases) await assert.rejects(save(of, [...owned], as), message);
   assert.deepEqual(occupied(), before);
   assert.equal(db.value`select count(*) from extra_units`, 0);
 });

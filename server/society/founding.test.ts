@@ -5,7 +5,7 @@ import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../../protocol/society/societi
 import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
 import { AdminRoles, Societies, Wings } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 /** Stands for any feature's record of a wing. */
 const Notes = table('test_notes', { wing_id: types.of(Wings, 'cascade') });
@@ -58,7 +58,7 @@ test('an unfinished society is changed by its founder, and loses no wing that is
   ];
   for (const [fields, message, wings, before] of steps) {
     before?.();
-    assert.match((await save({ id, ...fields })).message!, message);
+    assert.match((await attempt(save({ id, ...fields }))).message!, message);
     assert.equal(await seen(data.token), wings);
   }
   assert.deepEqual({ ...db.one`select count(*) as count, name from societies`! }, { count: 1, name: 'Blue Meadows' });
@@ -71,7 +71,7 @@ test('fewer wings cost none that has records or limits an admin', async () => {
   const [, , c, d] = db.findAll(Wings, {});
   db.insert(Notes, { wing_id: c.id });
   admin(db.get(Societies, id), { permission_wing_id: d.id });
-  assert.match((await save({ id, total_wings: 1 })).message!, /can't be less/);
+  await assert.rejects(save({ id, total_wings: 1 }), /can't be less/);
   await save({ id, total_wings: 3 });
   assert.equal(await seen(data.token), 'type 1: A C D');
 });
@@ -91,9 +91,9 @@ test('whoever may not finish a society is not asked to, and cannot', async () =>
     const { id } = admin(home, { person: who, ...limits });
     const { apartment } = await request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token });
     assert.equal(!apartment.is_setup, mayFinish);
-    assert.equal(!(await save({ id: home.id }, token)).error, mayFinish);
+    assert.equal(!(await attempt(save({ id: home.id }, token))).error, mayFinish);
   }
-  assert.match((await save({ id: home.id })).message!, /Only a committee member/);
+  await assert.rejects(save({ id: home.id }), /Only a committee member/);
 });
 
 test('a society that misses something is not founded', async () => {
@@ -106,11 +106,7 @@ test('a society that misses something is not founded', async () => {
     [{ selectedState: '' }, /choose your state/],
     [{ selectedItems: [29001] }, /city of your state/],
   ];
-  for (const [fields, message] of cases) {
-    const response = await save(fields);
-    assert.equal(response.error, true);
-    assert.match(response.message!, message);
-  }
+  for (const [fields, message] of cases) await assert.rejects(save(fields), message);
   assert.equal(db.one`select id from societies`, undefined);
 });
 

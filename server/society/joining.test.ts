@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { AdminRoles } from '../core/society/records.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 /** A society whose only floor has an owned, a rented, a half let, a fully let and a closed unit, a free one and a gap. */
 function setUp() {
@@ -40,7 +40,8 @@ test('a request waits for the committee, and only for places that are free', asy
     [gap, 1, /no unit/],
     [elsewhere.id, 1, /no longer exists/],
   ];
-  for (const [unit, unit_status, message] of cases) assert.match((await join(unit, unit_status)).message!, message);
+  for (const [unit, unit_status, message] of cases)
+    assert.match((await attempt(join(unit, unit_status))).message!, message);
   const waiting = db.all<object>`select unit_id, unit_status_id, person_id, role from memberships where status = 0`;
   assert.deepEqual(
     waiting.map(member => ({ ...member })),
@@ -59,9 +60,11 @@ test('whoever was declined may ask again; whoever has not proved their number ma
   assert.match((await join(free)).message!, /has your request/);
   assert.equal(db.value`select count(*) from memberships where unit_id = ${free}`, 1);
   const stranger = signIn(person({ is_verified: 0 }));
-  assert.match((await join(free, 1, stranger)).message!, /verify your mobile number/);
-  const guess = await request('user', SOCIETY_APP_CODE_SUBMIT_URL, { app_code: '1' }, { token: stranger });
-  assert.match(guess.message!, /verify your mobile number/);
+  await assert.rejects(join(free, 1, stranger), /verify your mobile number/);
+  await assert.rejects(
+    request('user', SOCIETY_APP_CODE_SUBMIT_URL, { app_code: '1' }, { token: stranger }),
+    /verify your mobile number/,
+  );
 });
 
 test('the committee members who can decide are told', async () => {
@@ -85,10 +88,10 @@ test('a code shows the homes of its society; guessing ends after ten tries an ho
   const { data } = await look(' 48291345 ');
   assert.deepEqual(data.app, { id: home.id, code: home.code, type: 1 });
   assert.ok(Number(data.selected_unit[`unit_${full}`].rent_user_id) > 0);
-  assert.match((await look(society({ code: '777' }).code)).message!, /still setting up/);
+  await assert.rejects(look(society({ code: '777' }).code), /still setting up/);
 
-  for (let guess = 0; guess < 10; guess++) assert.match((await look(String(guess))).message!, /no society/);
-  assert.match((await look(home.code)).message!, /Too many/);
+  for (let guess = 0; guess < 10; guess++) await assert.rejects(look(String(guess)), /no society/);
+  await assert.rejects(look(home.code), /Too many/);
   wait(61);
-  assert.equal((await look(home.code)).error, undefined);
+  await look(home.code);
 });

@@ -17,6 +17,7 @@ import { Notifications } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Memberships, People, Units } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
+import { attempt } from '../testing.ts';
 import { setUpRegister } from './members.testing.ts';
 import { PastMembers } from './past-members.ts';
 
@@ -149,7 +150,7 @@ test("a number that is another login ends the membership, and the newcomer gets 
   });
   assert.deepEqual([stored(asha.id), stored(nisha.id).person_id], [undefined, buyer.id]);
   assert.deepEqual([db.findAll(ExtraUnits, {}), db.findAll(Notifications, {})], [[], []]);
-  assert.equal((await request('user', MEMBER_LIST_URL, {}, { token })).token_not_found, 1);
+  assert.equal((await attempt(request('user', MEMBER_LIST_URL, {}, { token }))).token_not_found, 1);
   for (const unit_id of [a101, b101])
     assert.deepEqual(periods(await history(unit_id)), ['Asha Owner 2024-02-01 2026-12-26']);
 });
@@ -167,12 +168,11 @@ test('replacing a member takes the rights to delete and to add; correcting a num
     [asha, friend.contact, committee([edit, addMember])],
     [mistyped, own, edits],
   ] as const;
-  for (const [{ id }, contact, as] of refused)
-    assert.match((await save({ id, contact }, as)).message!, /to delete and to add/);
+  for (const [{ id }, contact, as] of refused) await assert.rejects(save({ id, contact }, as), /to delete and to add/);
 
   // Another name with another number is no typo, also where nobody logs in.
   const newcomer = { id: mistyped.id, first_name: 'Zoya', contact: friend.contact };
-  assert.match((await save(newcomer, edits)).message!, /to delete and to add/);
+  await assert.rejects(save(newcomer, edits), /to delete and to add/);
 
   await save({ id: mistyped.id, contact: friend.contact }, edits);
   assert.deepEqual({ ...stored(mistyped.id) }, { ...mistyped, contact: friend.contact, person_id: friend.id });
@@ -196,10 +196,14 @@ test("a unit's records outlive its member, and keep the unit from being removed"
   assert.equal((await remove(asha.id)).message, 'Member deleted.');
   // Otherwise the history alone would be enough for the refusals.
   db.run`delete from past_members`;
-  const emptied = await request('admin', WING_SETUP_AGAIN, { id: b.id, password: 'secret' }, { token });
-  assert.match(emptied.message!, /can't be set up again/);
-  const removed = await request('admin', WINGS_SAVE_URL, { ...b, floor_info: [[{ status: 0 }]] }, { token });
-  assert.match(removed.message!, /B 101 .* can't be removed/);
+  await assert.rejects(
+    request('admin', WING_SETUP_AGAIN, { id: b.id, password: 'secret' }, { token }),
+    /can't be set up again/,
+  );
+  await assert.rejects(
+    request('admin', WINGS_SAVE_URL, { ...b, floor_info: [[{ status: 0 }]] }, { token }),
+    /B 101 .* can't be removed/,
+  );
   assert.equal(db.findAll(Receipts, { unit_id: b101 }).length, 1);
 });
 

@@ -18,7 +18,7 @@ import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts
 import { adminMay, permissionIds } from '../../protocol/permissions.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { MemberPermissions, Memberships, type Membership } from '../core/society/records.ts';
-import { unzip } from '../testing.ts';
+import { attempt, unzip } from '../testing.ts';
 import { setUpRegister } from './members.testing.ts';
 import { headCountOf } from './residents.ts';
 
@@ -97,7 +97,7 @@ test('residents see active members, without numbers where the society hides them
       ],
       [contact_hide, shown(ravi.contact), shown('9711111111'), 'Omar', shown(omar.contact), undefined],
     );
-    assert.match((await details(waiting)).message!, /no longer exists/);
+    await assert.rejects(details(waiting), /no longer exists/);
   }
 });
 
@@ -178,11 +178,7 @@ test('a member who cannot be saved is refused and nothing is stored', async () =
     [{ id: owner.id, first_name: 'Ravi' }, /not allowed/, adds],
   ];
   const before = db.all`select * from memberships where role = 'user'`;
-  for (const [fields, message, as] of cases) {
-    const response = await save(fields, as);
-    assert.equal(response.error, true, JSON.stringify(fields));
-    assert.match(response.message!, message);
-  }
+  for (const [fields, message, as] of cases) await assert.rejects(save(fields, as), message, JSON.stringify(fields));
   assert.deepEqual(db.all`select * from memberships where role = 'user'`, before);
   // The missing owner of a rented unit is a matter of editing it.
   assert.equal((await save({ ...ravi, unit_id: a102 }, edits)).message, 'Member added.');
@@ -190,20 +186,22 @@ test('a member who cannot be saved is refused and nothing is stored', async () =
 
 test('a request is decided once, while its place is free, and the person learns of it', async () => {
   const { request, enter, lives, decide, stored, committee, a103 } = setUpRegister();
-  const [asha, late, unwanted] = ['Asha', 'Late', 'Unwanted'].map(name => lives(a103, name, { status: 0 }));
-  assert.match((await decide(asha.id, 1, committee([adminMay.swapOwnerAndTenant]))).message!, /not allowed/);
+  const asked = { status: 0, created_at: '2026-12-01 10:00:00' };
+  const [asha, late, unwanted] = ['Asha', 'Late', 'Unwanted'].map(name => lives(a103, name, asked));
+  await assert.rejects(decide(asha.id, 1, committee([adminMay.swapOwnerAndTenant])), /not allowed/);
   assert.equal((await decide(asha.id, 1)).message, 'Request accepted.');
-  assert.match((await decide(late.id, 1)).message!, /Owner person already registered/);
+  await assert.rejects(decide(late.id, 1), /Owner person already registered/);
   assert.equal((await decide(unwanted.id, 3)).message, 'Request declined.');
   for (const [{ id }, status] of [
     [asha, 3],
     [unwanted, 1],
   ] as const)
-    assert.match((await decide(id, status)).message!, /decided already/);
+    await assert.rejects(decide(id, status), /decided already/);
   assert.deepEqual(
     [asha, late, unwanted].map(({ id }) => stored(id)!.status),
     [1, 0, 3],
   );
+  assert.equal(stored(asha.id).created_at, '2026-12-26 18:30:05', 'their time begins with the decision');
   const { new_data } = await request('user', NOTIFICATION_LIST_URL, {}, { token: enter(asha) });
   assert.equal(new_data[0].message, 'The committee has accepted your request for A 103.');
 });
@@ -213,19 +211,20 @@ test('owner and tenant of a rented unit are swapped, and so is what they may do'
   const [omar, ravi] = [lives(a102, 'Omar'), lives(a102, 'Ravi', { unit_status_id: 3 })];
   const alone = lives(a101, 'Asha');
   db.insert(MemberPermissions, { society_id: home.id, unit_status_id: 3, data: '{}' });
-  const sees = async (of: Membership) => !(await request('user', MEMBER_LIST_URL, {}, { token: enter(of) })).error;
+  const sees = async (of: Membership) =>
+    !(await attempt(request('user', MEMBER_LIST_URL, {}, { token: enter(of) }))).error;
   assert.deepEqual([await sees(omar), await sees(ravi)], [true, false]);
-  assert.match((await decide(ravi.id, 5, committee([adminMay.decideJoinRequest]))).message!, /not allowed/);
-  assert.equal((await decide(ravi.id, 5)).error, undefined);
+  await assert.rejects(decide(ravi.id, 5, committee([adminMay.decideJoinRequest])), /not allowed/);
+  await decide(ravi.id, 5);
   assert.deepEqual(
     [omar, ravi].map(({ id }) => stored(id)!.unit_status_id),
     [3, 1],
   );
   assert.deepEqual([await sees(omar), await sees(ravi)], [false, true]);
 
-  assert.match((await decide(alone.id, 5)).message!, /Only a rented unit/);
+  await assert.rejects(decide(alone.id, 5), /Only a rented unit/);
   db.insert(ExtraUnits, { unit_id: b101, membership_id: ravi.id });
-  assert.match((await decide(omar.id, 5)).message!, /several units/);
+  await assert.rejects(decide(omar.id, 5), /several units/);
 });
 
 test('who is deleted leaves at once, becomes a past member, and stays on the committee', async () => {
@@ -238,12 +237,12 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
   const [atHome, atWork] = [enter(resident), enter(post)];
   const remove = (id: number, as = token) => request('admin', MEMBER_DELETE_URL, { id }, { token: as });
   db.insert(ExtraUnits, { unit_id: b101, membership_id: resident.id });
-  assert.match((await remove(resident.id, committee([adminMay.deleteMember], a.id))).message!, /another wing/);
-  assert.match((await remove(post.id)).message!, /no longer exists/);
+  await assert.rejects(remove(resident.id, committee([adminMay.deleteMember], a.id)), /another wing/);
+  await assert.rejects(remove(post.id), /no longer exists/);
 
   assert.equal((await remove(resident.id)).message, 'Member deleted.');
-  assert.equal((await request('user', MEMBER_LIST_URL, {}, { token: atHome })).token_not_found, 1);
-  assert.equal((await request('admin', MEMBER_LIST_URL, {}, { token: atWork })).error, undefined);
+  assert.equal((await attempt(request('user', MEMBER_LIST_URL, {}, { token: atHome }))).token_not_found, 1);
+  await request('admin', MEMBER_LIST_URL, {}, { token: atWork });
   assert.deepEqual(stored(post.id), post);
   const [{ first_name, contact, start_date, end_date, member_count, house_type }] = await history(a101);
   assert.deepEqual(
@@ -256,7 +255,7 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
   const { id } = lives(a103, 'Waiting', { status: 0 });
   await remove(id);
   lives(a103, 'Next');
-  assert.match((await remove(id)).message!, /no longer exists/);
+  await assert.rejects(remove(id), /no longer exists/);
   assert.deepEqual(await history(a103), []);
 });
 
@@ -265,14 +264,14 @@ test('past members are added, changed and deleted', async () => {
   const save = (fields: object, as = token) => request('admin', MEMBERHISTORY_SAVE_URL, fields, { token: as });
   const past = { unit_id: a101, first_name: 'Omar', start_date: '2020-01-01', end_date: '2021-05-31' };
   const onlyA = committee([adminMay.editPastMember], a.id);
-  assert.match((await save(past)).message!, /Type: please choose/);
-  assert.match((await save({ ...past, unit_status_id: [3], end_date: '2019-01-01' })).message!, /before its start/);
+  await assert.rejects(save(past), /Type: please choose/);
+  await assert.rejects(save({ ...past, unit_status_id: [3], end_date: '2019-01-01' }), /before its start/);
   await save({ ...past, unit_status_id: [3] }, onlyA);
   const [entry] = await history(a101);
   assert.deepEqual([entry.first_name, entry.unit_status_id, entry.flat_number], ['Omar', 3, 'A 101']);
 
   const change = { ...entry, unit_status_id: [1], end_date: '' };
-  assert.match((await save(change, onlyA)).message!, /of all wings/);
+  await assert.rejects(save(change, onlyA), /of all wings/);
   await save(change);
   assert.deepEqual(await history(a101), [
     { ...entry, unit_status_id: 1, end_date: '', house_type: 'Owner', box_bg_color: palette.green },
@@ -293,7 +292,7 @@ test('a committee member who is limited to a wing sees and reaches only that win
   }
   assert.deepEqual(names((await listed({ search: 'rao' }, token)).data.users), ['Asha']);
   const details = (fields: object) => request('admin', MEMBER_DETAILES_URL, fields, { token });
-  assert.equal((await details({ id: own.id })).error, undefined);
+  await details({ id: own.id });
   const refused = [
     details({ id: other.id }),
     details({ unit_id: b101, unit_status_id: 1 }),
@@ -301,7 +300,7 @@ test('a committee member who is limited to a wing sees and reaches only that win
     request('admin', MEMBER_DELETE_URL, { id: other.id }, { token }),
     request('admin', MEMBERHISTORY_LIST_URL, { unit_id: b101 }, { token }),
   ];
-  for (const response of await Promise.all(refused)) assert.match(response.message!, /another wing/);
+  await Promise.all(refused.map(response => assert.rejects(response, /another wing/)));
 });
 
 test('a download holds the kind of members, the wing and the details that are asked and allowed', async () => {

@@ -54,7 +54,7 @@ function rowsOf(call: Context, filter: Filter) {
       'box_bg_color', iif(${isTenant}, ${tenant.box_bg_color}, ${owner.box_bg_color}),
       'last_login', iif(${isCommittee ? 1 : 0}, last_login, '')
     ) order by wings.id, floor, position, unit_status_id) as blob) as json
-    from memberships cross join units on units.id = unit_id cross join wings on wings.id = units.wing_id
+    from memberships join units on units.id = unit_id join wings on wings.id = units.wing_id
     where memberships.society_id = ${society.id} and role = 'user'
       and memberships.status between ${status ?? memberStatus.waiting} and ${status ?? memberStatus.active}
       ${when(wing, sql`and units.wing_id = ${wing}`)}

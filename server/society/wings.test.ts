@@ -5,7 +5,7 @@ import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from 
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Units, Wings } from '../core/society/records.ts';
 import { waitingVisitor } from '../gatekeeper/visitors.fixture.ts';
-import { testServer } from '../testing.ts';
+import { attempt, testServer } from '../testing.ts';
 
 /** A society with empty wings, and one of its committee. */
 function setUp({ type = 1, names = ['A'] } = {}) {
@@ -51,7 +51,7 @@ test('each step of a set-up stores its own part, and units keep their ids', asyn
   const ids = new Set<string>();
   for (const [posted, stored, is_setup] of steps) {
     const response = await save({ id, ...posted });
-    assert.deepEqual([response.error, response.wing], [undefined, { id }]);
+    assert.deepEqual(response.wing, { id });
     const [wing] = await list();
     assert.deepEqual([seen(wing), wing.is_setup], [stored, is_setup]);
     if (is_setup)
@@ -110,8 +110,8 @@ test('a gap between shops is stored apart from a closed unit, though both are se
 
 test('a society has at most 50 wings', async () => {
   const { save } = setUp({ names: Array.from({ length: 49 }, (_, at) => `W${at}`) });
-  assert.equal((await save({ ...form, step1: true })).error, undefined);
-  assert.match((await save({ ...form, name: 'One more', step1: true })).message!, /at most 50 wings/);
+  await save({ ...form, step1: true });
+  await assert.rejects(save({ ...form, name: 'One more', step1: true }), /at most 50 wings/);
 });
 
 test('the last wing of a society leads to the dashboard, every other save to the wings', async () => {
@@ -159,12 +159,8 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
     [{ id: full.id, step2: 1, floor_info: cells([1, 1]) }, /C 102 has a tenant/],
     [{ id: full.id, step2: 1, floor_info: cells([1, 3, 2]) }, /C 103 has a tenant/],
   ];
-  for (const [fields, message, as] of cases) {
-    const response = await save({ id, ...fields }, as);
-    assert.equal(response.error, true, String(message));
-    assert.match(response.message!, message);
-  }
-  assert.equal((await save({ id, ...form, step1: true }, stranger)).error, true);
+  for (const [fields, message, as] of cases) await assert.rejects(save({ id, ...fields }, as), message);
+  assert.equal((await attempt(save({ id, ...form, step1: true }, stranger))).error, true);
   assert.deepEqual(await list(), before);
 });
 
@@ -183,17 +179,17 @@ test('a wing is emptied with the password, and only while nobody and nothing bel
   for (const [table, make] of uses) {
     make();
     assert.equal((await list())[0].is_reset, 0, table);
-    assert.match((await again({ id: full.id, password: 'secret' })).message!, /can't be set up again/, table);
+    await assert.rejects(again({ id: full.id, password: 'secret' }), /can't be set up again/, table);
     db.run(Object.assign([`delete from ${table} where unit_id = `, ''], { raw: [] }), unit_id);
   }
 
   member(home, 'user', { unit_id, status: 3 });
   assert.equal((await list())[0].is_reset, 1);
   for (const password of [undefined, '', 'Secret', ...'1234567'])
-    assert.match((await again({ id: full.id, password })).message!, /not right/);
-  assert.match((await again({ id: full.id, password: 'secret' })).message!, /too many/);
+    await assert.rejects(again({ id: full.id, password }), /not right/);
+  await assert.rejects(again({ id: full.id, password: 'secret' }), /too many/);
   wait(16);
-  assert.equal((await again({ id: full.id, password: 'secret' })).error, undefined);
+  await again({ id: full.id, password: 'secret' });
   const [empty] = await list();
   assert.deepEqual([empty.name, empty.total_floor, empty.is_setup, empty.floor_info], ['A', 0, 0, []]);
   assert.deepEqual(unitsOf(full), []);

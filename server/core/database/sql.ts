@@ -2,12 +2,13 @@ import type { SQLInputValue } from 'node:sqlite';
 import type { Table } from './schema.ts';
 
 /**
- * SQLite doesn't know how many rows a table has, and sometimes chooses a slow way. Two signs in our queries correct it,
- * and change nothing in the result:
- * - `bills cross join invoices on …` reads the bills first, then the invoices of each. With `join`, SQLite chooses.
- * - `+unit_id = …` does not use the index of `unit_id`, so that a better one is used.
+ * SQLite doesn't know how large our tables are, and sometimes takes the longer way. Two signs in our queries keep it from
+ * that. They never change what is found:
+ * - `a cross join b on …` reads `a` first, and then what belongs to it in `b`. With `join`, SQLite chooses the order.
+ * - `+unit_id = …` does not look for the rows in the index of `unit_id`, which leaves a better one.
  *
- * Each one stands where the query is slower without it. Compare with `explain query plan` before you add or remove one.
+ * Each stands only where it makes a large society quicker: without its own, a bill's grid takes 500 ms in place of 2.
+ * Compare the times and `explain query plan` before you add one or remove one.
  */
 
 /** What may stand in `${…}` of a query: a value, which is always bound and never part of the SQL, or a fragment. */

@@ -4,7 +4,7 @@ import { setImmediate } from 'node:timers/promises';
 import { post, type ApiResponse } from '../../../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL } from '../../../protocol/security/gates.ts';
 import { Gates } from '../../security/gate-records.ts';
-import { testServer } from '../../testing.ts';
+import { attempt, testServer } from '../../testing.ts';
 import { answer, type MemberCall } from './answer.ts';
 import { Memberships } from '../society/records.ts';
 import { Refusal } from '../refusal.ts';
@@ -48,13 +48,14 @@ test('an async handler, and a second one for an address, stop the start', () => 
 test('a handler that returns a promise fails, also on the retry, and leaves nothing', async t => {
   t.mock.method(console, 'error', () => {});
   const { request, token, gates, outbox } = setUp();
-  for (const _try of [1, 2]) assert.equal((await request('admin', PROMISED, {}, { token, key: 'press' })).error, true);
+  for (const _try of [1, 2])
+    assert.equal((await attempt(request('admin', PROMISED, {}, { token, key: 'press' }))).error, true);
   assert.deepEqual([await gates(), outbox.messages], [0, []]);
 });
 
 test('a preparation holds up nobody, and runs once however often its request is repeated', async () => {
   const { prepared, gates, untilAsked, request } = setUp();
-  assert.equal((await request('admin', PREPARED, {})).token_not_found, 1);
+  assert.equal((await attempt(request('admin', PREPARED, {}))).token_not_found, 1);
   const tries = [prepared('press'), prepared('press')];
   await untilAsked(1);
   assert.equal(await gates(), 0);
@@ -66,12 +67,12 @@ test('a preparation holds up nobody, and runs once however often its request is 
 
 test('nothing is stored when the preparation fails, or when the session ends meanwhile', async () => {
   const { prepared, untilAsked, db, member } = setUp();
-  const failing = prepared('press');
+  const failing = attempt(prepared('press'));
   await untilAsked(1);
   gateway[0].reject(new Refusal('The gateway is down.'));
   assert.equal((await failing).message, 'The gateway is down.');
 
-  const retry = prepared('press');
+  const retry = attempt(prepared('press'));
   await untilAsked(2);
   db.delete(Memberships, member.id);
   gateway[1].resolve('Order 8');

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { LOGIN_URL } from '../../../protocol/account/login.ts';
 import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../../protocol/security/gates.ts';
-import { testServer } from '../../testing.ts';
+import { attempt, testServer } from '../../testing.ts';
 
 const key = 'one press';
 const picture = (lastByte: number) => new File([new Uint8Array([0xff, 0xd8, 0xff, lastByte])], 'gate.jpg');
@@ -11,7 +11,7 @@ test('a key gets its first response again for the same fields, and a refusal for
   const { request, society, admin, enter } = testServer();
   const [token, other] = [enter(admin(society())), enter(admin(society()))];
   const save = async (fields: object, as = token) =>
-    (await request('admin', GATE_NUMBER_SAVE_URL, fields, { token: as, key })).message!;
+    (await attempt(request('admin', GATE_NUMBER_SAVE_URL, fields, { token: as, key }))).message!;
 
   assert.equal(await save({ name: 'Main gate', image: picture(1) }), 'Gate added.');
   assert.match(await save({ name: 'Back gate', image: picture(1) }), /other values/);
@@ -31,5 +31,5 @@ test("a login's key neither gives its token away nor lets passwords be tried", a
   assert.ok(first.data);
   assert.deepEqual(await logIn('right'), first);
   for (const password of [undefined, 'a', 'b', 'c', 'd', 'right'])
-    assert.match((await logIn(password)).message!, /other values/);
+    await assert.rejects(logIn(password), /other values/);
 });

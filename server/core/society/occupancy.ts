@@ -47,7 +47,7 @@ const occupancyJsonOf = (db: ReadOnlyDatabase, society_id: number, wing_id: numb
       group by unit_id
       union all
       select extra_units.unit_id, 0, membership_id
-      from units cross join extra_units on unit_id = units.id
+      from units join extra_units on unit_id = units.id
       where society_id = ${society_id} and not exists (
         select 1 from memberships where unit_id = extra_units.unit_id and ${isActiveResident}))
     ${when(wing_id, sql`where unit_id in (select id from units where wing_id = ${wing_id})`)}`!;

@@ -8,7 +8,7 @@ export const trails: Trail[] = [
   {
     role: 'admin',
     from: 'AdminBalanceSheet',
-    steps: [book, /^Manage Ledger/, /^Cash[ \d.-]*$/, 'Menu', 'Edit Ledger'],
+    steps: [book, /^Manage Ledger/, /^Plant and Machinery/, 'Menu', 'Edit Ledger'],
   },
   { role: 'admin', from: 'AdminBalanceSheet', steps: [book, /^View Transaction/, /^Income - /, 'Menu', 'Edit'] },
   ...voucherForms.map((form): Trail => ({

@@ -2,9 +2,14 @@ import { PROPERTY_BOOKING_LIST_URL } from '../../../protocol/facilities/bookings
 import { DOCUMENT_LIST_URL } from '../../../protocol/facilities/documents.ts';
 import { request, type Trail } from '../../trails.ts';
 
+const books = [
+  { id: 1, name: 'Main' },
+  { id: 2, name: 'Repairs' },
+];
+
 async function aPendingBooking() {
   const { data } = await request('admin', PROPERTY_BOOKING_LIST_URL, { start_date: '', end_date: '' });
-  return { data: data.find(({ status_name }) => status_name === 'Pending'), balancesheet: [{ id: 1, name: 'Main' }] };
+  return { data: data.find(({ status_name }) => status_name === 'Pending'), balancesheet: books };
 }
 
 const aDocument = async () => ({ data: (await request('admin', DOCUMENT_LIST_URL, {})).data[0] });

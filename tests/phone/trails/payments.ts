@@ -9,7 +9,7 @@ const data = { payment_date: '2027-04-01', total_amount_paid: '10' };
 const payment = { txn_id: 'T1', amount: '10.00', created_at: '2027-04-01 10:00:00' };
 
 export const trails: Trail[] = [
-  ...['Bank Transfer', 'Card, UPI or Net Banking', 'ICICI', 'Easebuzz', 'Paytm'].map(way => paying(way)),
+  ...['Bank Transfer', 'Cheque', 'Card, UPI or Net Banking', 'ICICI', 'Easebuzz', 'Paytm'].map(way => paying(way)),
   {
     role: 'user',
     from: 'UserMobiKwik',

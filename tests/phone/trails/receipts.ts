@@ -18,7 +18,8 @@ const invoice = () => ({ data: { id: 1, unit_id: 1, show_number: 'A 101' } });
 const ownInvoice = async () => ({ data: (await request('user', BILLS_URL, { month: '', year: '' })).paid![0] });
 
 export const trails: Trail[] = [
-  { role: 'admin', from: 'AdminBillSummary', steps: ['Filter', 'Go', /^RC-/, 'Menu', 'Edit'] },
+  { role: 'admin', from: 'AdminBillSummary', steps: ['Filter', 'Go', /^RC-/] },
+  { role: 'admin', from: 'AdminEditMontyWallet', params: withReceipt },
   { role: 'admin', from: 'AdminWallet', params: withReceipt, steps: [/^Payment RC-/] },
   { role: 'admin', from: 'AdminWalletBillReceipt', params: invoice, steps: [/^Payment RC-/] },
   { role: 'admin', from: 'AdminWalletChequeBounce', params: withReceipt },

@@ -1,0 +1,177 @@
+import icons from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/Feather.json' with { type: 'json' };
+import type { Page } from 'playwright-core';
+import type { ScreenName } from '../protocol/routes.ts';
+import type { Database } from '../server/core/database/database.ts';
+import { schema } from '../server/core/database/schema.ts';
+import { tapOn } from './browser.ts';
+
+/** What saving an unchanged form may change all the same. */
+const harmless: Partial<Record<ScreenName, RegExp>> = {
+  AdminDocumentManage: /^documents\.updated_name /,
+  // The first save stores what has held without a row.
+  AdminPGSettings: /^payment_choices\..* was undefined /,
+  UserVisitorSettings: /^gate_settings\..* was undefined /,
+  VendorProfileManage: /^staff_links\..* was undefined /,
+};
+
+/** Any request may write to these. */
+const unrelated = ['first_responses', 'sessions', 'notifications', 'job_runs', 'files'];
+
+/** What boxes accept, by label, type and keyboard. The others take any text. */
+const accepted: [RegExp, (number: number) => string][] = [
+  [/^IFSC/, number => `DEMO00012${number}`],
+  [/^Vehicle Number/, number => `MH12KT51${number}`],
+  [/(Mobile Number|Contact)[^,]* numeric$/, number => `90000007${number}`],
+  [/Reading.* decimal$/, number => `90${number}`],
+  [/ (decimal|numeric)$/, number => `${number}`],
+  [/ email $/, number => `resident${number}@example.com`],
+];
+
+/** Another number would make it another person, so one that is there stays. */
+const login = /^Mobile( Number)?(, country code)?$/;
+
+type Form = {
+  page: Page;
+  db: Database;
+  screen: ScreenName;
+  /** It holds a stored record, so the server must take it as it is. */
+  isEdit: boolean;
+  /** Opens it again. `rename` turns the texts that its record had into those that it has. */
+  reopen: (rename?: (text: string) => string) => Promise<unknown>;
+  /** What the server has answered since the last call. */
+  answers: () => Promise<{ isChange: boolean; refusal?: string }[]>;
+};
+
+/**
+ * Saves the form as it was opened, which must change no row. Then it gives each field another text, saves and reopens it:
+ * each must have kept its own. A form for a new record is refused while it is empty, so that one is only filled in.
+ */
+export async function tryForm({ page, db, screen, isEdit, reopen, answers }: Form) {
+  const button = page.getByRole('button', { name: /^(Save|Update)$/ }).filter({ visible: true });
+  const expectNone = (faults: string[], when: string) => {
+    if (faults.length) throw new Error(`${screen}, ${when}: ${faults.slice(0, 5).join(' | ')}`);
+  };
+  /** Returns why the form was not stored. */
+  async function save() {
+    await tapOn(button);
+    await agree(page);
+    const given = await answers();
+    if (!given.some(({ isChange }) => isChange)) return ['nothing was sent'];
+    return given.flatMap(({ refusal }) => refusal ?? []);
+  }
+
+  let isStored = false;
+  if (await button.count())
+    await undone(db, async () => {
+      const before = cellsOf(db);
+      const refusals = await save();
+      isStored = !refusals.length;
+      if (isEdit) expectNone(refusals, 'saved as it was opened');
+      const changes = changedCells(before, cellsOf(db)).filter(change => !harmless[screen]?.test(change));
+      expectNone(changes, 'saved as it was opened');
+    });
+  if (isStored) await reopen();
+  await undone(db, async () => {
+    const old = await fieldsOf(page);
+    const changed = await changeFields(page);
+    expectNone(strayTexts(changed, await fieldsOf(page)), 'filled in');
+    if (!isStored) return;
+    expectNone(await save(), 'filled in and saved');
+    const names = [...old].filter(([, text]) => /\p{L}.{3}/u.test(text));
+    await reopen(text => names.reduce((all, [label, name]) => all.replaceAll(name, changed.get(label) ?? name), text));
+    expectNone(strayTexts(changed, await fieldsOf(page)), 'filled in, saved and opened again');
+  });
+}
+
+/** The server's own transactions become parts of this one, which leaves the demo as it was. */
+async function undone(db: Database, work: () => Promise<void>) {
+  db.run`begin`;
+  await work().finally(() => db.run`rollback`);
+}
+
+type Texts = Map<string, string>;
+
+/** Each value of the database, by its place. Texts that are sent along with a file come with other line breaks. */
+function cellsOf(db: Database) {
+  const cells: Texts = new Map();
+  for (const table of schema.tables.values())
+    for (const row of unrelated.includes(table.name) ? [] : db.findAll(table, {}))
+      for (const [column, value] of Object.entries(row))
+        cells.set(
+          `${table.name}.${column} in row ${'id' in row ? row.id : JSON.stringify(row)}`,
+          JSON.stringify(value).replaceAll('\\r\\n', '\\n'),
+        );
+  return cells;
+}
+
+const changedCells = (before: Texts, after: Texts) =>
+  [...new Set([...before.keys(), ...after.keys()])]
+    .filter(cell => before.get(cell) !== after.get(cell))
+    .map(cell => `${cell} was ${before.get(cell)} and is ${after.get(cell)}`);
+
+/** A list draws some of its boxes later, so one that is missing does not count. */
+const strayTexts = (expected: Texts, found: Texts) =>
+  [...found]
+    .filter(([label, text]) => ![undefined, text].includes(expected.get(label)))
+    .filter(([label, text]) => Number(text) !== Number(expected.get(label)))
+    .map(([label, text]) => {
+      const [owner] = [...expected].find(([, other]) => other === text) ?? [];
+      return `"${label}" should hold "${expected.get(label)}", and has ${owner ? `that of "${owner}"` : `"${text}"`}`;
+    });
+
+/** Answers the alerts that a tap has led to. */
+async function agree(page: Page) {
+  const yes = page.getByRole('alertdialog').getByRole('button', { name: /^(yes|ok)$/i });
+  while (await yes.count()) await tapOn(yes);
+}
+
+const boxesOf = (page: Page) =>
+  page.locator('input:not([type=date], [type=datetime-local], [readonly]), textarea').filter({ visible: true });
+
+/** The icon that a picker ends with. */
+const arrow = String.fromCodePoint(icons['chevron-down']);
+const pickersOf = (page: Page) =>
+  page.getByRole('button', { name: /^.+: / }).filter({ hasText: arrow }).filter({ visible: true });
+
+/** What each box and picker holds, by their labels. */
+async function fieldsOf(page: Page): Promise<Texts> {
+  const texts = await boxesOf(page).evaluateAll(all =>
+    (all as HTMLInputElement[]).map(({ ariaLabel, value }) => [ariaLabel!, value] as const),
+  );
+  const choices = await pickersOf(page).evaluateAll(all =>
+    all.map(({ ariaLabel }) => ariaLabel!.split(/: (.*)/s) as [string, string]),
+  );
+  return new Map([...choices, ...texts]);
+}
+
+/** Chooses something else in each picker, and types another text into each box. Returns what they should hold then. */
+async function changeFields(page: Page) {
+  const chosen = new Map<string, string>();
+  for (let at = 0; at < (await pickersOf(page).count()); at++) {
+    const [label] = (await pickersOf(page).nth(at).getAttribute('aria-label'))!.split(': ');
+    await tapOn(pickersOf(page).nth(at));
+    const dialog = page.getByRole('dialog', { name: label, exact: true });
+    await dialog.waitFor();
+    const other = dialog.locator('[aria-checked=false]:not([aria-label^="All of"], [aria-label^=Select])').first();
+    if (await other.count()) {
+      chosen.set(label, (await other.getAttribute('aria-label'))!);
+      await tapOn(other);
+    }
+    if (await dialog.count()) await page.keyboard.press('Escape');
+    await agree(page);
+  }
+  const expected = await fieldsOf(page);
+  // A picker of several names the others too.
+  for (const [label, name] of chosen) if (!expected.get(label)?.includes(name)) expected.set(label, name);
+  const boxes = await boxesOf(page).evaluateAll(all =>
+    (all as HTMLInputElement[]).map(({ ariaLabel, type, inputMode }) => [ariaLabel!, `${type} ${inputMode}`]),
+  );
+  for (const [at, [label, kind]] of boxes.entries()) {
+    const old = expected.get(label)!;
+    if (old && login.test(label)) continue;
+    const [, make] = accepted.find(([known]) => known.test(`${label} ${kind}`)) ?? [];
+    expected.set(label, make?.(at + 10) ?? `${old} ${at + 10}`.trim());
+    await boxesOf(page).nth(at).fill(expected.get(label)!);
+  }
+  return expected;
+}
