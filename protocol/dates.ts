@@ -62,6 +62,9 @@ export function localDate(text: Text): Date | undefined {
 export const addDays = (day: string, days: number) =>
   new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10);
 
+/** How many days `later` is after `day`; negative if it is earlier. */
+export const daysBetween = (day: string, later: string) => (Date.parse(later) - Date.parse(day)) / 86_400_000;
+
 export type Period = { start_date: string; end_date: string };
 
 /** From the first of the month to `today`. */

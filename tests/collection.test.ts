@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { TRANSACTION_ASSETS_REPORTS_URL } from '../protocol/accounting/reports.ts';
-import { GENERATE_BILL_URL } from '../protocol/billing/bill-forms.ts';
 import { MEMBER_WALLET_STATEMENT_LIST_URL, WALLET_URL } from '../protocol/collection/wallet.ts';
 import { addDays } from '../protocol/dates.ts';
-import { ledgerGroup } from '../protocol/money/kinds.ts';
+import { ledgerGroup, penaltyType, priceType } from '../protocol/money/kinds.ts';
 import { twoDecimals } from '../protocol/values.ts';
 import { dayOf } from '../server/core/clock.ts';
 import { Notifications } from '../server/core/messages/notify.ts';
+import { issueBill } from '../server/money/bills.ts';
 import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
 import { receive } from '../server/money/payments.ts';
@@ -33,32 +33,23 @@ function setUp() {
   const account = accountIdsOf(db, book);
   const chair = make.admin(home);
   const session = { token: make.enter(chair) };
-  async function generate(name: string, daysAgo = 0) {
+  /** Issues a bill as it was done on that day. */
+  function generate(name: string, daysAgo = 0) {
     const [invoice_date, due_date] = [addDays(today, -daysAgo), addDays(today, 10 - daysAgo)];
-    const line = {
-      name: 'Maintenance',
-      type: 1,
-      ledger_account_id: account.Maintenance,
-      amount: '1000',
-      rent_amount: '1000',
+    const prices = { owner_price: 1000_00, rented_price: 1000_00, closed_price: 0 };
+    const fields = {
+      society_id: home.id,
+      book_id: book.id,
+      is_regular: 1,
+      selection: String(wing.id),
+      lines: [{ name: 'Maintenance', type: priceType.fixed, account_id: account.Maintenance, ...prices }],
+      penalty_type: penaltyType.fixed,
+      penalty_value: 50_00,
+      penalty_account_id: account['Late Fees'],
     };
-    const penalty = {
-      penalty_enabled: 1,
-      penalty_time: 1,
-      penalty_type_id: 1,
-      penalty: '50',
-      penalty_ledger_account_id: account['Late Fees'],
-    };
-    const period = { start_date: invoice_date, end_date: due_date, invoice_date, due_date };
-    const bill = {
-      name,
-      balancesheet_id: book.id,
-      selectedItems: [wing.id],
-      bill_item: JSON.stringify([line]),
-      validate: 'false',
-    };
-    const { message } = await request('admin', GENERATE_BILL_URL, { ...bill, ...period, ...penalty }, session);
-    assert.equal(message, 'Bill generated for 2 units.');
+    const unitIds = make.unitsOf(wing).map(({ id }) => id);
+    const dates = { start_date: invoice_date, end_date: due_date, invoice_date, due_date };
+    transaction(work => issueBill({ ...work, today: invoice_date }, { ...fields, ...dates, name }, unitIds));
   }
   async function enter() {
     const page = await phoneOf(chair);
@@ -70,7 +61,7 @@ function setUp() {
 
 test('a bill is paid by a cheque that clears and by a transfer, then the cheque is deleted; all figures agree', async () => {
   const { unit, book, session, generate, enter } = setUp();
-  await generate('April');
+  generate('April');
   const page = await enter();
   await tap(page, /^Bills/, /^Generate Maintenance Bills/, /^April/);
 
@@ -140,19 +131,21 @@ test('a bill is paid by a cheque that clears and by a transfer, then the cheque 
   assert.deepEqual(page.faults, []);
 });
 
-test("a unit's overdue bills are paid from its wallet first, then in cash without the penalty", async () => {
+test("a unit's overdue bills are paid from its wallet first, without the penalty, then in cash", async () => {
   const { unit, account, generate, enter } = setUp();
-  await generate('March', 40);
-  await generate('April', 20);
+  generate('March', 40);
+  generate('April', 20);
   transaction(work => receive(work, unit, { amount: 300_00, date: today, accountId: account.Bank }));
   const page = await enter();
   await tap(page, /^Bills/, /^Bill Collection Status/);
   assert.match(await unitsOn(page), /^101 Overdue, 30 days, ₹ 2100.00, ₹ 300.00, 102 /);
 
   await tap(page, /^101 /, 'Make Paid All');
-  await sees(page, 'Outstanding Due:Rs 1800.00');
-  await tap(page, /^Paid$/, 'YES', 'OK', /^101 Overdue, 30 days, ₹ 1800.00$/, 'Make Paid All');
   await tapOn(page.getByRole('switch', { name: 'Exclude Penalty' }));
+  await sees(page, 'Outstanding Due:Rs 1700.00');
+  await tap(page, /^Paid$/, 'YES');
+  await sees(page, "The wallet's money was used. Rs 1700.00 is still due.");
+  await tap(page, 'OK', /^101 Overdue, 30 days, ₹ 1700.00$/, 'Make Paid All');
   assert.equal(await page.getByRole('textbox', { name: 'Receipt amount' }).inputValue(), '1700.00');
   await choose(page, 'Ledger Account', 'Cash');
   await tap(page, /^Paid$/, 'YES', 'OK');
@@ -162,7 +155,7 @@ test("a unit's overdue bills are paid from its wallet first, then in cash withou
 
 test("an invoice that another server marks as waiting leads to the unit's waiting payment, not to itself", async () => {
   const { unit, book, chair, generate, enter } = setUp();
-  await generate('April');
+  generate('April');
   transaction(work => receive(work, unit, { amount: 77_00, date: today, isWaiting: true }));
   const params = { floor_info: unit, data: db.find(Bills, { book_id: book.id }) };
   const json = { data: { id: 1, status_id: '4', amount: '1000.00' } };

@@ -5,6 +5,7 @@ import {
   type PostedBill,
 } from '../../protocol/billing/bill-forms.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { effectsNotice } from '../collection/corrections.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { id, text } from '../core/requests/read.ts';
@@ -12,8 +13,8 @@ import { outdated } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
 import { listOf, sql } from '../core/database/sql.ts';
-import { money } from '../money/amounts.ts';
-import { editBill, newlyCharged, type LineFields } from '../money/bills.ts';
+import { editBill, newlyCharged, someOf, type LineFields } from '../money/bills.ts';
+import { withEffects } from '../money/effects.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { changedMeanwhile } from '../money/invoices.ts';
 import { notifyOfInvoices } from '../money/notices.ts';
@@ -140,37 +141,36 @@ function memberChanges(call: Call, billed: readonly number[]) {
   return { addedUnitIds: [...added], removedUnitIds: [...removed], selection };
 }
 
-const paidOn = (db: ReadOnlyDatabase, { id }: Bill) =>
-  db.value<number>`select coalesce(sum(paid), 0) from invoices where bill_id = ${id}`!;
-
 function update(call: Call) {
-  const { db, member, body } = call;
+  const { db, society, member, body } = call;
   const bill = own(call, Bills, body.id);
   const units = billedUnitsOf(db, bill);
   if (!units.length) checkWing(member, 0);
   for (const { wing_id } of units) checkWing(member, wing_id);
   const unitIds = units.map(({ unit_id }) => unit_id);
-  const [oldLines, paid] = [db.findAll(BillLines, { bill_id: bill.id }), paidOn(db, bill)];
-  const { addedUnitIds, ...skipped } = editBill(call, bill, {
+  const oldLines = db.findAll(BillLines, { bill_id: bill.id });
+  const changes = {
     ...readTitle(body),
     ...readPeriod(body),
     ...readPenalty(body),
     lines: linesAfter(call, bill),
     // A regular bill keeps its units, whatever wings are posted.
     ...(!bill.is_regular && memberChanges(call, unitIds)),
-  });
+  };
+  const { result, effects } = withEffects(call, society.id, () => editBill(call, bill, changes));
+  const { addedUnitIds, setByHand, ...skipped } = result;
   if (bill.is_notified && addedUnitIds.length) {
     const invoices = standings(call, sql`bill_id = ${bill.id} and unit_id in ${listOf(addedUnitIds)}`);
     notifyOfInvoices(call, db.get(Bills, bill.id), invoices, 'issued');
   }
-  const freed = paid - paidOn(db, bill);
   const unbilled = bill.is_regular
     ? newlyCharged(db, bill, oldLines, unitIdsOf(db, readIds(bill.selection.split(','))))
     : [];
   return {
     message: sentences(
       'Bill updated.',
-      freed > 0 && `Rs ${money(freed)} that was paid on it is back in the members' wallets.`,
+      effectsNotice(db, effects),
+      setByHand.length && `An amount that was set by hand stays as it was: ${someOf(setByHand)}.`,
       skippedNotice(skipped),
       byHandNotice('These units had nothing to pay and still have no bill', unbilled),
     ),

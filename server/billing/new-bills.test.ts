@@ -266,11 +266,10 @@ test('a late edit charges no penalty for the days before, undoes no payment, and
   assert.equal(invoiceOf(b).due, 1200_00);
   await edit({ selectedItems: [a.id, b.id], bill_item: [{ ...bill_item[0], name: 'Paint' }] });
   assert.equal(invoiceOf().due, 1000_00);
-  const water = { ...upkeep, name: 'Water', type: 2 };
-  await assert.rejects(edit({ selectedItems: [a.id, b.id], bill_item: [water] }), /A 101 has paid/);
-  assert.match(await edit({ selectedItems: [b.id] }), /Rs 1000.00 .* wallet/);
+  assert.match(await edit({ selectedItems: [b.id] }), /owes Rs 1000.00 less. Rs 1000.00 is back in the wallet.$/);
 
-  await post(GENERATE_BILL_URL, { ...form, name: 'Lift', bill_item });
+  const due_date = '2027-05-10';
+  await post(GENERATE_BILL_URL, { ...form, name: 'Lift', due_date, bill_item });
   const [line] = (await post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id })).bill_item!;
-  assert.match(await edit({ bill_item: [{ ...line, closed_amount: '500', is_dirty: 2 }] }), /A 103.*by hand/);
+  assert.match(await edit({ due_date, bill_item: [{ ...line, closed_amount: '500', is_dirty: 2 }] }), /A 103.*by hand/);
 });

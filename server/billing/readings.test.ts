@@ -241,7 +241,7 @@ test('list, statistics and spreadsheet agree on what was paid and what is due, p
   issue({ is_regular: 0 });
   const receipt = { amount: 400_00, accountId: account.Cash };
   transaction(work => makePaid(work, a, [invoiceOf().id], { date: work.today, receipt }));
-  on('2027-05-03');
+  on('2027-05-25');
   const listed = async (filter: object) =>
     (await post(GENERATED_BILLS_LIST_URL, filter)).data.map(bill => [bill.name, bill.paid_amount, bill.unpaid_amount]);
   // 1,150 + 1,412.63 + 500, and two steps of 50 for each of the three.

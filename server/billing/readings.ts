@@ -12,6 +12,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf, wingLimitOf } from '../collection/bill-access.ts';
+import { effectsNotice } from '../collection/corrections.ts';
 import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { spreadsheet, tableOf } from '../core/documents/documents.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
@@ -24,6 +25,7 @@ import { merged, versionOf } from '../core/requests/versions.ts';
 import { readSheetFile } from '../core/documents/sheets.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { money, positiveAmount } from '../money/amounts.ts';
+import { withEffects } from '../money/effects.ts';
 import { changedMeanwhile, editCharge, lastReadingQuery, missingReading, setInvoiceNotes } from '../money/invoices.ts';
 import { standing } from '../money/standing.ts';
 import {
@@ -35,7 +37,7 @@ import {
   type InvoiceLine,
 } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
-import { counted } from './issuing.ts';
+import { counted, sentences } from './issuing.ts';
 import { lineValues, withValues } from './line-values.ts';
 import { about, readEntered, readingsAfter, type Entered } from './meters.ts';
 import { unitFormOf } from './unit-forms.ts';
@@ -50,6 +52,7 @@ function meteredItemOf(call: MemberCall, postedBill: unknown, postedItem: unknow
 }
 
 type Meter = Pick<InvoiceLine, 'id' | 'previous_reading' | 'current_reading' | 'is_new_meter'> & {
+  unit_id: number;
   label: string;
   payer_name: string;
   carried: number | null;
@@ -57,7 +60,7 @@ type Meter = Pick<InvoiceLine, 'id' | 'previous_reading' | 'current_reading' | '
 
 /** The units' lines of one item, in one wing or in all that the caller may see. */
 const metersOf = (call: MemberCall, { id, bill_id }: BillLine, wing_id = wingLimitOf(call)) => call.db.all<Meter>`
-  select line.id, wings.name || ' ' || units.number as label, payer_name, previous_reading, current_reading, is_new_meter,
+  select line.id, units.id as unit_id, wings.name || ' ' || units.number as label, payer_name, previous_reading, current_reading, is_new_meter,
     (${lastReadingQuery(sql`units.id`, bill_id, sql`line.item_id`, sql`line.name`)}) as carried
   from wings join units on wing_id = wings.id
   cross join invoices on invoices.unit_id = units.id and invoices.bill_id = ${bill_id}
@@ -85,9 +88,15 @@ function enter(call: MemberCall, line_id: number, entered: Entered) {
   return isChanged;
 }
 
-const saved = ({ length }: readonly Meter[]) => ({
-  message: length ? `Readings saved for ${counted(length, 'unit')}.` : 'There was no new reading to save.',
-});
+/** Stores readings. A first one is no correction, so only who had one is said to owe more or less. */
+function save(call: MemberCall, store: () => readonly Meter[]) {
+  const { result: changed, effects } = withEffects(call, call.society.id, store);
+  if (!changed.length) return { message: 'There was no new reading to save.' };
+  const corrected = changed.filter(({ current_reading }) => current_reading !== null).map(({ unit_id }) => unit_id);
+  const ofCorrected = effects.filter(({ unit_id }) => corrected.includes(unit_id));
+  const message = `Readings saved for ${counted(changed.length, 'unit')}.`;
+  return { message: sentences(message, effectsNotice(call.db, ofCorrected)) };
+}
 
 answer('admin', WATER_PREVIOUS_READING_LIST_URL, rights, call => {
   const { member, body } = call;
@@ -122,7 +131,7 @@ answer('admin', WATER_SAVE_BULK_READING_URL, rights, call => {
   const labelOf = (key: string) => meters.find(({ id }) => key.endsWith(`_${id}`))!.label;
   const values = merged(call, rowValues(meters), lineValues(rows, rowKeys), labelOf);
   const entered = withValues(rows, rowKeys, values);
-  return saved(
+  return save(call, () =>
     meters.filter(({ id, label }, at) =>
       about(label, () => enter(call, id, readEntered(entered[at].previous, entered[at].current))),
     ),
@@ -197,20 +206,19 @@ answer(
     const places = Object.values(column).map(title => placeOf(rows[head], title));
     const meters = new Map(metersOf(call, item).map(meter => [plain(meter.label), meter]));
     const seen = new Set<Meter>();
-    const changed: Meter[] = [];
-    rows.forEach((row, at) => {
+    const enterRow = (row: string[], at: number) => {
       const [label, previous, current, isNew, cell] = places.map(place => row[place] ?? '');
-      if (at <= head || !(previous || current)) return;
-      about(`Nothing was imported. Row ${at + 1}${label && ` (${label})`}`, () => {
+      if (at <= head || !(previous || current)) return [];
+      return about(`Nothing was imported. Row ${at + 1}${label && ` (${label})`}`, () => {
         const meter = meters.get(plain(label));
         if (!meter) throw new Refusal(`No such unit is billed for ${item.name}.`);
         if (seen.has(meter)) throw new Refusal('This unit is in the file twice.');
         seen.add(meter);
         const entered = readSince(meter, readEntered(previous, current, readYesOrNo(isNew)), cell);
-        if (enter(call, meter.id, entered)) changed.push(meter);
+        return enter(call, meter.id, entered) ? [meter] : [];
       });
-    });
-    return saved(changed);
+    };
+    return save(call, () => rows.flatMap(enterRow));
   },
 );
 
@@ -221,22 +229,25 @@ answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReading
   unitOf(call, invoice.unit_id);
   const { lines, member_notes } = unitFormOf(call, invoice, [{ ...body, current_reading: body.unit }]);
   const [form] = lines;
+  let changes: Partial<InvoiceLine>;
   if (line.type === priceType.metered) {
     const entered = readEntered(form.previous_reading, form.current_reading, flag(form.is_demanged));
     const readings = readingsAfter(db, invoice, line, entered);
     if (readings.current_reading === null) throw new Refusal('Current Reading is required.');
     const image = storeFile(db, meterPhotoFolder, body.water_image);
     if (image) deleteFile(db, meterPhotoFolder, line.image);
-    editCharge(call, line, { ...readings, image: image || line.image });
+    changes = { ...readings, image: image || line.image };
   } else {
     checkRight(call, adminMay.editBill);
-    editCharge(call, line, { amount: positiveAmount(form.amount, 'Base Amount') });
+    changes = { amount: positiveAmount(form.amount, 'Base Amount') };
   }
+  const { effects } = withEffects(call, invoice.society_id, () => editCharge(call, line, changes), invoice.unit_id);
   if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(member_notes, 'Notes'));
   const { ready_on, due } = standing(call, invoice.id);
-  return {
-    message: ready_on ? `Bill saved. Rs ${money(due)} is due on it.` : 'Saved. The bill needs another reading.',
-  };
+  if (!ready_on) return { message: 'Saved. The bill needs another reading.' };
+  // With its first readings the unit is only asked for the bill.
+  const corrected = invoice.ready_on && effectsNotice(db, effects);
+  return { message: sentences(`Bill saved. Rs ${money(due)} is due on it.`, corrected) };
 });
 
 /** This request names no unit, so it can change no bill. The sender keeps the photo, to enter its reading later. */

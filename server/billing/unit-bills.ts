@@ -11,6 +11,7 @@ import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf } from '../collection/bill-access.ts';
+import { effectsNotice } from '../collection/corrections.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { choice, flag, id, required, text } from '../core/requests/read.ts';
@@ -18,6 +19,7 @@ import { outdated } from '../core/refusal.ts';
 import { checkRight, own } from '../core/requests/rights.ts';
 import { positiveAmount } from '../money/amounts.ts';
 import { createInvoice, proposedCharges } from '../money/bills.ts';
+import { withEffects } from '../money/effects.ts';
 import { billRecord, lineRecords } from '../money/invoice-records.ts';
 import {
   changedMeanwhile,
@@ -34,6 +36,7 @@ import { standing } from '../money/standing.ts';
 import { Books, Invoices } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
 import { postedLines } from './bill-fields.ts';
+import { sentences } from './issuing.ts';
 import { category, lineChoicesOf, readLimits } from './item-records.ts';
 import { about, readEntered, readingsAfter } from './meters.ts';
 import { unitFormOf } from './unit-forms.ts';
@@ -120,9 +123,10 @@ answer('admin', BILL_UNIT_ALL_ITEM_SAVE_URL, { permission: adminMay.editBill }, 
   }
   if (added.length) checkRight(call, adminMay.addBillItem);
   for (const line of postedCharges(body.delete_item)) charges.delete(id(line.id));
-  editInvoice(call, invoice, [...charges.values(), ...added]);
+  const correct = () => editInvoice(call, invoice, [...charges.values(), ...added]);
+  const { effects } = withEffects(call, invoice.society_id, correct, invoice.unit_id);
   if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(form.member_notes, 'Notes'));
-  return { message: 'Bill updated.' };
+  return { message: sentences('Bill updated.', effectsNotice(db, effects)) };
 });
 
 answer('admin', BILL_UNIT_GENERATE_NEW_DETAILS_URL, { permission: adminMay.generateBill }, call => {

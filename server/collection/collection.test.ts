@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { GENERATE_BILL_EDIT_DETAILS, GENERATE_BILL_UPDATE_URL } from '../../protocol/billing/bill-forms.ts';
 import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generated-bills.ts';
 import {
   BILL_COLLECTION_LIST_URL,
@@ -15,13 +16,18 @@ import {
 } from '../../protocol/collection/collection.ts';
 import { BILL_DETAILS_URL, BILL_DOWNLOAD, BILL_USER_DELETE_URL } from '../../protocol/collection/invoices.ts';
 import { BILL_RECEIPT_SAVE_URL } from '../../protocol/collection/payments.ts';
+import { WALLET_DELETE_MONEY, WALLET_UPDATE_MONEY, WALLET_URL } from '../../protocol/collection/wallet.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
+import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.ts';
 import { readWing } from '../../protocol/units.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { MemberPermissions, Societies, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
+import { itemsOf } from '../money/invoice-records.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';
-import { receive } from '../money/payments.ts';
+import type { MoneyWork } from '../money/amounts.ts';
+import { decide, receive } from '../money/payments.ts';
+import { standing } from '../money/standing.ts';
 import { Vouchers } from '../money/tables.ts';
 import { attempt, httpRequest, readDocument } from '../testing.ts';
 
@@ -133,8 +139,14 @@ test('Make Paid records only money that was received', async () => {
     ['nothing', 0, money => money(''), /more than 0/, '1512.63/0.00/0.00'],
   ];
   for (const [what, amount, fields, message, after] of cases) {
-    const { b, committee, invoice, money, account, transaction } = setUp();
-    if (amount) transaction(work => receive(work, b, { amount, date: work.today, accountId: account.Bank }));
+    const { db, b, committee, invoice, money, account, transaction } = setUp();
+    const payment = { date: '2027-05-05', accountId: account.Bank };
+    const accept = (work: MoneyWork) =>
+      decide(work, db.get(Vouchers, receive(work, b, { ...payment, amount, isWaiting: true })), {
+        ...payment,
+        settle: false,
+      });
+    if (amount) transaction(accept);
     assert.match(
       (await attempt(committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...fields(money) }))).message!,
       message,
@@ -149,7 +161,7 @@ test('Make Paid records only money that was received', async () => {
   }
 });
 
-test('Make Paid All pays the ticked bills of this unit, whatever else the ticks name', async () => {
+test('Make Paid All pays the ticked bills of this unit first, whatever else the ticks name', async () => {
   const { a, c, committee, invoice, money } = setUp();
   const [april, may] = (await committee(BILL_UNIT_LIST, { id: c.id })).data.map(({ id }) => `md${id}`);
   const stale = { [`md${(await invoice(a)).bill!.id}`]: 1, md999: 1 };
@@ -165,9 +177,39 @@ test('Make Paid All pays the ticked bills of this unit, whatever else the ticks 
   const { data, total_user_balance } = await committee(BILL_UNIT_LIST, { id: c.id });
   assert.deepEqual(
     [data.map(bill => `${bill.name} ${bill.partial_amount}`), total_user_balance],
-    [['April 600.00'], '200.00'],
+    [['April 400.00'], '0.00'],
   );
   assert.equal((await invoice(a)).total_due, '1250.00');
+});
+
+test('the response to a correction says who owes more or less, and what is back in the wallets', async () => {
+  const { db, b, april, committee, invoice, money } = setUp();
+  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...money('1512.63') });
+  const [receipt] = (await committee(WALLET_URL, { unit_id: b.id })).transactions!.filter(({ id }) => id > 0);
+  const { bill_item, data } = await committee(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: april });
+  const editBill = (rent_amount: string) =>
+    committee(GENERATE_BILL_UPDATE_URL, {
+      ...data,
+      penalty_enabled: 1,
+      bill_item: [{ ...bill_item![0], rent_amount, closed_amount: '550', is_dirty: 2 }],
+    });
+  const editReceipt = (rupees: string) => committee(WALLET_UPDATE_MONEY, { ...receipt, ...money(rupees) });
+  const editInvoice = async (amount: string) => {
+    const lines = itemsOf(db, standing({ db, today: '2027-05-05' }, (await invoice(b)).bill!.id));
+    return committee(BILL_UNIT_ALL_ITEM_SAVE_URL, {
+      id: lines[0].user_bill_id,
+      bill_item: [{ ...lines[0], amount, index: 0 }],
+    });
+  };
+  const steps: [() => Promise<ApiResponse>, message: string][] = [
+    [() => editBill('1300'), 'Bill updated. 2 units owe more.'],
+    [() => editReceipt('1000'), 'Receipt saved. A 102 owes Rs 512.63 more.'],
+    [() => editReceipt('1700'), 'Receipt saved. A 102 owes Rs 612.63 less. Rs 87.37 is back in the wallet.'],
+    [() => editInvoice('900'), 'Bill updated. Rs 400.00 is back in the wallet.'],
+    [() => editBill('1400'), 'Bill updated. An amount that was set by hand stays as it was: A 102.'],
+    [() => committee(WALLET_DELETE_MONEY, receipt), 'Receipt deleted. A 102 owes Rs 1212.63 more.'],
+  ];
+  for (const [step, message] of steps) assert.equal((await step()).message, message);
 });
 
 test('a waiting payment is rejected only with a reason, which the residents hear, or accepted without settling', async () => {

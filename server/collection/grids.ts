@@ -13,6 +13,7 @@ import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { gridStatus, type ByUnit, type UnitEntry } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
+import { sentences } from '../billing/issuing.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { rawJson } from '../core/json.ts';
 import { byUnit, legendEntry, wingTextsOf } from '../core/society/layout.ts';
@@ -23,6 +24,7 @@ import { checkRight } from '../core/requests/rights.ts';
 import { constant, sql, when } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { deleteBill } from '../money/bills.ts';
+import { withEffects } from '../money/effects.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { notifyOfDues, notifyOfInvoices } from '../money/notices.ts';
 import { daysLateOn } from '../money/penalty.ts';
@@ -30,6 +32,7 @@ import { modeNameInSql } from '../money/receipt-records.ts';
 import { dueOn, dues, duesQuery, isOpen, isUnspent, isWaiting, standings, statusOfInvoice } from '../money/standing.ts';
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
+import { effectsNotice } from './corrections.ts';
 
 const paid = legendEntry(gridStatus.paid, 'Paid', palette.green);
 const due = legendEntry(gridStatus.due, 'Due', palette.amber);
@@ -181,9 +184,7 @@ answer('admin', GENERATE_BILL_NOTIFY_UPDATE_URL, { permission: adminMay.editBill
 answer('admin', GENERATED_BILLS_DELETE_URL, { permission: adminMay.deleteBill }, call =>
   checkPassword(call, () => {
     const bill = wholeBillOf(call, call.body.id);
-    const received = call.db.value<number>`select sum(paid) from invoices where bill_id = ${bill.id}`;
-    deleteBill(call, bill);
-    const returned = received ? ` Rs ${money(received)} that was paid on it is back in the units' wallets.` : '';
-    return { message: `Bill deleted.${returned}` };
+    const { effects } = withEffects(call, bill.society_id, () => deleteBill(call, bill));
+    return { message: sentences('Bill deleted.', effectsNotice(call.db, effects)) };
   }),
 );

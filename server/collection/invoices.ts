@@ -4,6 +4,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { invoiceVersion } from '../billing/unit-forms.ts';
+import { sentences } from '../billing/issuing.ts';
 import { answer } from '../core/requests/answer.ts';
 import { markRead } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
@@ -11,6 +12,7 @@ import { id, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
+import { withEffects } from '../money/effects.ts';
 import { invoiceRecord, itemsOf, lineRecords, paymentsOn, type Viewing } from '../money/invoice-records.ts';
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';
 import { billingContactOf } from '../money/payers.ts';
@@ -18,6 +20,7 @@ import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { standings, type Reading, type Standing } from '../money/standing.ts';
 import { unitOf } from '../society/residents.ts';
 import { billOf } from './bill-access.ts';
+import { effectsNotice } from './corrections.ts';
 import { invoiceAskedFor, seesInvoices } from './receipt-queries.ts';
 import { unitMoneyOf } from './unit-money.ts';
 
@@ -78,7 +81,6 @@ answer('user', BILL_DETAILS_URL, {}, call => {
 
 answer('admin', BILL_USER_DELETE_URL, { permission: adminMay.deleteBill }, call => {
   const invoice = invoiceAskedFor(call, call.body.id);
-  deleteInvoice(call, invoice);
-  const returned = invoice.paid ? ` Rs ${money(invoice.paid)} that was paid on it is back in the unit's wallet.` : '';
-  return { message: `Bill deleted.${returned}` };
+  const { effects } = withEffects(call, invoice.society_id, () => deleteInvoice(call, invoice), invoice.unit_id);
+  return { message: sentences('Bill deleted.', effectsNotice(call.db, effects)) };
 });

@@ -25,7 +25,7 @@ answer('admin', BILL_UNIT_LIST, { permission: adminMay.seeDuesAndReceipts }, cal
     data,
     total_amount: held.total_due,
     total_penalty_amount: money(open.reduce((total, { penaltyDue }) => total + penaltyDue, 0)),
-    is_due: Number(open.some(({ daysLate }) => daysLate)),
+    is_due: Number(data.some(({ is_due }) => is_due)),
     balancesheets: paymentAccountChoices(db, society.id, data.at(0)?.balancesheet_id),
     is_multiple_bc: Number(data.some(({ balancesheet_id }) => balancesheet_id !== data[0].balancesheet_id)),
     message: data.length ? '' : nothingDue,

@@ -9,12 +9,14 @@ import {
 } from '../../protocol/collection/wallet.ts';
 import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { sentences } from '../billing/issuing.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile } from '../core/documents/files.ts';
 import { flag } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { money } from '../money/amounts.ts';
+import { withEffects } from '../money/effects.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { editReceipt, receive, refund } from '../money/payments.ts';
 import { paymentModes, receiptRecord, receiptsOfInvoice, walletEntriesOf } from '../money/receipt-records.ts';
@@ -22,6 +24,7 @@ import { balances } from '../money/standing.ts';
 import { Vouchers, type Voucher } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
 import { unitOf } from '../society/residents.ts';
+import { effectsNotice } from './corrections.ts';
 import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
 import {
   acceptedPaymentOf,
@@ -68,7 +71,8 @@ answer('admin', WALLET_ADD_MONEY, { permission: adminMay.receiveAdvance }, call 
   );
   notifyOfPayment(call, receipt);
   const what = isDeposit ? 'deposit' : 'advance';
-  return { message: `The ${what} of Rs ${money(receipt.amount)} is recorded.` };
+  const used = receipt.used && `Rs ${money(receipt.used)} of it has paid open bills.`;
+  return { message: sentences(`The ${what} of Rs ${money(receipt.amount)} is recorded.`, used) };
 });
 
 answer('admin', WALLET_REFUND_MONEY_SAVE, { permission: adminMay.refund }, call => {
@@ -116,20 +120,17 @@ answer('admin', WALLET_UPDATE_MONEY, editing, call => {
   const { way, ...changes } = edits(call, formValues(receipt), formValues(posted));
   const { to_id, mode, bank_name, cheque_number } = way ? posted : receipt;
   const { amount, date, custom_number, notes } = { ...receipt, ...changes };
-  editReceipt(call, receipt, {
-    amount,
-    date,
-    accountId: to_id!,
-    details: { mode, bank_name, cheque_number, custom_number, notes },
-  });
-  return { message: 'Receipt saved.' };
+  const entered = { mode, bank_name, cheque_number, custom_number, notes };
+  const correct = () => editReceipt(call, receipt, { amount, date, accountId: to_id!, details: entered });
+  const { effects } = withEffects(call, receipt.society_id, correct, receipt.unit_id);
+  return { message: sentences('Receipt saved.', effectsNotice(call.db, effects)) };
 });
 
 answer('admin', WALLET_DELETE_MONEY, editing, call => {
   checkRight(call, adminMay.deleteReceiptOrAnnouncement);
   const voucher = paymentOf(call, call.body.id);
-  deleteVoucher(call, voucher);
+  const { effects } = withEffects(call, voucher.society_id, () => deleteVoucher(call, voucher), voucher.unit_id);
   deleteFile(call.db, '/uploads/receipt/', voucher.image);
-  if (voucher.kind === voucherKind.refund) return { message: 'Refund deleted. Its amount is in the wallet again.' };
-  return { message: voucher.used ? 'Receipt deleted. What it had paid is due again.' : 'Entry deleted.' };
+  const what = voucher.kind === voucherKind.refund ? 'Refund' : voucher.number ? 'Receipt' : 'Entry';
+  return { message: sentences(`${what} deleted.`, effectsNotice(call.db, effects)) };
 });

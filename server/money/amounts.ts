@@ -42,6 +42,7 @@ export const percentOf = (paise: number, rate: number) => Number((BigInt(paise) 
 export const totalOf = (rows: readonly { amount: number }[]) => rows.reduce((total, row) => total + row.amount, 0);
 
 export const latest = (...dates: string[]) => dates.reduce((one, other) => (other > one ? other : one));
+export const earliest = (...dates: string[]) => dates.reduce((one, other) => (other < one ? other : one));
 
 export const nextNumber = ({ db }: MoneyWork, society_id: number, series: string) =>
   db.value<number>`

@@ -1,11 +1,12 @@
 import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { format_date } from '../../protocol/dates.ts';
 import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { deleteNotifications } from '../core/messages/notify.ts';
 import { joinHolder } from '../core/society/occupancy.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { constant, listOf } from '../core/database/sql.ts';
+import { constant, listOf, sql } from '../core/database/sql.ts';
 import { maxAmount, nextNumber, rounded, type MoneyWork } from './amounts.ts';
 import { checkBillable } from './books.ts';
 import {
@@ -14,12 +15,15 @@ import {
   chargesOf,
   checkCharge,
   deleteInvoice,
+  differences,
   insertInvoice,
   rewriteInvoice,
   termsOf,
   type Charge,
   type Terms,
 } from './invoices.ts';
+import { settle } from './settling.ts';
+import { standings, type Standing } from './standing.ts';
 import { BillLines, Bills, Books, Invoices, type Bill, type BillLine, type Invoice } from './tables.ts';
 
 /** A line as the committee enters it. In an edit, a stored one has its `id`. */
@@ -99,6 +103,8 @@ function checkBill(db: ReadOnlyDatabase, bill: BillFields) {
     throw new Refusal('Please choose the Balancesheet.');
   if (!bill.invoice_date) throw new Refusal('Invoice Date is required.');
   if (!bill.due_date) throw new Refusal('Due Date is required.');
+  if (bill.due_date < bill.invoice_date)
+    throw new Refusal(`Due Date must not be before the Invoice Date, ${format_date(bill.invoice_date)}.`);
   if (start_date && end_date && start_date > end_date) throw new Refusal('From must not be after To.');
   if (!bill.lines.length) throw new Refusal('Please add at least one bill item.');
   for (const line of bill.lines) checkBillable(db, book_id, line.account_id, line.name);
@@ -138,11 +144,11 @@ export function planBill(db: ReadOnlyDatabase, bill: BillFields, unitIds: readon
   return planned;
 }
 
-function invoiceUnit(work: MoneyWork, bill: Bill, unit: BilledUnit, charges: readonly Charge[], isLater = false) {
+function invoiceUnit(work: MoneyWork, bill: Bill, unit: BilledUnit, charges: readonly Charge[]) {
   const { unit_id, payer_id, occupancy, sq_feet } = unit;
   const number = `${unit.label}/${nextNumber(work, bill.society_id, 'invoice')}`;
   const head = { unit_id, number, payer_id, payer_name: unit.payer_name ?? '', occupancy, sq_feet };
-  return insertInvoice(work, bill, head, charges, isLater);
+  return insertInvoice(work, bill, head, charges);
 }
 
 /** Stores the bill and makes an invoice for each of the units that has something to pay. */
@@ -177,9 +183,7 @@ export function createInvoice(work: MoneyWork, bill: Bill, unit_id: number, char
   const lineIds = db.findAll(BillLines, { bill_id: bill.id }).map(({ id }) => id);
   const linked = charges.map(charge => ({ ...charge, bill_line_id: lineIds.find(id => id === charge.bill_line_id) }));
   const unit = unitToBill(db, bill, unit_id);
-  return carryingReadings(work, { unit_id, bill_id: bill.id }, linked, () =>
-    invoiceUnit(work, bill, unit, linked, true),
-  );
+  return carryingReadings(work, { unit_id, bill_id: bill.id }, linked, () => invoiceUnit(work, bill, unit, linked));
 }
 
 type BillChanges = Partial<Pick<Bill, 'name' | 'notes' | 'start_date' | 'end_date' | 'selection'> & Terms> & {
@@ -213,9 +217,9 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
 
   for (const invoice of db.findAll(Invoices, { bill_id }))
     if (removedUnitIds.includes(invoice.unit_id)) deleteInvoice(work, invoice);
-  const invoices = db.findAll(Invoices, { bill_id });
+  const invoices = standings(work, sql`bill_id = ${bill_id}`);
   const isChanged = JSON.stringify([oldLines, termsOf(before)]) !== JSON.stringify([lines, termsOf(bill)]);
-  const leftOut = isChanged ? revise(work, bill, invoices, oldLines, lines) : [];
+  const revised = isChanged ? revise(work, bill, invoices, oldLines, lines) : { leftOut: [], setByHand: [] };
   for (const { id } of oldLines) if (!kept.has(id)) db.delete(BillLines, id);
 
   const billedAlready = new Set(invoices.map(({ unit_id }) => unit_id));
@@ -224,10 +228,15 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
     { ...bill, lines },
     addedUnitIds.filter(id => !billedAlready.has(id)),
   );
-  for (const unit of added) invoiceUnit(work, bill, unit, chargesFor(lines, unit), true);
+  for (const unit of added) invoiceUnit(work, bill, unit, chargesFor(lines, unit));
   if (!db.find(Invoices, { bill_id }))
     throw new Refusal('Nobody would be left on this bill. Please delete it instead.');
-  return { addedUnitIds: added.map(({ unit_id }) => unit_id), ...skipped, leftOut: [...leftOut, ...skipped.leftOut] };
+  return {
+    addedUnitIds: added.map(({ unit_id }) => unit_id),
+    ...skipped,
+    leftOut: [...revised.leftOut, ...skipped.leftOut],
+    setByHand: revised.setByHand,
+  };
 }
 
 /** The labels of those of the units that have no invoice in the bill and that only its present lines would charge. */
@@ -244,18 +253,22 @@ export function newlyCharged(
     .map(({ label }) => label);
 }
 
-/** Carries changed lines and terms to the invoices. Returns the units that a line by area had to leave as they were. */
+/**
+ * Carries changed lines and terms to the invoices. Returns the units that a line by area had to leave as they were, and
+ * those that keep an amount that was set by hand.
+ */
 function revise(
   work: MoneyWork,
   bill: Bill,
-  invoices: readonly Invoice[],
+  invoices: readonly Standing[],
   oldLines: readonly BillLine[],
   lines: readonly BillLine[],
 ) {
   const { db } = work;
   const unitIds = invoices.map(({ unit_id }) => unit_id);
   const units = new Map(billedUnits(db, bill.society_id, unitIds).map(unit => [unit.unit_id, unit]));
-  const withoutArea = new Set<BilledUnit>();
+  const [withoutArea, setByHand] = [new Set<BilledUnit>(), new Set<BilledUnit>()];
+  const labelsOf = (those: Set<BilledUnit>) => [...those].map(({ label }) => label);
 
   for (const invoice of invoices) {
     const unit = units.get(invoice.unit_id);
@@ -270,26 +283,31 @@ function revise(
       else if ((own || !was) && was?.type !== priceType.byArea && lacksArea([line], place)) {
         if (unit) withoutArea.add(unit);
         if (own) charges.push(own);
-      } else if (own && is) charges.push({ ...own, ...differences(was, is) });
-      else if (is && !was) charges.push(is);
+      } else if (own && is) {
+        const changes = differences(was, is);
+        const charged = is.type === priceType.metered ? 'price' : 'amount';
+        // Such as a concession to this unit alone.
+        const isByHand = was && charged in changes && own[charged] !== was[charged];
+        if (isByHand && unit) setByHand.add(unit);
+        charges.push({ ...own, ...changes, ...(isByHand && { amount: own.amount, price: own.price }) });
+      } else if (is && !was) charges.push(is);
     }
-    const isPaid = invoice.ready_on && invoice.paid === invoice.total;
-    if (!charges.length) deleteInvoice(work, invoice);
-    else rewriteInvoice(work, bill, invoice, charges, isPaid ? invoice : bill);
+    if (charges.length) rewriteInvoice(work, bill, invoice, charges);
+    else deleteInvoice(work, invoice);
     if (charges.length && place.sq_feet !== invoice.sq_feet)
       db.update(Invoices, invoice.id, { sq_feet: place.sq_feet });
   }
   checkAreas([...withoutArea]);
-  return [...withoutArea].map(({ label }) => label);
+  return { leftOut: labelsOf(withoutArea), setByHand: labelsOf(setByHand) };
 }
 
-const differences = (was: Charge | undefined, is: Charge) =>
-  Object.fromEntries(Object.entries(is).filter(([key, value]) => value !== was?.[key as keyof Charge]));
-
 /** Its receipts stay: what was paid on it returns to the wallets. */
-export function deleteBill({ db }: MoneyWork, { id }: Bill) {
+export function deleteBill(work: MoneyWork, { id }: Bill) {
+  const { db } = work;
+  const payers = db.all<Invoice>`select * from invoices where bill_id = ${id} and paid > 0`;
   db.run`delete from allocations where bill_id = ${id}`;
   db.run`delete from invoices where bill_id = ${id}`;
   db.delete(Bills, id);
   deleteNotifications(db, noticeKinds.bill, id);
+  for (const { unit_id } of payers) settle(work, unit_id);
 }

@@ -7,7 +7,6 @@ import { checkPositive, latest, type MoneyWork } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
 import { billingName } from './payers.ts';
 import { receive } from './payments.ts';
-import { settle } from './settling.ts';
 import { openInvoicesOf, type Reading } from './standing.ts';
 import { Bills, Checkouts, type Checkout } from './tables.ts';
 
@@ -82,8 +81,8 @@ export function finishCheckout(work: MoneyWork, txn_id: string, outcome: Outcome
     date,
     accountId: checkout.account_id,
     details,
+    intended: openInvoicesOf(work, unit_id).map(({ id }) => id),
   });
   db.update(Checkouts, checkout.id, { status: 'paid', receipt_id });
-  settle(work, unit_id, date);
   return receipt_id;
 }

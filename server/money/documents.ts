@@ -32,7 +32,9 @@ const registration = ({ register_no, gst_number }: Society) => ({
 
 function basisOf(line: ReturnType<typeof shownLinesOf>[number], { sq_feet, daysLate }: Standing) {
   if (line.kind === lineKind.penalty && !line.id)
-    return `So far, ${daysLate} ${daysLate === 1 ? 'day' : 'days'} after the due date`;
+    return daysLate
+      ? `So far, ${daysLate} ${daysLate === 1 ? 'day' : 'days'} after the due date`
+      : 'For the time before the bill was raised';
   const price = `Rs ${money(line.price ?? 0)}`;
   if (line.type === priceType.byArea && line.price && Math.abs(line.price * sq_feet - (line.amount ?? 0)) < 1)
     return `${sq_feet} sq ft at ${price}`;

@@ -1,5 +1,5 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
-import { format_date } from '../../protocol/dates.ts';
+import { daysBetween, format_date } from '../../protocol/dates.ts';
 import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import {
   penaltySentence,
@@ -12,7 +12,7 @@ import {
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { Units, type Membership } from '../core/society/records.ts';
-import { latest, money } from './amounts.ts';
+import { money } from './amounts.ts';
 import { lastReading, linesOf, missingReading, type Charge, type Terms } from './invoices.ts';
 import { namedContactOf, seenBy } from './payers.ts';
 import { balances, type Reading, type Standing } from './standing.ts';
@@ -69,7 +69,6 @@ export function invoiceRecord({ db, today, member }: Viewing, invoice: Standing)
     select allocations.date as payment_date, created_by as receiver_name
     from allocations join vouchers on vouchers.id = receipt_id
     where invoice_id = ${invoice.id} order by allocations.date desc, allocations.id desc`;
-  const lastDay = latest(invoice.ready_on, invoice.due_date);
   return {
     ...contact,
     id: invoice.id,
@@ -84,13 +83,13 @@ export function invoiceRecord({ db, today, member }: Viewing, invoice: Standing)
     interval_text: periodOf(bill),
     created_at: bill.invoice_date,
     due_date: invoice.due_date,
-    number_of_days: (Date.parse(today) - Date.parse(lastDay)) / 86_400_000,
+    number_of_days: daysBetween(invoice.due_date, today),
     status_id: invoice.status,
     notes: bill.notes,
     member_notes: invoice.notes,
     member_name: invoice.payer_name,
     ...penaltyNotice(invoice),
-    is_due: invoice.daysLate ? 1 : 0,
+    is_due: invoice.daysLate || invoice.penaltyDue ? 1 : 0,
     total_amount: money(invoice.total),
     partial_amount: money(invoice.due),
     partial_paid_amount: money(invoice.paid),

@@ -1,16 +1,17 @@
+import { isDeepStrictEqual } from 'node:util';
 import { calculate_unit } from '../../protocol/billing/readings.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { addDays, daysBetween } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { unitLabel } from '../core/society/layout.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { listOf, sql, type Fragment } from '../core/database/sql.ts';
-import { latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
+import { earliest, latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
 import { residentsOn } from './payers.ts';
 import { correct, settle, waivePenalty } from './settling.ts';
-import { standing } from './standing.ts';
+import { standing, type Standing } from './standing.ts';
 import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
 
 /** A charge as a caller gives it. With the `id` of a stored line it changes that line; a metered one's amount is computed. */
@@ -89,8 +90,10 @@ type Priced = Charge & { amount: number };
 const priced = (charges: readonly Charge[]): Priced[] =>
   charges.map(charge => ({ ...charge, amount: amountOf(charge) }));
 
+const taxOn = ({ tax_rate }: Bill, charges: readonly Priced[]) => percentOf(totalOf(charges), tax_rate);
+
 function insertTax({ db }: MoneyWork, bill: Bill, invoice_id: number, charges: readonly Priced[]) {
-  const amount = percentOf(totalOf(charges), bill.tax_rate);
+  const amount = taxOn(bill, charges);
   if (!amount) return;
   const account_id = bill.tax_account_id ?? builtInAccount(db, bill.book_id, 'tax').id;
   const name = `Tax (${bill.tax_rate / 100}%)`;
@@ -113,72 +116,102 @@ export const termsOf = ({ due_date, penalty_type, penalty_value, penalty_days, p
 type Head = Pick<Invoice, 'unit_id' | 'number' | 'payer_id' | 'payer_name' | 'occupancy' | 'sq_feet'> & {
   notes?: string;
 };
+/** The day until which somebody may pay who is asked only today: in a week, or in the bill's own time where that is shorter. */
+const noticeEnds = ({ today }: MoneyWork, { invoice_date, due_date }: Bill) =>
+  addDays(today, Math.min(7, daysBetween(invoice_date, due_date)));
 
-/** Stores an invoice whose charges are checked. One that joins its bill later is owed from today. Returns its id. */
-export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: readonly Charge[], isLater = false) {
-  const { db, now, today } = work;
+/** Stores an invoice whose charges are checked. Returns its id. */
+export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: readonly Charge[]) {
+  const { db, now } = work;
   const { society_id } = bill;
   const charges = priced(given);
-  const ready_on = charges.some(missingReading) ? '' : isLater ? latest(bill.invoice_date, today) : bill.invoice_date;
   const invoice_id = db.insert(Invoices, {
     ...head,
     ...termsOf(bill),
     society_id,
     bill_id: bill.id,
-    ready_on,
+    due_date: latest(bill.due_date, noticeEnds(work, bill)),
+    ready_on: charges.some(missingReading) ? '' : bill.invoice_date,
     created_at: now,
   });
   for (const charge of charges) db.insert(InvoiceLines, { ...charge, id: undefined, society_id, invoice_id });
   insertTax(work, bill, invoice_id, charges);
-  if (ready_on && bill.settles_advances) settle(work, head.unit_id, ready_on, [invoice_id]);
+  settle(work, head.unit_id);
   return invoice_id;
 }
 
-/** Gives an invoice these checked charges and terms. Its payments are left alone unless money or a date changes. */
-export function rewriteInvoice(
-  work: MoneyWork,
-  bill: Bill,
-  invoice: Invoice,
-  given: readonly Charge[],
-  terms = termsOf(invoice),
-) {
+/** What differs in `is`. */
+export const differences = <Line extends object>(was: Partial<Line> | undefined, is: Line) =>
+  Object.fromEntries(Object.entries(is).filter(([key, value]) => value !== was?.[key as keyof Line])) as Partial<Line>;
+
+/** How an invoice stood before the first change of a day. What is undone on that day leaves no trace. */
+type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived'> & {
+  day: string;
+  charged: number;
+  isPaid: boolean;
+};
+
+function beforeToday({ today: day }: MoneyWork, invoice: Standing): Before {
+  const earlier: Partial<Before> = JSON.parse(invoice.before_change);
+  const { due_date, ready_on, total, penalty, paid } = invoice;
+  const charged = total - penalty;
+  const isPaid = paid >= charged;
+  if (earlier.day === day) return { ...(earlier as Before), isPaid: earlier.isPaid || isPaid };
+  // Without what an earlier change has waived only to add nothing for the days before it.
+  const waived = Math.min(invoice.waived, earlier.waived ?? invoice.waived);
+  return { day, due_date, ready_on, penalty, waived, charged, isPaid };
+}
+
+/**
+ * The terms of an invoice that now charges so much. Whoever is asked for more has time to pay it, unless the invoice is
+ * overdue already, and the penalty so far stays as it was. What is taken off was never asked: the penalty is computed anew.
+ */
+function termsAfter(work: MoneyWork, bill: Bill, before: Before, charged: number, ready_on: string) {
+  const notice = noticeEnds(work, bill);
+  const isRaised = charged > before.charged && (before.isPaid || work.today <= before.due_date);
+  const [due_date, waived] =
+    isRaised || (ready_on && !before.ready_on)
+      ? [notice, -before.penalty]
+      : [earliest(before.due_date, notice), before.waived];
+  return { ...termsOf(bill), due_date: latest(bill.due_date, due_date), ready_on, waived };
+}
+
+/** Gives an invoice these checked charges and its bill's terms. Its payments are left alone unless money or a date changes. */
+export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, given: readonly Charge[]) {
   const { db, today } = work;
-  const { id: invoice_id, society_id } = invoice;
-  const before = chargesOf(db, invoice_id);
-  const storedOf = ({ id }: Charge) => before.find(line => line.id === id);
+  const { id: invoice_id, unit_id, society_id } = invoice;
+  const stored = chargesOf(db, invoice_id);
+  const storedOf = ({ id }: Charge) => stored.find(line => line.id === id);
   const charges = priced(given.map(charge => ({ ...storedOf(charge), ...charge, id: storedOf(charge)?.id })));
-  const ready_on = charges.some(missingReading) ? '' : invoice.ready_on || latest(bill.invoice_date, today);
+  const before = beforeToday(work, invoice);
+  const ready_on = charges.some(missingReading) ? '' : before.ready_on || latest(bill.invoice_date, today);
+  const terms = termsAfter(work, bill, before, totalOf(charges) + taxOn(bill, charges), ready_on);
 
   const figures = (lines: readonly Priced[]) =>
     lines.map(({ id, account_id, amount }) => [id, account_id, amount].join()).toSorted();
-  const isSame =
-    JSON.stringify([figures(before), termsOf(invoice), invoice.ready_on]) ===
-    JSON.stringify([figures(charges), termsOf(terms), ready_on]);
+  const hasSameCharges = isDeepStrictEqual(figures(stored), figures(charges)) && ready_on === invoice.ready_on;
   function storeCharges() {
-    for (const { id } of before) if (!charges.some(charge => charge.id === id)) db.delete(InvoiceLines, id);
-    for (const { id, ...charge } of charges)
-      if (id) db.update(InvoiceLines, id, charge);
+    for (const { id } of stored) if (!charges.some(charge => charge.id === id)) db.delete(InvoiceLines, id);
+    for (const charge of charges)
+      if (charge.id) db.update(InvoiceLines, charge.id, differences(storedOf(charge), charge));
       else db.insert(InvoiceLines, { ...charge, society_id, invoice_id });
-  }
-  if (isSame) return storeCharges();
-  // What was paid would return to the wallet, and nothing would bring it back.
-  if (!ready_on && invoice.paid && !bill.settles_advances)
-    throw new Refusal(
-      `${unitLabel(db, invoice.unit_id)} has paid on this bill, so it can't wait for a reading. Please put the metered item on a bill of its own.`,
-    );
-
-  correct(work, [invoice_id], () => {
-    storeCharges();
+    if (hasSameCharges) return;
     db.run`delete from invoice_lines where invoice_id = ${invoice_id} and kind = ${lineKind.tax}`;
     insertTax(work, bill, invoice_id, charges);
-    db.update(Invoices, invoice_id, { ...termsOf(terms), ready_on });
-  });
-  if (ready_on && !invoice.ready_on && bill.settles_advances) settle(work, invoice.unit_id, ready_on, [invoice_id]);
-  // Whoever had paid in time was not late with an amount that is added only now.
-  if (ready_on && invoice.ready_on && invoice.paid === invoice.total && !invoice.penalty) {
-    const { penaltyDue } = standing(work, invoice_id);
-    if (penaltyDue) waivePenalty(work, invoice_id, penaltyDue);
   }
+  if (hasSameCharges && isDeepStrictEqual(termsOf(invoice), termsOf(terms))) return storeCharges();
+
+  // Other terms alone don't concern whoever has paid in time.
+  const isLate = () => db.one`select 1 from allocations where invoice_id = ${invoice_id} and date > ${terms.due_date}`;
+  const staysPaid = hasSameCharges && !invoice.due && !invoice.penalty && terms.waived >= 0 && !isLate();
+  correct(work, unit_id, staysPaid ? [] : [invoice_id], () => {
+    storeCharges();
+    db.update(Invoices, invoice_id, terms);
+  });
+  // No change adds a penalty for the days before it.
+  const added = standing(work, invoice_id).penalty - before.penalty;
+  if (added > 0) waivePenalty(work, invoice, added);
+  db.update(Invoices, invoice_id, { before_change: JSON.stringify(before) });
 }
 
 /**
@@ -222,7 +255,7 @@ export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly
     throw outdated(changedMeanwhile);
   for (const charge of charges)
     checkCharge(db, bill.book_id, { ...stored.find(({ id }) => id === charge.id), ...charge });
-  carryingReadings(work, invoice, charges, () => rewriteInvoice(work, bill, db.get(Invoices, invoice.id), charges));
+  carryingReadings(work, invoice, charges, () => rewriteInvoice(work, bill, standing(work, invoice.id), charges));
 }
 
 /** Changes one charge, such as its readings. */
@@ -240,9 +273,11 @@ export const setInvoiceNotes = ({ db }: MoneyWork, { id }: Invoice, notes: strin
   db.update(Invoices, id, { notes });
 
 /** What was paid on it returns to the wallet, and its notifications go with it. */
-export function deleteInvoice({ db }: MoneyWork, { id, bill_id, unit_id }: Invoice) {
+export function deleteInvoice(work: MoneyWork, { id, bill_id, unit_id }: Invoice) {
+  const { db } = work;
   db.run`delete from allocations where invoice_id = ${id}`;
   db.delete(Invoices, id);
+  settle(work, unit_id);
   db.run`
     delete from notifications
     where record_id = ${bill_id} and kind = ${noticeKinds.bill} and membership_id in ${listOf(residentsOn(db, unit_id))}

@@ -3,71 +3,20 @@ import { test } from 'node:test';
 import { paymentMode, priceType, voucherKind } from '../../protocol/money/kinds.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Memberships, Units, type UnitRow } from '../core/society/records.ts';
-import { sql } from '../core/database/sql.ts';
 import { amount, type MoneyWork } from './amounts.ts';
 import { deleteBill, editBill, issueBill } from './bills.ts';
 import { deleteAccount, deleteBook, saveAccount, setOpening } from './books.ts';
 import { finishCheckout, markAsked, startCheckout } from './checkouts.ts';
-import { chargesOf, editCharge, editInvoice, linesOf } from './invoices.ts';
-import { accountIdsOf, checkInvariants, moneyServer } from './money.testing.ts';
+import { chargesOf, editInvoice } from './invoices.ts';
+import { accountIdsOf, moneyDays } from './money.testing.ts';
 import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
 import { accountBalances, balanceSheet, incomeAndExpenditure } from './reports.ts';
-import { balances, standings } from './standing.ts';
-import { Accounts, Allocations, BillLines, Bills, InvoiceLines, Vouchers } from './tables.ts';
+import { Accounts, Allocations, BillLines, Bills, Vouchers } from './tables.ts';
 import { accountTransactions, bookTransactions, cashBook, periodBalances } from './transactions.ts';
 import { deleteVoucher, saveVoucher } from './vouchers.ts';
 
-function setUp() {
-  const server = moneyServer();
-  const { db, a, b, c, reading } = server;
-  const invoicesOf = (unit: UnitRow) => standings(reading(), sql`unit_id = ${unit.id}`);
-  /** Runs an operation on a day of 2027. */
-  function on<Result>(day: string, operation: (work: MoneyWork) => Result) {
-    server.on(`2027-${day}`);
-    const { result } = server.transaction(work => ({ result: operation(work) }));
-    checkInvariants(server);
-    return result;
-  }
-  /** "due/balance; statuses" in rupees. */
-  function cell(unit: UnitRow) {
-    const { due, balance } = balances(reading(), unit.id);
-    return [
-      `${due / 100}/${balance / 100}`,
-      invoicesOf(unit)
-        .map(({ status }) => status)
-        .join(),
-    ]
-      .filter(Boolean)
-      .join('; ');
-  }
-  const issue = (name: 'april' | 'may', more = {}) =>
-    on(server.bills[name].invoice_date.slice(5), work =>
-      issueBill(work, { ...server.bills[name], ...more }, [a.id, b.id, c.id]),
-    );
-  const pay = (day: string, unit: UnitRow, paise: number, { into = 'Bank', waive = false } = {}) =>
-    on(day, work => {
-      const ids = invoicesOf(unit).map(({ id }) => id);
-      return makePaid(work, unit, ids, {
-        date: work.today,
-        waive,
-        receipt: { amount: paise, accountId: server.account[into] },
-      });
-    });
-  const readWater = (
-    work: MoneyWork,
-    unit: UnitRow,
-    current_reading: number,
-    previous_reading: number | null = 100,
-  ) => {
-    const water = db.find(InvoiceLines, { invoice_id: invoicesOf(unit).at(-1)!.id, type: priceType.metered })!;
-    editCharge(work, water, { previous_reading, current_reading });
-  };
-  const shown = (unit: UnitRow) => linesOf(db, invoicesOf(unit)[0].id).map(line => `${line.name} ${line.amount / 100}`);
-  return { ...server, on, cell, issue, pay, readWater, invoicesOf, shown };
-}
-
 test('two months of three units, to the paisa', () => {
-  const { db, a, b, c, book, account, members, on, cell, issue, pay, readWater, invoicesOf } = setUp();
+  const { db, a, b, c, book, account, members, on, cell, issue, pay, readWater, invoicesOf } = moneyDays();
   const expect = (...cells: string[]) => assert.deepEqual([a, b, c].map(cell), cells);
   const bank = (work: MoneyWork, paise: number) => ({ amount: paise, date: work.today, accountId: account.Bank });
 
@@ -154,7 +103,7 @@ test('amounts are read as plain rupees with at most two decimals', () => {
 });
 
 test('a bill goes to units with a member or closed ones, and needs the area where a line does', () => {
-  const { db, a, b, c, home, wingA, members, issue, shown, invoicesOf, on, bills } = setUp();
+  const { db, a, b, c, home, wingA, members, issue, shown, invoicesOf, on, bills } = moneyDays();
   const [extra, empty] = [3, 4].map(position =>
     db.get(Units, db.insert(Units, { society_id: home.id, wing_id: wingA.id, position, number: `10${position + 1}` })),
   );
@@ -175,8 +124,8 @@ test('a bill goes to units with a member or closed ones, and needs the area wher
   assert.deepEqual([invoicesOf(b)[0].payer_name, invoicesOf(b)[0].number], ['Tara Rao', 'A 102/2']);
 });
 
-test("a bill's edit reaches only what changed, and leaves a unit's own lines and a paid invoice's terms", () => {
-  const { db, a, b, c, account, line, on, issue, pay, cell, shown, invoicesOf } = setUp();
+test("a bill's edit reaches only what changed, and leaves a unit's own lines and an amount that was set by hand", () => {
+  const { db, a, b, c, account, line, on, issue, pay, cell, shown, invoicesOf } = moneyDays();
   const { id: bill_id } = issue('april').bill;
   pay('04-05', a, 1150_00);
   const [maintenance, fund] = chargesOf(db, invoicesOf(b)[0].id);
@@ -189,13 +138,13 @@ test("a bill's edit reaches only what changed, and leaves a unit's own lines and
   const allocations = db.findAll(Allocations, {});
   edit({ due_date: '2027-04-02', lines: [{ ...first, name: 'Upkeep' }, second] });
   assert.deepEqual(db.findAll(Allocations, {}), allocations);
-  assert.deepEqual([cell(a), cell(c)], ['0/0; 2', '600/0; 1']);
+  assert.deepEqual([cell(a), cell(c)], ['0/0; 2', '550/0; 1']);
   assert.deepEqual(shown(b), ['Upkeep 900', 'Sinking Fund 212.63', 'Parking 100']);
 
-  edit({
-    lines: [{ ...first, owner_price: 800_00, closed_price: 0 }, line('Water', priceType.fixed, 30_00, 40_00, 0)],
-  });
-  assert.deepEqual([a, b, c].map(cell), ['0/320; 2', '1140/0; 1', '0/0']);
+  const upkeep = { ...first, owner_price: 800_00, rented_price: 1300_00, closed_price: 0 };
+  const { setByHand } = edit({ lines: [upkeep, line('Water', priceType.fixed, 30_00, 40_00, 0)] });
+  assert.deepEqual(setByHand, ['A 102']);
+  assert.deepEqual([a, b, c].map(cell), ['0/320; 2', '1090/0; 1', '0/0']);
   assert.deepEqual(shown(b), ['Maintenance 900', 'Parking 100', 'Water 40']);
 
   on('04-21', work => deleteBill(work, db.get(Bills, bill_id)));
@@ -203,7 +152,7 @@ test("a bill's edit reaches only what changed, and leaves a unit's own lines and
 });
 
 test('a line that an edit prices by area needs the area too, unless the member has left', () => {
-  const { db, a, members, bills, on, shown } = setUp();
+  const { db, a, members, bills, on, shown } = moneyDays();
   db.update(Units, a.id, { sq_feet: 0 });
   const { bill } = on('04-01', work => issueBill(work, { ...bills.april, lines: [bills.april.lines[0]] }, [a.id]));
   const lines = [{ ...db.findAll(BillLines, {})[0], type: priceType.byArea, owner_price: 2_00 }];
@@ -214,20 +163,19 @@ test('a line that an edit prices by area needs the area too, unless the member h
   assert.deepEqual([edit().leftOut, shown(a)], [['A 101'], ['Maintenance 1000']]);
 });
 
-test('an invoice owes nothing until its readings are complete, and is late only from then', () => {
-  const { a, on, issue, readWater, cell } = setUp();
+test('an invoice owes nothing until its readings are complete, and then leaves a week to pay', () => {
+  const { a, on, issue, readWater, cell } = moneyDays();
   issue('may');
   on('05-18', work => readWater(work, a, 140, null));
   assert.equal(cell(a), '0/0; 3');
   assert.throws(() => on('05-20', work => readWater(work, a, 140, 150)), /below the previous/);
   on('05-20', work => readWater(work, a, 140));
-  assert.equal(cell(a), '1100/0; 1');
-  on('05-21', () => {});
-  assert.equal(cell(a), '1122/0; 1');
+  const dues = ['05-27', '05-28'].map(day => on(day, () => cell(a)));
+  assert.deepEqual(dues, ['1100/0; 1', '1122/0; 1']);
 });
 
 test('a recurring penalty steps up on the first late day, and on the day after each of its periods', () => {
-  const { c, on, issue, invoicesOf } = setUp();
+  const { c, on, issue, invoicesOf } = moneyDays();
   issue('april');
   const penalties = ['04-10', '04-11', '04-25', '04-26'].map(day => on(day, () => invoicesOf(c)[0].penalty));
   assert.deepEqual(penalties, [0, 50_00, 50_00, 100_00]);
@@ -238,19 +186,19 @@ test('a penalty that is excluded with an uncleared cheque returns to the wallet 
     [520_00, '0/520; 2'],
     [600_00, '0/600; 2'],
   ] as const) {
-    const { db, c, account, on, issue, cell, invoicesOf } = setUp();
+    const { db, c, account, on, issue, cell, invoicesOf } = moneyDays();
     const payment = { date: '2027-04-12', accountId: account.Bank };
     issue('april');
-    on('04-12', work => receive(work, c, { ...payment, amount: wallet }));
     const receipt = { ...payment, amount: 500_00, isWaiting: true };
     const cheque = on('04-12', work => makePaid(work, c, [invoicesOf(c)[0].id], { ...payment, waive: true, receipt }));
+    on('04-13', work => receive(work, c, { ...payment, amount: wallet }));
     on('04-28', work => decide(work, db.get(Vouchers, cheque.receipt_id!), { ...payment, settle: true }));
     assert.equal(cell(c), accepted);
   }
 });
 
 test("a receipt's new date or amount changes what it has paid, and the penalty with it", () => {
-  const { db, c, account, on, issue, pay, cell, invoicesOf } = setUp();
+  const { db, c, account, on, issue, pay, cell, invoicesOf } = moneyDays();
   issue('april');
   const id = pay('04-27', c, 550_00).receipt_id!;
   assert.equal(cell(c), '50/0; 1');
@@ -268,7 +216,7 @@ test("a receipt's new date or amount changes what it has paid, and the penalty w
 
 test('an abandoned checkout holds its account and book only while its payment may still arrive', () => {
   for (const what of ['account', 'book']) {
-    const { db, a, book, account, members, on } = setUp();
+    const { db, a, book, account, members, on } = moneyDays();
     const checkout = on('04-01', work => startCheckout(work, a, members.owner, { amount: 800_00, order_ref: 'o1' }));
     const remove = (work: MoneyWork) =>
       what === 'book' ? deleteBook(work, book) : deleteAccount(work, db.get(Accounts, account.Bank));
@@ -280,7 +228,7 @@ test('an abandoned checkout holds its account and book only while its payment ma
 });
 
 test('what would break the books is refused', () => {
-  const { db, a, b, c, book, account, addBook, on, issue, pay, invoicesOf } = setUp();
+  const { db, a, b, c, book, account, addBook, on, issue, pay, invoicesOf } = moneyDays();
   const other = accountIdsOf(db, addBook('Repairs'));
   issue('april');
   const receipt = db.get(Vouchers, pay('04-05', a, 2000_00).receipt_id!);

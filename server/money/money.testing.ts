@@ -2,15 +2,17 @@ import assert from 'node:assert/strict';
 import { ledgerGroup, penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { Units } from '../core/society/records.ts';
+import { Units, type UnitRow } from '../core/society/records.ts';
 import { sql } from '../core/database/sql.ts';
 import { testServer } from '../testing.ts';
-import { totalOf } from './amounts.ts';
-import type { BillFields, LineFields } from './bills.ts';
+import { totalOf, type MoneyWork } from './amounts.ts';
+import { issueBill, type BillFields, type LineFields } from './bills.ts';
 import { accountsOf, createBook, setOpening } from './books.ts';
+import { editCharge, linesOf } from './invoices.ts';
+import { makePaid } from './payments.ts';
 import { accountBalances, balanceSheet, incomeAndExpenditure } from './reports.ts';
 import { balances, dues, standings } from './standing.ts';
-import { Accounts, Books, type Book, type Voucher } from './tables.ts';
+import { Accounts, Books, InvoiceLines, type Book, type Voucher } from './tables.ts';
 import { bookTransactions, cashBook, periodBalances } from './transactions.ts';
 
 /** Ids of a book's accounts by their names. */
@@ -119,6 +121,13 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
       where receipt_date != vouchers.date or allocations.to_id != vouchers.from_id
         or invoices.unit_id != vouchers.unit_id or allocations.date < invoices.ready_on`,
   );
+  none(
+    'money that lies beside an invoice that it may pay',
+    db.all`select * from vouchers join invoices using (unit_id) join bills on bills.id = bill_id
+      where vouchers.kind = 9 and status = 2 and not is_deposit and used < vouchers.amount
+        and ready_on != '' and paid < total
+        and (invoices.id in (select value from json_each(intended)) or (settles_advances and invoices.id > settles_after))`,
+  );
   assert.deepEqual(
     db.all`select date, kind, from_id, to_id, bill_id, receipt_date, amount from day_totals order by 1, 2, 3, 4, 5, 6`,
     db.all`select date, kind, from_id, to_id, bill_id, receipt_date, sum(amount) as amount from (
@@ -179,4 +188,53 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
         and iif(vouchers.book_id = ${book.id}, vouchers.date < ${period.from}, bills.book_id = ${book.id})`;
     assert.equal(totalOf(bookTransactions(db, book, period).rows.filter(row => !row.voucher)), totalOf(received));
   }
+}
+
+/** Operations on days of 2027, each followed by `checkInvariants`, and what the units owe then. */
+export function moneyDays() {
+  const server = moneyServer();
+  const { db, a, b, c, reading } = server;
+  const invoicesOf = (unit: UnitRow) => standings(reading(), sql`unit_id = ${unit.id}`);
+  function on<Result>(day: string, operation: (work: MoneyWork) => Result) {
+    server.on(`2027-${day}`);
+    const { result } = server.transaction(work => ({ result: operation(work) }));
+    checkInvariants(server);
+    return result;
+  }
+  /** "due/balance; statuses" in rupees. */
+  function cell(unit: UnitRow) {
+    const { due, balance } = balances(reading(), unit.id);
+    return [
+      `${due / 100}/${balance / 100}`,
+      invoicesOf(unit)
+        .map(({ status }) => status)
+        .join(),
+    ]
+      .filter(Boolean)
+      .join('; ');
+  }
+  const issue = (name: 'april' | 'may', more = {}) =>
+    on(server.bills[name].invoice_date.slice(5), work =>
+      issueBill(work, { ...server.bills[name], ...more }, [a.id, b.id, c.id]),
+    );
+  const pay = (day: string, unit: UnitRow, paise: number, { into = 'Bank', waive = false } = {}) =>
+    on(day, work => {
+      const ids = invoicesOf(unit).map(({ id }) => id);
+      return makePaid(work, unit, ids, {
+        date: work.today,
+        waive,
+        receipt: { amount: paise, accountId: server.account[into] },
+      });
+    });
+  const readWater = (
+    work: MoneyWork,
+    unit: UnitRow,
+    current_reading: number,
+    previous_reading: number | null = 100,
+  ) => {
+    const water = db.find(InvoiceLines, { invoice_id: invoicesOf(unit).at(-1)!.id, type: priceType.metered })!;
+    editCharge(work, water, { previous_reading, current_reading });
+  };
+  const shown = (unit: UnitRow) => linesOf(db, invoicesOf(unit)[0].id).map(line => `${line.name} ${line.amount / 100}`);
+  return { ...server, on, cell, issue, pay, readWater, invoicesOf, shown };
 }

@@ -2,13 +2,13 @@ import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../prot
 import { householdOf } from '../core/society/occupancy.ts';
 import type { UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { sql } from '../core/database/sql.ts';
+import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerFields } from './payers.ts';
-import { correct, invoicesPaidBy, settle, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import { correct, invoicesWithin, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
-import { Allocations, Invoices, Vouchers, type Account, type Voucher } from './tables.ts';
+import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
 
 type Unit = Pick<UnitRow, 'id' | 'society_id'>;
@@ -84,12 +84,15 @@ const booking = (work: MoneyWork, { id, book_id, society_id }: Account, isDeposi
 /** Amounts of penalty by invoice id. */
 type Waivers = Record<number, number>;
 
-/** Other money may have paid a penalty while its waiver waited for a cheque. That money returns to the wallet. */
-function applyWaivers(work: MoneyWork, unit_id: number, waivers: Waivers) {
-  for (const { id, penalty, penaltyDue, waived } of standings(work, sql`unit_id = ${unit_id}`)) {
-    const amount = Math.min(waivers[id] ?? 0, penalty);
-    if (amount > penaltyDue) correct(work, [id], () => work.db.update(Invoices, id, { waived: waived + amount }));
-    else if (amount) waivePenalty(work, id, amount);
+/**
+ * Excludes what is unpaid of these penalties on the payment's date. Other money may have paid one while its waiver waited
+ * for a cheque: that money returns to the wallet.
+ */
+function applyWaivers(work: MoneyWork, unit_id: number, waivers: Waivers, date: string) {
+  const chosen = sql`unit_id = ${unit_id} and id in ${listOf(Object.keys(waivers))}`;
+  for (const invoice of standings({ ...work, today: date }, chosen)) {
+    const amount = Math.min(Math.max(waivers[invoice.id], invoice.penaltyDue), invoice.penalty);
+    if (amount) waivePenalty(work, invoice, amount);
   }
 }
 
@@ -101,7 +104,7 @@ type ReceiptFields = PaymentFields & {
   waivers?: Waivers;
 };
 
-/** Records money from a unit, and settles nothing. Returns the receipt's id. */
+/** Records money from a unit, which then pays what it may, the `intended` invoices first. Returns the receipt's id. */
 export function receive(work: MoneyWork, unit: Unit, fields: ReceiptFields): number {
   const { db } = work;
   const { accountId, isDeposit = false, isWaiting, intended = [], waivers = {} } = fields;
@@ -120,12 +123,14 @@ export function receive(work: MoneyWork, unit: Unit, fields: ReceiptFields): num
     kind: voucherKind.receipt,
     is_deposit: Number(isDeposit),
   };
-  return db.insert(Vouchers, { ...receipt, ...state });
+  const id = db.insert(Vouchers, { ...receipt, ...state });
+  payFromWallet(work, unit.id, intended, isWaiting || isDeposit ? undefined : fields.date);
+  return id;
 }
 
 type MakePaid = {
   date: string;
-  /** Waives today's unpaid penalty of these invoices; with a waiting receipt, only once that is accepted. */
+  /** Waives the penalty of these invoices that is unpaid on the date; with a waiting receipt, only once that is accepted. */
   waive?: boolean;
   /** Without one, only the wallet pays. */
   receipt?: Omit<PaymentFields, 'date'> & { isWaiting?: boolean };
@@ -141,21 +146,21 @@ export function makePaid(
   const { db } = work;
   if (waitingPaymentsOf(db, unit.id).length)
     throw new Refusal('A payment of this unit is waiting. Please accept or reject it first.');
-  const stillOpen = () => openInvoicesOf(work, unit.id).filter(({ id }) => invoiceIds.includes(id));
-  const chosen = stillOpen();
+  checkPayment(work, { amount: 1, date });
+  const openOn = (today: string) => openInvoicesOf({ db, today }, unit.id).filter(({ id }) => invoiceIds.includes(id));
+  const chosen = openOn(date);
   if (!chosen.length) throw outdated('Nothing is due on this bill any more.');
   const waivers = waive ? Object.fromEntries(chosen.map(({ id, penaltyDue }) => [id, penaltyDue])) : {};
-  if (!(receipt?.isWaiting && receipt.amount)) applyWaivers(work, unit.id, waivers);
+  if (!(receipt?.isWaiting && receipt.amount)) applyWaivers(work, unit.id, waivers, date);
 
-  const intended = stillOpen().map(({ id }) => id);
+  const intended = openOn(date).map(({ id }) => id);
   // Nothing has to be received where only a penalty was left, and is waived.
   if (!intended.length && !receipt?.amount) return { due: 0 };
   if (!receipt && !balances(work, unit.id).balance)
     throw new Refusal('Please choose the Ledger Account that received the money.');
-  checkPayment(work, { amount: 1, date });
   const receipt_id = receipt && receive(work, unit, { ...receipt, date, intended, waivers });
-  settle(work, unit.id, date, intended);
-  return { receipt_id, due: stillOpen().reduce((total, { due }) => total + due, 0) };
+  if (!receipt) payFromWallet(work, unit.id, intended);
+  return { receipt_id, due: openOn(work.today).reduce((total, { due }) => total + due, 0) };
 }
 
 type Decision = ({ accountId: number; date: string; settle: boolean } | { reason: string }) & {
@@ -163,7 +168,7 @@ type Decision = ({ accountId: number; date: string; settle: boolean } | { reason
   created_by?: string;
 };
 
-/** Accepts or rejects a waiting payment. Settling pays the invoices that it was meant for, then the others. */
+/** Accepts or rejects a waiting payment. Settling pays the invoices that it was meant for, then all others. */
 export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   const { db } = work;
   const { payment_notes, created_by } = decision;
@@ -184,11 +189,16 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   const { date } = decision;
   checkPayment(work, { amount: payment.amount, date });
   const account = paymentAccount(db, payment.society_id, decision.accountId);
-  db.update(Vouchers, payment.id, { ...booking(work, account, !!payment.is_deposit), date, payment_notes, created_by });
-  applyWaivers(work, payment.unit_id!, JSON.parse(payment.waivers));
+  const unit_id = payment.unit_id!;
+  applyWaivers(work, unit_id, JSON.parse(payment.waivers), date);
+  const lastInvoice = db.value<number>`select max(id) from invoices where unit_id = ${unit_id}` ?? 0;
+  const unsettled = !decision.settle && { intended: '[]', settles_after: lastInvoice };
+  const booked = booking(work, account, !!payment.is_deposit);
+  db.update(Vouchers, payment.id, { ...booked, date, payment_notes, created_by, ...unsettled });
   if (!decision.settle) return;
-  settle(work, payment.unit_id!, date, JSON.parse(payment.intended));
-  settle(work, payment.unit_id!, date);
+  payFromWallet(work, unit_id, JSON.parse(payment.intended), date);
+  const others = openInvoicesOf(work, unit_id).map(({ id }) => id);
+  payFromWallet(work, unit_id, others);
 }
 
 /** Pays money back from the wallet. Returns the refund's id. */
@@ -240,10 +250,6 @@ export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFi
   db.update(Vouchers, receipt.id, { ...details, ...modeFor(account, { ...receipt, ...details }), to_id: account.id });
   if (amount === receipt.amount && date === receipt.date) return;
   checkNotRefunded(db, receipt, 'change its amount or date');
-  correct(
-    work,
-    invoicesPaidBy(db, receipt.id),
-    () => db.update(Vouchers, receipt.id, { amount, date }),
-    payment => (payment.receipt_id === receipt.id && payment.date === receipt.date ? date : payment.date),
-  );
+  const change = () => db.update(Vouchers, receipt.id, { amount, date });
+  correct(work, receipt.unit_id!, invoicesWithin(db, receipt.unit_id!, date, receipt.id), change);
 }

@@ -6,13 +6,12 @@ import { constant, sql, type Fragment } from '../core/database/sql.ts';
  * grid asks for it on thousands of invoices at once. All its numbers are whole, so a division rounds down.
  */
 
-export const lastDay = sql`max(invoices.due_date, invoices.ready_on)`;
 export const daysSince = (day: Fragment, date: string) => sql`(unixepoch(${date}) - unixepoch(${day})) / 86400`;
-export const daysLateOn = (date: string) => daysSince(lastDay, date);
+export const daysLateOn = (date: string) => daysSince(sql`invoices.due_date`, date);
 
 /** What was left of charges and tax when the time to pay ran out. */
 const unpaidInTime = sql`(invoices.total - iif(invoices.paid = 0, 0,
-  (select coalesce(sum(amount), 0) from allocations where invoice_id = invoices.id and date <= ${lastDay})))`;
+  (select coalesce(sum(amount), 0) from allocations where invoice_id = invoices.id and date <= invoices.due_date)))`;
 
 /** The fixed amount, or the percentage rounded half up. */
 const step = sql`iif(invoices.penalty_type = ${constant(penaltyType.fixed)},
@@ -24,5 +23,5 @@ const stepsOn = (date: string) =>
 
 /** The penalty if charges and tax are paid on this date. Only for an invoice that is ready and has no penalty line. */
 export const penaltyOn = (date: string) => sql`
-  iif(invoices.penalty_type = ${constant(penaltyType.none)} or ${date} <= ${lastDay}, 0,
-    max(${stepsOn(date)} * ${step} - invoices.waived, 0))`;
+  iif(invoices.penalty_type = ${constant(penaltyType.none)}, 0,
+    max(iif(${date} <= invoices.due_date, 0, ${stepsOn(date)} * ${step}) - invoices.waived, 0))`;

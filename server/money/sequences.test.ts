@@ -1,5 +1,7 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { penaltyType, priceType, voucherKind } from '../../protocol/money/kinds.ts';
+import { sql } from '../core/database/sql.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { MoneyWork } from './amounts.ts';
 import { createInvoice, deleteBill, editBill, issueBill, proposedCharges } from './bills.ts';
@@ -7,6 +9,7 @@ import { finishCheckout, startCheckout } from './checkouts.ts';
 import { chargesOf, deleteInvoice, editCharge, editInvoice } from './invoices.ts';
 import { accountIdsOf, checkInvariants, moneyServer } from './money.testing.ts';
 import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
+import { balances, standings } from './standing.ts';
 import { BillLines, Bills, Checkouts, InvoiceLines, Invoices, Vouchers } from './tables.ts';
 import { deleteVoucher, saveVoucher } from './vouchers.ts';
 
@@ -142,10 +145,61 @@ function runSequence(seed: number) {
       below(3) ? deleteInvoice(work, any(db.findAll(Invoices, {}))) : deleteBill(work, any(db.findAll(Bills, {}))),
   ];
 
+  /** Changes of something that is there, each with its undoing. */
+  const undoable: (() => [change: (work: MoneyWork) => unknown, undo: (work: MoneyWork) => unknown])[] = [
+    () => {
+      const { id, due_date, penalty_type, penalty_value } = any(db.findAll(Bills, {}));
+      const lines = db.findAll(BillLines, { bill_id: id });
+      const raised = lines.map(line => ({ ...line, owner_price: below(900_00), rented_price: below(900_00) }));
+      const penalty = { penalty_type: any(Object.values(penaltyType)), penalty_value: 1 + below(30_00) };
+      const changes = any([{ due_date: dayAfter(day + below(20) - 10) }, penalty, { lines: raised }]);
+      const edit = (given: object) => (work: MoneyWork) => editBill(work, db.get(Bills, id), given);
+      return [edit(changes), edit({ due_date, penalty_type, penalty_value, lines })];
+    },
+    () => {
+      const invoice = any(db.findAll(Invoices, {}));
+      const charges = chargesOf(db, invoice.id);
+      const edit = (given: typeof charges) => (work: MoneyWork) => editInvoice(work, invoice, given);
+      return [edit(charges.map(charge => ({ ...charge, amount: below(900_00) }))), edit(charges)];
+    },
+    () => {
+      const { id, amount, date, to_id } = any(db.findAll(Vouchers, { kind: voucherKind.receipt }));
+      const fields = { amount, date, accountId: to_id! };
+      const edit = (given: object) => (work: MoneyWork) =>
+        editReceipt(work, db.get(Vouchers, id), { ...fields, ...given });
+      return [edit(any([{ amount: 1 + below(2000_00) }, { date: recently() }])), edit({})];
+    },
+  ];
+  const figures = () => {
+    const invoices = standings(server.reading(), sql`true`).map(({ id, due, penalty }) => ({ id, due, penalty }));
+    const wallets = units.map(({ id }) => balances(server.reading(), id).balance);
+    return { invoices: invoices.toSorted((one, other) => one.id - other.id), wallets };
+  };
+  /** What each receipt has paid on each invoice. */
+  const payments = () =>
+    new Map(
+      db.all<{ pair: string; amount: number }>`
+        select receipt_id || ' ' || invoice_id as pair, sum(amount) as amount from allocations group by 1`.map(
+        ({ pair, amount }) => [pair, amount],
+      ),
+    );
+
+  /** What is undone on the same day leaves no trace, unless money that it freed has paid another bill. */
+  function undoOne() {
+    const [before, paid] = [figures(), payments()];
+    const [change, undo] = any(undoable)();
+    server.transaction(work => void change(work));
+    checkInvariants(server);
+    server.transaction(work => void undo(work));
+    const hasMoved = [...payments()].some(([pair, amount]) => amount > (paid.get(pair) ?? 0));
+    if (!hasMoved) assert.deepEqual(figures(), before);
+  }
+
   for (let step = 0; step < 60; step++) {
     server.on(dayAfter((day += below(4))));
     try {
-      server.transaction(work => void any(operations)(work));
+      if (below(3)) server.transaction(work => void any(operations)(work));
+      else undoOne();
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
     }

@@ -1,30 +1,53 @@
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf, sql, when } from '../core/database/sql.ts';
+import { listOf } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
 import { isOpen, isUnspent } from './standing.ts';
-import { Allocations, InvoiceLines, Invoices, lineKind, Vouchers, type Invoice, type Voucher } from './tables.ts';
+import { Allocations, InvoiceLines, lineKind, Vouchers, type Invoice, type Voucher } from './tables.ts';
 
 /** The receipts that make up a unit's wallet, oldest first. Without the plus, SQLite plans the query anew for each unit. */
 export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
-  db.all<Pick<Voucher, 'id' | 'book_id' | 'from_id' | 'date' | 'amount' | 'used'>>`
-    select id, book_id, from_id, date, amount, used from vouchers
+  db.all<Pick<Voucher, 'id' | 'book_id' | 'from_id' | 'date' | 'amount' | 'used' | 'intended' | 'settles_after'>>`
+    select id, book_id, from_id, date, amount, used, intended, settles_after from vouchers
     where unit_id = +${unit_id} and ${isUnspent} and not is_deposit order by date, id`;
 
-/** Pays a unit's open invoices, or only these, from its wallet, by oldest due date. */
-export function settle(work: MoneyWork, unit_id: number, date: string, invoiceIds?: readonly number[]) {
+type Payment = { invoice_id: number; receipt_id: number; amount: number };
+
+/**
+ * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, the oldest first, repeats its
+ * `earlier` payments. Then it pays the invoices that it is meant for, and then those of bills with advance settlement, by
+ * oldest due date.
+ */
+export function settle(work: MoneyWork, unit_id: number, earlier: readonly Payment[] = []) {
   const { db } = work;
   const receipts = unspentReceiptsOf(db, unit_id);
   if (!receipts.length) return;
-  const invoices = db.all<{ id: number }>`
-    select id from invoices
-    where unit_id = ${unit_id} and ${isOpen} ${when(invoiceIds, sql`and id in ${listOf(invoiceIds ?? [])}`)}
-    order by due_date, id`;
-  for (const invoice of invoices) for (const receipt of receipts) pay(work, invoice.id, receipt.id, date);
+  const open = db.all<{ id: number; settles_advances: number }>`
+    select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
+    where unit_id = ${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
+  for (const { id: receipt_id, intended, settles_after } of receipts) {
+    for (const payment of earlier)
+      if (payment.receipt_id === receipt_id) pay(work, payment.invoice_id, receipt_id, payment.amount);
+    const meantFor: number[] = JSON.parse(intended);
+    const chosen = open.filter(({ id }) => meantFor.includes(id));
+    const others = open.filter(({ id, settles_advances }) => settles_advances && id > settles_after);
+    for (const { id } of [...chosen, ...others]) pay(work, id, receipt_id);
+  }
 }
 
-/** Gives an invoice what it needs of a receipt. Does nothing if either is gone or has nothing left. */
-function pay(work: MoneyWork, invoice_id: number, receipt_id: number, asOf: string) {
+/** Means all of a unit's wallet for these invoices, and pays them. `date` is that of money that has just come in. */
+export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], date = work.today) {
+  const { db } = work;
+  for (const { id, intended } of unspentReceiptsOf(db, unit_id))
+    db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
+  correct(work, unit_id, invoicesWithin(db, unit_id, date), () => {});
+}
+
+/**
+ * Gives an invoice what it needs of a receipt. Does nothing if either is gone or has nothing left. Money that was there
+ * in time pays in time, whenever it is entered or chosen.
+ */
+function pay(work: MoneyWork, invoice_id: number, receipt_id: number, atMost = Infinity) {
   const { db } = work;
   const receipt = db.find(Vouchers, { id: receipt_id });
   if (!receipt || receipt.used === receipt.amount) return;
@@ -32,7 +55,7 @@ function pay(work: MoneyWork, invoice_id: number, receipt_id: number, asOf: stri
   if (!invoice) return;
 
   const { society_id, bill_id } = invoice;
-  const date = latest(asOf, receipt.date, invoice.ready_on);
+  const date = latest(receipt.date, invoice.ready_on);
   const entry = {
     society_id,
     receipt_id,
@@ -45,7 +68,7 @@ function pay(work: MoneyWork, invoice_id: number, receipt_id: number, asOf: stri
   const lines = db.all<{ account_id: number; amount: number }>`
     select account_id, amount from invoice_lines where invoice_id = ${invoice_id} order by kind, id`;
   let { paid } = invoice;
-  let left = receipt.amount - receipt.used;
+  let left = Math.min(receipt.amount - receipt.used, atMost);
   let lineEnd = 0;
   for (const line of lines) {
     lineEnd += line.amount;
@@ -56,7 +79,7 @@ function pay(work: MoneyWork, invoice_id: number, receipt_id: number, asOf: stri
     left -= amount;
   }
   if (paid === invoice.total && !invoice.penalty && storePenalty(work, invoice))
-    pay(work, invoice_id, receipt_id, asOf);
+    pay(work, invoice_id, receipt_id, left);
 }
 
 /** Charges and tax are paid, so the penalty stops growing. Returns whether there is one. */
@@ -69,43 +92,35 @@ function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }:
   return amount > 0;
 }
 
-/** Takes what is unpaid of today's penalty off an invoice, for good. */
-export function waivePenalty({ db }: MoneyWork, invoice_id: number, penaltyDue: number) {
-  db.update(Invoices, invoice_id, { waived: db.get(Invoices, invoice_id).waived + penaltyDue });
-  const line = db.find(InvoiceLines, { invoice_id, kind: lineKind.penalty });
-  if (!line) return;
-  if (line.amount === penaltyDue) db.delete(InvoiceLines, line.id);
-  else db.update(InvoiceLines, line.id, { amount: line.amount - penaltyDue });
-}
-
-export const invoicesPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
-  db.all<{ invoice_id: number }>`
-    select distinct invoice_id from allocations where receipt_id = ${receipt_id} and invoice_id is not null`.map(
-    ({ invoice_id }) => invoice_id,
+/** What money of a date can change: the invoices that its receipt has paid, and those on which newer money was late. */
+export const invoicesWithin = (db: ReadOnlyDatabase, unit_id: number, date: string, receipt_id = 0) =>
+  db.all<{ id: number }>`
+    select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
+    where unit_id = ${unit_id} and (receipt_id = ${receipt_id} or (date > due_date and receipt_date > ${date}))`.map(
+    ({ id }) => id,
   );
-
-export type Payment = { invoice_id: number; receipt_id: number; date: string };
 
 /**
  * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
- * invoices and makes the change. Then the same receipts pay the same invoices again, in the same order and on the same
- * dates (unless `dateOf` moves one), as far as their money reaches. What is left stays in the wallet.
+ * unit's invoices and makes the change. Then the same receipts pay the same invoices again, as far as their money reaches,
+ * and the wallet pays what it may of the rest.
  */
-export function correct(
-  work: MoneyWork,
-  invoiceIds: readonly number[],
-  change: () => void,
-  dateOf = ({ date }: Payment) => date,
-) {
+export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db } = work;
   const affected = listOf(invoiceIds);
   const payments = db.all<Payment>`
-    select invoice_id, receipt_id, date from allocations where invoice_id in ${affected}
-    group by invoice_id, receipt_id, date order by min(id)`;
+    select invoice_id, receipt_id, sum(amount) as amount from allocations where invoice_id in ${affected}
+    group by invoice_id, receipt_id order by min(id)`;
   if (payments.length) {
     db.run`delete from allocations where invoice_id in ${affected}`;
     db.run`delete from invoice_lines where invoice_id in ${affected} and kind = ${lineKind.penalty}`;
   }
+  // What stood before such a change can't be returned to.
+  db.run`update invoices set before_change = '{}' where id in ${affected} and before_change != '{}'`;
   change();
-  for (const payment of payments) pay(work, payment.invoice_id, payment.receipt_id, dateOf(payment));
+  settle(work, unit_id, payments);
 }
+
+/** Takes an amount off an invoice's penalty, for good. */
+export const waivePenalty = (work: MoneyWork, { id, unit_id }: Pick<Invoice, 'id' | 'unit_id'>, amount: number) =>
+  correct(work, unit_id, [id], () => work.db.run`update invoices set waived = waived + ${amount} where id = ${id}`);

@@ -2,7 +2,7 @@ import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { constant, listOf, sql, when, type Fragment } from '../core/database/sql.ts';
-import { daysLateOn, daysSince, lastDay, penaltyOn } from './penalty.ts';
+import { daysLateOn, daysSince, penaltyOn } from './penalty.ts';
 import type { Invoice, Voucher } from './tables.ts';
 
 /** Every figure that a screen shows of an invoice or a wallet is derived here. */
@@ -80,7 +80,7 @@ export const waitingPaymentsOf = (db: ReadOnlyDatabase, unit_id: number) =>
  * the longest overdue invoice. `andUnits` is a further condition.
  */
 export const duesQuery = (today: string, society_id: number, billIds?: readonly number[], andUnits = sql``) => sql`
-  select unit_id, sum(${dueIfOpen(today)}) as due, max(${daysSince(sql`min(${lastDay})`, today)}, 0) as daysLate
+  select unit_id, sum(${dueIfOpen(today)}) as due, max(${daysSince(sql`min(due_date)`, today)}, 0) as daysLate
   from invoices
   where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)} ${andUnits}
   group by unit_id`;

@@ -1,6 +1,6 @@
 import { penaltyType, priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { Memberships, Societies, Units } from '../core/society/records.ts';
-import { table, types, type Row } from '../core/database/schema.ts';
+import { migration, table, types, type Row } from '../core/database/schema.ts';
 
 /**
  * Only the files of this folder write these tables. Amounts are whole paise, percentages hundredths of a percent.
@@ -120,11 +120,15 @@ export const Invoices = table(
     /** Which of a line's prices applies, and the area, as they were when the invoice was made. */
     occupancy: types.oneOf(['owner', 'rented', 'closed']),
     sq_feet: real,
+    /** Its own: later than the bill's where that would leave less than a week to pay. */
     due_date: text,
     /** The invoice date, or the later day on which its readings became complete. Until then it is empty, and nothing is owed. */
     ready_on: text,
     ...penaltyTerms,
+    /** Taken off the steps of the penalty. Below 0 it keeps a penalty of the time before the invoice was raised. */
     waived: amount,
+    /** How it stood before the first change of a day, see `rewriteInvoice`. */
+    before_change: types.json,
     /** Kept by triggers: the sum of all lines, of the penalty line, and of the allocations. */
     total: amount,
     penalty: amount,
@@ -269,8 +273,10 @@ export const Vouchers = table(
     txn_ref: text,
     /** The proof that a resident has uploaded. */
     image: text,
-    /** The ids of the invoices that a waiting payment is meant for, as JSON. */
+    /** The ids of the invoices that the money is meant for, as JSON. It pays these first. */
     intended: types.textOr('[]'),
+    /** Money that was accepted without settlement pays, besides these, only invoices with a higher id. */
+    settles_after: integer,
     /** The penalties that are excluded once a waiting payment is accepted: amounts by invoice id, as JSON. */
     waivers: types.textOr('{}'),
     reject_reason: text,
@@ -380,3 +386,15 @@ export type Checkout = Row<typeof Checkouts>;
 
 /** The last number given in each series, so that none is given twice. */
 table('counters', { society_id, series: text, last: integer }, { unique: ['society_id, series'] });
+
+migration("2026-12-27 an invoice's own due date, and what receipts are meant for", {
+  run(db) {
+    // Until now an invoice was late only from its `ready_on`, whatever its due date.
+    db.run`update bills set due_date = invoice_date where due_date < invoice_date`;
+    db.run`update invoices set due_date = ready_on where due_date < ready_on`;
+    db.run`
+      update vouchers set intended =
+        (select json_group_array(distinct invoice_id) from allocations where receipt_id = vouchers.id and invoice_id is not null)
+      where kind = ${voucherKind.receipt} and status = ${receiptStatus.approved}`;
+  },
+});

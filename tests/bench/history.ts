@@ -7,7 +7,6 @@ import { issueBill } from '../../server/money/bills.ts';
 import { createBook } from '../../server/money/books.ts';
 import { accountIdsOf } from '../../server/money/money.testing.ts';
 import { receive } from '../../server/money/payments.ts';
-import { settle } from '../../server/money/settling.ts';
 import { Invoices } from '../../server/money/tables.ts';
 
 /** Opens a society's books. `billMonth` then issues the bill of a past month, and has it paid. */
@@ -48,14 +47,13 @@ export function openBooks(work: Work, { id: society_id }: Society) {
     const month = addMonths(new Date(), -monthsAgo);
     const days = Array.from({ length: 29 }, (_, date) => format(setDate(month, date), 'yyyy-MM-dd'));
     const dates = { start_date: days[1], end_date: days[28], invoice_date: days[1], due_date: days[25] };
-    const { bill } = issueBill(work, { ...terms, ...dates, name: format(month, 'MMMM yyyy') }, unitIds);
+    const on = (today: string) => ({ ...work, today });
+    const { bill } = issueBill(on(days[1]), { ...terms, ...dates, name: format(month, 'MMMM yyyy') }, unitIds);
     for (const { id, unit_id, total } of db.findAll(Invoices, { bill_id: bill.id })) {
       if (unit_id % 20 === 0 || (monthsAgo === 1 && unit_id % 2)) continue;
       const date = days[1 + (unit_id % 25)];
-      const receipt = { date, amount: total, accountId: account[unit_id % 7 ? 'Bank' : 'Cash'] };
-      const thatDay = { ...work, today: date };
-      receive(thatDay, { id: unit_id, society_id }, receipt);
-      settle(thatDay, unit_id, date, [id]);
+      const receipt = { date, amount: total, accountId: account[unit_id % 7 ? 'Bank' : 'Cash'], intended: [id] };
+      receive(on(date), { id: unit_id, society_id }, receipt);
     }
     return bill;
   }
