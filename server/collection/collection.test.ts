@@ -186,13 +186,11 @@ test('the response to a correction says who owes more or less, and what is back 
   const { db, b, april, committee, invoice, money } = setUp();
   await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...money('1512.63') });
   const [receipt] = (await committee(WALLET_URL, { unit_id: b.id })).transactions!.filter(({ id }) => id > 0);
-  const { bill_item, data } = await committee(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: april });
-  const editBill = (rent_amount: string) =>
-    committee(GENERATE_BILL_UPDATE_URL, {
-      ...data,
-      penalty_enabled: 1,
-      bill_item: [{ ...bill_item![0], rent_amount, closed_amount: '550', is_dirty: 2 }],
-    });
+  async function editBill(rent_amount: string) {
+    const { bill_item, data } = await committee(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: april });
+    const item = { ...bill_item![0], rent_amount, closed_amount: '550', is_dirty: 2 };
+    return committee(GENERATE_BILL_UPDATE_URL, { ...data, penalty_enabled: 1, bill_item: [item] });
+  }
   const editReceipt = (rupees: string) => committee(WALLET_UPDATE_MONEY, { ...receipt, ...money(rupees) });
   const editInvoice = async (amount: string) => {
     const lines = itemsOf(db, standing({ db, today: '2027-05-05' }, (await invoice(b)).bill!.id));
