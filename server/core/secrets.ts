@@ -1,10 +1,10 @@
-import { createCipheriv, createDecipheriv, createHash, randomBytes, randomInt } from 'node:crypto';
+import { createCipheriv, createDecipheriv, createHash, hash, randomBytes, randomInt } from 'node:crypto';
 
 export const newToken = () => randomBytes(24).toString('base64url');
 export const newCode = () => String(randomInt(0, 1_000_000)).padStart(6, '0');
 
 /** What is stored of a token or code: enough to recognize it, but not to use it. */
-export const fingerprint = (secret: string | Uint8Array) => createHash('sha256').update(secret).digest('base64url');
+export const fingerprint = (secret: string | Uint8Array) => hash('sha256', secret, 'base64url');
 
 /** The secret must be too long to guess: it is not stretched like a password. */
 export function encrypt(plain: string, secret: string) {
