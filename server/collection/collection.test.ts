@@ -182,6 +182,18 @@ test('Make Paid All pays the ticked bills of this unit first, whatever else the 
   assert.equal((await invoice(a)).total_due, '1250.00');
 });
 
+test('a unit that is billed late sees its own due date everywhere, and the bill keeps its own', async () => {
+  const { a, bills, members, committee, as, invoice, transaction, heardBy } = setUp();
+  const { id } = transaction(work => issueBill(work, { ...bills.april, name: 'Late' }, [a.id])).bill;
+  await committee(GENERATE_BILL_NOTIFY_UPDATE_URL, { generate_bill_id: id });
+  const { bill } = await invoice(a, id);
+  assert.deepEqual([bill!.due_date, bill!.number_of_days], ['2027-05-12', -7]);
+  assert.match(heardBy(members.owner)[0], /Rs 1150.00 is due by 12 May 2027/);
+  const query = { id: bill!.id, generated_bill_id: id, status_id: 1 };
+  assert.match(await as(members.owner).read(BILL_DOWNLOAD, query), /Due Date \| 12 May 2027/);
+  assert.equal((await committee(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: id })).data.due_date, '2027-04-10');
+});
+
 test('the response to a correction says who owes more or less, and what is back in the wallets', async () => {
   const { db, b, april, committee, invoice, money } = setUp();
   await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...money('1512.63') });

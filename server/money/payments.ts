@@ -6,7 +6,7 @@ import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerFields } from './payers.ts';
-import { correct, invoicesWithin, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import { correct, invoicesTouchedBy, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
@@ -124,7 +124,7 @@ export function receive(work: MoneyWork, unit: Unit, fields: ReceiptFields): num
     is_deposit: Number(isDeposit),
   };
   const id = db.insert(Vouchers, { ...receipt, ...state });
-  payFromWallet(work, unit.id, intended, isWaiting || isDeposit ? undefined : fields.date);
+  if (!isWaiting) payFromWallet(work, unit.id, intended, fields.date);
   return id;
 }
 
@@ -251,5 +251,5 @@ export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFi
   if (amount === receipt.amount && date === receipt.date) return;
   checkNotRefunded(db, receipt, 'change its amount or date');
   const change = () => db.update(Vouchers, receipt.id, { amount, date });
-  correct(work, receipt.unit_id!, invoicesWithin(db, receipt.unit_id!, date, receipt.id), change);
+  correct(work, receipt.unit_id!, invoicesTouchedBy(db, receipt.unit_id!, date, receipt.id), change);
 }

@@ -35,17 +35,17 @@ export function settle(work: MoneyWork, unit_id: number, earlier: readonly Payme
   }
 }
 
-/** Means all of a unit's wallet for these invoices, and pays them. `date` is that of money that has just come in. */
+/** Means all of a unit's wallet for these invoices, and pays them. `date` is that of the money that has just come in. */
 export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], date = work.today) {
   const { db } = work;
   for (const { id, intended } of unspentReceiptsOf(db, unit_id))
     db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
-  correct(work, unit_id, invoicesWithin(db, unit_id, date), () => {});
+  correct(work, unit_id, invoicesTouchedBy(db, unit_id, date), () => {});
 }
 
 /**
- * Gives an invoice what it needs of a receipt. Does nothing if either is gone or has nothing left. Money that was there
- * in time pays in time, whenever it is entered or chosen.
+ * Gives an invoice what it needs of a receipt, `atMost` so much. Does nothing if either is gone or has nothing left. It
+ * counts from the day on which the money was there, whenever that is entered.
  */
 function pay(work: MoneyWork, invoice_id: number, receipt_id: number, atMost = Infinity) {
   const { db } = work;
@@ -92,8 +92,11 @@ function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }:
   return amount > 0;
 }
 
-/** What money of a date can change: the invoices that its receipt has paid, and those on which newer money was late. */
-export const invoicesWithin = (db: ReadOnlyDatabase, unit_id: number, date: string, receipt_id = 0) =>
+/**
+ * The invoices that a change to a receipt can reach: those that it has paid, and those on which newer money than that of
+ * `date` was late. Money that was there in time goes before it.
+ */
+export const invoicesTouchedBy = (db: ReadOnlyDatabase, unit_id: number, date: string, receipt_id = 0) =>
   db.all<{ id: number }>`
     select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
     where unit_id = ${unit_id} and (receipt_id = ${receipt_id} or (date > due_date and receipt_date > ${date}))`.map(

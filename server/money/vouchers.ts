@@ -4,7 +4,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkPositive, nextNumber, type MoneyWork } from './amounts.ts';
 import { accountsOf } from './books.ts';
 import { isCashOrBank, isMemberAccount, natureOf, type Nature } from './chart.ts';
-import { correct, invoicesWithin } from './settling.ts';
+import { correct, invoicesTouchedBy } from './settling.ts';
 import { Allocations, Vouchers, type Account, type Book, type Voucher } from './tables.ts';
 
 type Fits = (account: Account) => boolean;
@@ -74,7 +74,7 @@ export function deleteVoucher(work: MoneyWork, voucher: Voucher) {
   checkNotRefunded(db, voucher, 'be deleted');
   db.run`delete from allocations where refund_id = ${id}`;
   const remove = () => db.delete(Vouchers, id);
-  if (unit_id) correct(work, unit_id, invoicesWithin(db, unit_id, date, id), remove);
+  if (unit_id) correct(work, unit_id, invoicesTouchedBy(db, unit_id, date, id), remove);
   else remove();
 }
 
