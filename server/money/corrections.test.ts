@@ -78,6 +78,21 @@ test('whoever has paid in time what they were asked for owes nothing more, whate
   }
 });
 
+test('a bill that has lost its money to another one leaves a week, also when it is set back on the same day', () => {
+  const { charge, pay, reprice, invoicesOf, a } = setUp();
+  charge('04-01');
+  pay('04-05', 1150);
+  charge('08-01', { invoice_date: '2027-08-01', due_date: '2027-08-20' });
+  for (const rupees of [100, 1000]) reprice('08-10', rupees);
+  assert.deepEqual(
+    invoicesOf(a).map(({ due, due_date }) => [due / 100, due_date]),
+    [
+      [900, '2027-08-17'],
+      [250, '2027-08-20'],
+    ],
+  );
+});
+
 test('whoever is asked for more has a week to pay it, and keeps the penalty so far', () => {
   const late = setUp();
   late.charge('04-01');
@@ -104,6 +119,9 @@ test('a bill that reaches a unit late, or is due earlier than it said, leaves a 
   assert.deepEqual(dueDates(), ['04-23', '05-09']);
   editTerms('05-02', { due_date: '2027-05-30' });
   assert.deepEqual(dueDates(), ['04-23', '05-30']);
+  editTerms('05-03', { due_date: '2027-04-02' });
+  editTerms('05-04', { penalty_value: 60_00 });
+  assert.deepEqual(dueDates(), ['04-23', '05-10']);
   assert.throws(() => editTerms('05-02', { due_date: '2026-04-10' }), /before the Invoice Date, 01 Apr 2027/);
 });
 
@@ -154,6 +172,16 @@ test('a penalty that is excluded after a part of it was paid is waived only as t
   pay('04-12', 1170);
   on('04-28', work => makePaid(work, a, [invoicesOf(a)[0].id], { date: work.today, waive: true }));
   assert.deepEqual([owes('04-28'), invoicesOf(a)[0].penalty], ['0/0', 20_00]);
+
+  const raised = setUp();
+  raised.charge('04-01');
+  raised.pay('04-12', 1200);
+  raised.reprice('09-10', 1100);
+  const [{ id, penaltyDue }] = raised.invoicesOf(a);
+  assert.equal(penaltyDue, 0);
+  const receipt = { amount: 100_00, accountId: raised.account.Bank };
+  raised.on('09-12', work => makePaid(work, a, [id], { date: work.today, waive: true, receipt }));
+  assert.equal(raised.owes('09-12'), '0/0');
 });
 
 test("a corrected reading moves the next bill of that flat and no other's, and its money with it", () => {

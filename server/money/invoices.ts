@@ -145,36 +145,33 @@ export const differences = <Line extends object>(was: Partial<Line> | undefined,
   Object.fromEntries(Object.entries(is).filter(([key, value]) => value !== was?.[key as keyof Line])) as Partial<Line>;
 
 /** How an invoice stood before the first change of a day. What is undone on that day leaves no trace. */
-type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived'> & {
+type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived' | 'penalty_paid' | 'paid'> & {
   day: string;
   charged: number;
-  isPaid: boolean;
 };
 
 function beforeToday({ today: day }: MoneyWork, invoice: Standing): Before {
   const earlier: Partial<Before> = JSON.parse(invoice.before_change);
-  const { due_date, ready_on, total, penalty, paid } = invoice;
-  const charged = total - penalty;
-  const isPaid = paid >= charged;
-  if (earlier.day === day) return { ...(earlier as Before), isPaid: earlier.isPaid || isPaid };
+  const { due_date, ready_on, total, penalty, penalty_paid, paid } = invoice;
+  if (earlier.day === day) return earlier as Before;
   // Without what an earlier change has waived only to add nothing for the days before it.
   const waived = Math.min(invoice.waived, earlier.waived ?? invoice.waived);
-  return { day, due_date, ready_on, penalty, waived, charged, isPaid };
+  return { day, due_date, ready_on, penalty, penalty_paid, waived, paid, charged: total - penalty };
 }
 
-/**
- * The terms of an invoice that now charges so much. Whoever is asked for more has time to pay it, unless the invoice is
- * overdue already, and the penalty so far stays as it was. What is taken off was never asked: the penalty is computed anew.
- */
-function termsAfter(work: MoneyWork, bill: Bill, before: Before, charged: number, ready_on: string) {
-  const notice = noticeEnds(work, bill);
-  const isRaised = charged > before.charged && (before.isPaid || work.today <= before.due_date);
-  const [due_date, waived] =
-    isRaised || (ready_on && !before.ready_on)
-      ? [notice, -before.penalty]
-      : [earliest(before.due_date, notice), before.waived];
-  return { ...termsOf(bill), due_date: latest(bill.due_date, due_date), ready_on, waived };
-}
+/** Whoever is asked only now has a week to pay, or the bill's own time where that is shorter. The penalty so far stays. */
+const askedNow = (work: MoneyWork, bill: Bill, { penalty, penalty_paid, paid, charged }: Before) => ({
+  due_date: latest(bill.due_date, noticeEnds(work, bill)),
+  waived: -penalty,
+  penalty_paid: Math.max(penalty_paid, paid - charged),
+});
+
+/** A due date that is brought forward leaves a week, too. What is taken off was never asked: the penalty is computed anew. */
+const askedBefore = (work: MoneyWork, bill: Bill, { due_date, waived, penalty_paid }: Before) => ({
+  due_date: latest(bill.due_date, earliest(due_date, noticeEnds(work, { ...bill, due_date }))),
+  waived,
+  penalty_paid,
+});
 
 /** Gives an invoice these checked charges and its bill's terms. Its payments are left alone unless money or a date changes. */
 export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, given: readonly Charge[]) {
@@ -185,7 +182,12 @@ export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, g
   const charges = priced(given.map(charge => ({ ...storedOf(charge), ...charge, id: storedOf(charge)?.id })));
   const before = beforeToday(work, invoice);
   const ready_on = charges.some(missingReading) ? '' : before.ready_on || latest(bill.invoice_date, today);
-  const terms = termsAfter(work, bill, before, totalOf(charges) + taxOn(bill, charges), ready_on);
+  const isRaised = totalOf(charges) + taxOn(bill, charges) > before.charged;
+  const wasPaid = before.paid >= before.charged || invoice.paid >= invoice.total - invoice.penalty;
+  // An overdue invoice stays overdue.
+  const isAsked = isRaised && (wasPaid || today <= before.due_date);
+  const asked = (isAsked || (ready_on && !before.ready_on) ? askedNow : askedBefore)(work, bill, before);
+  const terms = { ...termsOf(bill), ...asked, ready_on };
 
   const figures = (lines: readonly Priced[]) =>
     lines.map(({ id, account_id, amount }) => [id, account_id, amount].join()).toSorted();
@@ -208,9 +210,12 @@ export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, g
     storeCharges();
     db.update(Invoices, invoice_id, terms);
   });
+  const { due, penalty, daysLate } = standing(work, invoice_id);
+  if (before.ready_on && before.paid >= before.charged && daysLate && due > penalty)
+    // What had paid it has paid another bill meanwhile.
+    db.update(Invoices, invoice_id, askedNow(work, bill, before));
   // No change adds a penalty for the days before it.
-  const added = standing(work, invoice_id).penalty - before.penalty;
-  if (added > 0) waivePenalty(work, invoice, added);
+  else if (penalty > before.penalty) waivePenalty(work, invoice, penalty - before.penalty);
   db.update(Invoices, invoice_id, { before_change: JSON.stringify(before) });
 }
 

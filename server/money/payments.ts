@@ -6,7 +6,7 @@ import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerFields } from './payers.ts';
-import { correct, invoicesTouchedBy, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import { correct, goBeforeLate, invoicesPaidBy, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
@@ -250,6 +250,7 @@ export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFi
   db.update(Vouchers, receipt.id, { ...details, ...modeFor(account, { ...receipt, ...details }), to_id: account.id });
   if (amount === receipt.amount && date === receipt.date) return;
   checkNotRefunded(db, receipt, 'change its amount or date');
-  const change = () => db.update(Vouchers, receipt.id, { amount, date });
-  correct(work, receipt.unit_id!, invoicesTouchedBy(db, receipt.unit_id!, date, receipt.id), change);
+  const unit_id = receipt.unit_id!;
+  correct(work, unit_id, invoicesPaidBy(db, receipt.id), () => db.update(Vouchers, receipt.id, { amount, date }));
+  goBeforeLate(work, unit_id, date);
 }

@@ -3,7 +3,7 @@ import { listOf } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
 import { isOpen, isUnspent } from './standing.ts';
-import { Allocations, InvoiceLines, lineKind, Vouchers, type Invoice, type Voucher } from './tables.ts';
+import { Allocations, InvoiceLines, lineKind, Vouchers, type Bill, type Invoice, type Voucher } from './tables.ts';
 
 /** The receipts that make up a unit's wallet, oldest first. Without the plus, SQLite plans the query anew for each unit. */
 export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
@@ -14,24 +14,30 @@ export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
 type Payment = { invoice_id: number; receipt_id: number; amount: number };
 
 /**
- * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, the oldest first, repeats its
- * `earlier` payments. Then it pays the invoices that it is meant for, and then those of bills with advance settlement, by
- * oldest due date.
+ * The wallet pays what it may. This runs after every change to a unit's money. First, `earlier` payments that were in time
+ * are repeated. Then each receipt, the oldest first, repeats its late ones, and pays the invoices that it is meant for and
+ * those of bills with advance settlement, by oldest due date.
  */
 export function settle(work: MoneyWork, unit_id: number, earlier: readonly Payment[] = []) {
   const { db } = work;
   const receipts = unspentReceiptsOf(db, unit_id);
   if (!receipts.length) return;
-  const open = db.all<{ id: number; settles_advances: number }>`
-    select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
+  const open = db.all<Pick<Invoice, 'id' | 'due_date'> & Pick<Bill, 'settles_advances'>>`
+    select invoices.id, invoices.due_date, settles_advances from invoices join bills on bills.id = bill_id
     where unit_id = ${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
+  const isLate = ({ invoice_id, receipt_id }: Payment) =>
+    receipts.some(
+      ({ id, date }) => id === receipt_id && open.some(one => one.id === invoice_id && one.due_date < date),
+    );
+  const { true: late = [], false: inTime = [] } = Object.groupBy(earlier, payment => `${isLate(payment)}`);
+  for (const { invoice_id, receipt_id, amount } of inTime) pay(work, invoice_id, receipt_id, amount);
   for (const { id: receipt_id, intended, settles_after } of receipts) {
-    for (const payment of earlier)
+    for (const payment of late)
       if (payment.receipt_id === receipt_id) pay(work, payment.invoice_id, receipt_id, payment.amount);
     const meantFor: number[] = JSON.parse(intended);
     const chosen = open.filter(({ id }) => meantFor.includes(id));
     const others = open.filter(({ id, settles_advances }) => settles_advances && id > settles_after);
-    for (const { id } of [...chosen, ...others]) pay(work, id, receipt_id);
+    for (const { id } of new Set([...chosen, ...others])) pay(work, id, receipt_id);
   }
 }
 
@@ -40,7 +46,8 @@ export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: read
   const { db } = work;
   for (const { id, intended } of unspentReceiptsOf(db, unit_id))
     db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
-  correct(work, unit_id, invoicesTouchedBy(db, unit_id, date), () => {});
+  settle(work, unit_id);
+  goBeforeLate(work, unit_id, date);
 }
 
 /**
@@ -49,8 +56,9 @@ export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: read
  */
 function pay(work: MoneyWork, invoice_id: number, receipt_id: number, atMost = Infinity) {
   const { db } = work;
-  const receipt = db.find(Vouchers, { id: receipt_id });
-  if (!receipt || receipt.used === receipt.amount) return;
+  const receipt = db.one<Pick<Voucher, 'date' | 'amount' | 'used' | 'from_id'>>`
+    select date, amount, used, from_id from vouchers where id = ${receipt_id} and ${isUnspent}`;
+  if (!receipt) return;
   const invoice = db.one<Invoice>`select * from invoices where id = ${invoice_id} and ${isOpen}`;
   if (!invoice) return;
 
@@ -92,16 +100,25 @@ function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }:
   return amount > 0;
 }
 
-/**
- * The invoices that a change to a receipt can reach: those that it has paid, and those on which newer money than that of
- * `date` was late. Money that was there in time goes before it.
- */
-export const invoicesTouchedBy = (db: ReadOnlyDatabase, unit_id: number, date: string, receipt_id = 0) =>
-  db.all<{ id: number }>`
-    select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
-    where unit_id = ${unit_id} and (receipt_id = ${receipt_id} or (date > due_date and receipt_date > ${date}))`.map(
-    ({ id }) => id,
+export const invoicesPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
+  db.all<{ invoice_id: number }>`
+    select distinct invoice_id from allocations where receipt_id = ${receipt_id} and invoice_id is not null`.map(
+    ({ invoice_id }) => invoice_id,
   );
+
+/** Money of this date, if any is left, pays in place of newer money that was late. */
+export function goBeforeLate(work: MoneyWork, unit_id: number, date: string) {
+  const late = work.db.all<{ id: number }>`
+    select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
+    where unit_id = ${unit_id} and date > due_date and receipt_date > ${date}`;
+  if (late.length)
+    correct(
+      work,
+      unit_id,
+      late.map(({ id }) => id),
+      () => {},
+    );
+}
 
 /**
  * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the

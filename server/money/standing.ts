@@ -50,7 +50,7 @@ export function standings({ db, today }: Reading, condition: Fragment): Standing
       total,
       penalty,
       due,
-      penaltyDue: Math.min(penalty, due),
+      penaltyDue: Math.min(penalty - Math.min(invoice.penalty_paid, invoice.paid, penalty), due),
       daysLate: due ? Math.max(late, 0) : 0,
     };
   });

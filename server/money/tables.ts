@@ -127,6 +127,8 @@ export const Invoices = table(
     ...penaltyTerms,
     /** Taken off the steps of the penalty. Below 0 it keeps a penalty of the time before the invoice was raised. */
     waived: amount,
+    /** What of that kept penalty had been paid already. */
+    penalty_paid: amount,
     /** How it stood before the first change of a day, see `rewriteInvoice`. */
     before_change: types.json,
     /** Kept by triggers: the sum of all lines, of the penalty line, and of the allocations. */

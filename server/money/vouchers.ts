@@ -4,7 +4,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkPositive, nextNumber, type MoneyWork } from './amounts.ts';
 import { accountsOf } from './books.ts';
 import { isCashOrBank, isMemberAccount, natureOf, type Nature } from './chart.ts';
-import { correct, invoicesTouchedBy } from './settling.ts';
+import { correct, invoicesPaidBy } from './settling.ts';
 import { Allocations, Vouchers, type Account, type Book, type Voucher } from './tables.ts';
 
 type Fits = (account: Account) => boolean;
@@ -70,11 +70,11 @@ export function saveVoucher(work: MoneyWork, book: Book, fields: VoucherFields, 
 /** Deletes a voucher of any kind. What a receipt had paid is due again; a refund's money returns to the wallet. */
 export function deleteVoucher(work: MoneyWork, voucher: Voucher) {
   const { db } = work;
-  const { id, unit_id, date } = voucher;
+  const { id, unit_id } = voucher;
   checkNotRefunded(db, voucher, 'be deleted');
   db.run`delete from allocations where refund_id = ${id}`;
   const remove = () => db.delete(Vouchers, id);
-  if (unit_id) correct(work, unit_id, invoicesTouchedBy(db, unit_id, date, id), remove);
+  if (unit_id) correct(work, unit_id, invoicesPaidBy(db, id), remove);
   else remove();
 }
 
