@@ -4,7 +4,8 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Request } from 'playwright-core';
+import axe from 'axe-core';
+import type { Page, Request } from 'playwright-core';
 import type { State } from '../app/common/navigation/routing.ts';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../protocol/account/memberships.ts';
 import { roles, type Role } from '../protocol/endpoint.ts';
@@ -101,6 +102,18 @@ function navigate(state?: State) {
 
 const brokenText = /\bundefined\b|\bNaN\b|\bnull\b|\[object |Invalid Date|0000-00-00|This could not be shown/;
 
+/** What would keep people from using this screen who don't see it, or who have no mouse. */
+async function barriersOn(page: Page) {
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
+  return page.evaluate(async () => {
+    const { violations } = await (window as unknown as { axe: typeof axe }).axe.run({
+      // The colours are given, and the second one joins neighbouring texts without a blank.
+      rules: { 'color-contrast': { enabled: false }, 'label-content-name-mismatch': { enabled: false } },
+    });
+    return violations.map(({ help, nodes }) => `${help}: ${nodes.map(({ html }) => html.slice(0, 200)).join(', ')}`);
+  });
+}
+
 async function openPhone({ db, phone, sessions }: Demo, role: Role) {
   const page = await phone(sessions[role]);
   const responses: Promise<{ isChange: boolean; refusal?: string }>[] = [];
@@ -123,11 +136,13 @@ async function openPhone({ db, phone, sessions }: Demo, role: Role) {
       return [document.body.innerText, ...fields].join('\n');
     });
     const broken = shown.split('\n').filter(line => brokenText.test(line));
-    if (process.env.SCREENSHOTS && !seen.has(keyOf(role, screen)))
+    const isNew = !seen.has(keyOf(role, screen));
+    if (process.env.SCREENSHOTS && isNew)
       await page.screenshot({ path: join(process.env.SCREENSHOTS, `${role}-${screen}.png`) });
     seen.add(keyOf(role, screen));
+    const barriers = isNew ? await barriersOn(page) : [];
     const refusals = (await Promise.all(responses.splice(0))).flatMap(({ refusal }) => refusal ?? []);
-    const faults = [...refusals, ...page.faults.splice(0), ...broken];
+    const faults = [...refusals, ...page.faults.splice(0), ...broken, ...barriers];
     if (faults.length) throw new Error(`${screen} has ${faults.join(' | ')}`);
     return screen;
   }

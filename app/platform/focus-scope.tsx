@@ -16,5 +16,8 @@ export const FocusScope = ({ covered, onEscape: _, ...view }: FocusScopeProps) =
   <View {...view} aria-hidden={covered} collapsable={false} />
 );
 
+/** The `ref` of a scrolling area. It lets the keyboard scroll an area in which nothing else takes the focus. */
+export const useScrollFocus = () => undefined;
+
 /** Spread on the control that gets the focus when its scope opens. Without one, the scope's heading gets it. */
 export const initialFocus: object = {};

@@ -11,7 +11,7 @@ import { useAction } from '../common/requests/loading.ts';
 import type { Navigation, ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, Press } from '../common/blocks/press.tsx';
 import { RoleProvider, useTheme } from '../common/theme/role.tsx';
-import { Page } from '../common/blocks/screen.tsx';
+import { Page, screenHeading } from '../common/blocks/screen.tsx';
 import { storeAccount, usePushToken } from '../common/requests/session.ts';
 import { font, s, space } from '../common/theme/theme.ts';
 import { system } from '../platform/device.ts';
@@ -52,7 +52,9 @@ export function AdminLogin({ navigation }: ScreenProps) {
       <View style={[styles.statusBar, { height: insets.top }]} />
       <ScrollView contentContainerStyle={[s.center, styles.scroll]} keyboardShouldPersistTaps="handled">
         <View role="main" style={styles.column}>
-          <Image source={{ uri: LOGO_IMAGE_URL }} accessibilityLabel="Orvella" style={styles.logo} />
+          <View {...screenHeading}>
+            <Image source={{ uri: LOGO_IMAGE_URL }} accessibilityLabel="Orvella" style={styles.logo} />
+          </View>
           <View style={styles.white}>
             <TextEntry
               label="Email or Mobile Number"

@@ -26,7 +26,7 @@ export function SponserAds({ navigation, route }: ScreenProps<{ data: SponsorPic
   }, [timer]);
   if (!data) return null;
   return (
-    <View style={[s.fill, { backgroundColor: theme.bright }]}>
+    <View role="main" style={[s.fill, { backgroundColor: theme.bright }]}>
       <Image
         source={{ uri: SPONER_ADS_IMAGE_URL + data.image }}
         accessibilityLabel="From our sponsor"

@@ -132,6 +132,7 @@ function Chooser<Value extends Id>(props: ChooserProps<Value>) {
   // The residents' list drops down under its box, unless it needs room for a keyboard.
   const drops = useRole() === 'user' && !hint;
   const names = chosen.map(({ name }) => name).join(', ');
+  const count = many && chosen.length ? `${chosen.length} selected` : '';
   const choose = (option: Choice<Value>) => {
     if (!many) close();
     onPress(option);
@@ -140,9 +141,13 @@ function Chooser<Value extends Id>(props: ChooserProps<Value>) {
   const isEmpty = !names || chosen[0].id === '';
   return (
     <View ref={anchor} collapsable={false}>
-      <Press label={`${label}: ${names || placeholder}`} onPress={open} style={[theme.ddInput, s.between, s.gap]}>
+      <Press
+        label={`${label}: ${[count, names || placeholder].filter(Boolean).join(', ')}`}
+        onPress={open}
+        style={[theme.ddInput, s.between, s.gap]}
+      >
         <Text numberOfLines={1} style={[theme.entry, s.fill, isEmpty && theme.unset]}>
-          {many && chosen.length ? `${chosen.length} selected` : names || placeholder}
+          {count || names || placeholder}
         </Text>
         <Icon name="chevron-down" style={theme.field_icon} />
       </Press>

@@ -1,6 +1,7 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ApiResponse } from '../../../protocol/endpoint.ts';
+import { useScrollFocus } from '../../platform/focus-scope';
 import { ink } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
 import type { Load, Pages } from '../requests/loading.ts';
@@ -82,16 +83,22 @@ function Rows<Row>({
   keyOf = idOf,
   onEnd,
 }: RowsProps<Row> & { load: Load<ApiResponse> & { stalled?: boolean } }) {
+  const role = rows.length ? 'list' : undefined;
   return (
     <FlatList
-      role="list"
+      ref={useScrollFocus()}
+      role={role}
       data={rows}
       keyExtractor={(item, index) => String(keyOf(item) ?? `at ${index}`)}
       renderItem={({ item }) => <View role="listitem">{row(item)}</View>}
-      ListHeaderComponent={top}
+      ListHeaderComponent={top && <View role={role && 'listitem'}>{top}</View>}
       ListEmptyComponent={<Empty text={message} />}
       ListFooterComponent={
-        load.stalled && onEnd ? <Button text="Try again" onPress={onEnd} style={styles.again} /> : undefined
+        load.stalled && onEnd ? (
+          <View role={role && 'listitem'}>
+            <Button text="Try again" onPress={onEnd} style={styles.again} />
+          </View>
+        ) : undefined
       }
       contentContainerStyle={styles.rows}
       initialNumToRender={15}

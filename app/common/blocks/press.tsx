@@ -126,7 +126,7 @@ export function Loading({ text = 'Loading...' }: { text?: string }) {
   const theme = useTheme();
   return (
     <View role="status" style={[s.fill, s.center, s.pad, s.gap]}>
-      <ActivityIndicator color={theme.primary} size="large" />
+      <ActivityIndicator aria-hidden color={theme.primary} size="large" />
       <Text style={theme.spinner_design}>{text}</Text>
     </View>
   );

@@ -3,6 +3,7 @@ import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { ApiResponse } from '../../../protocol/endpoint.ts';
 import backgroundPicture from '../../assets/background-img.jpg';
+import { useScrollFocus } from '../../platform/focus-scope';
 import { needsReloadButton, pullToRefresh } from '../../platform/refresh';
 import { ink, surface } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
@@ -47,7 +48,7 @@ export function Frame({ background = 'plain', busy, footer, children, ...header 
     <View style={[s.fill, styles.window]}>
       <Header {...header} right={!busy && header.right} />
       <View style={[s.fill, { paddingLeft: left, paddingRight: right }]}>
-        <View style={[s.fill, s.column, styles.sheet, { backgroundColor: fills[background] }]}>
+        <View role="main" style={[s.fill, s.column, styles.sheet, { backgroundColor: fills[background] }]}>
           {background === 'picture' && <Image source={backgroundPicture} aria-hidden style={styles.picture} />}
           <View style={s.fill}>{children}</View>
           {footer}
@@ -106,10 +107,13 @@ function Reload({ load }: { load: Load<ApiResponse> }) {
   );
 }
 
+/** Spread on the heading that names the screen. */
+export const screenHeading = { role: 'heading', 'aria-level': 1 } as const;
+
 function Title({ text, onPress }: { text: string; onPress?: () => void }) {
   const theme = useTheme();
   const heading = (
-    <Text role="heading" numberOfLines={1} style={[theme.headerTitleText, s.shrink]}>
+    <Text {...(text && screenHeading)} numberOfLines={1} style={[theme.headerTitleText, s.shrink]}>
       {text}
     </Text>
   );
@@ -191,6 +195,7 @@ export function usePullToRefresh(load?: Load<ApiResponse>) {
 export function Scroll({ load, children }: { load?: Load<ApiResponse>; children: ReactNode }) {
   return (
     <ScrollView
+      ref={useScrollFocus()}
       style={s.fill}
       contentContainerStyle={styles.page}
       keyboardShouldPersistTaps="handled"

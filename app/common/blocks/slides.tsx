@@ -5,6 +5,7 @@ import type { IntroSlide } from '../../../protocol/society/societies.ts';
 import { Icon } from '../theme/icon.tsx';
 import { usePager } from './pager.ts';
 import { Press } from './press.tsx';
+import { screenHeading } from './screen.tsx';
 import { font, s, space } from '../theme/theme.ts';
 
 type SlidesProps = { slides: readonly IntroSlide[]; titleFont?: string; busy?: boolean; onDone: () => void };
@@ -16,8 +17,8 @@ export function Slides({ slides, titleFont = font.bold, busy, onDone }: SlidesPr
   const isLast = shown === slides.length - 1;
   const next = () => (isLast ? onDone() : turnTo(shown + 1));
   return (
-    <View style={s.fill}>
-      <ScrollView {...props}>
+    <View role="main" style={s.fill}>
+      <ScrollView {...props} tabIndex={0}>
         {slides.map(({ title, text, icon, colors }, index) => (
           <LinearGradient
             key={title}
@@ -27,7 +28,7 @@ export function Slides({ slides, titleFont = font.bold, busy, onDone }: SlidesPr
             aria-hidden={index !== shown}
             style={[s.center, s.gapWide, styles.page, size]}
           >
-            <Text role="heading" style={[styles.title, { fontFamily: titleFont }]}>
+            <Text {...screenHeading} style={[styles.title, { fontFamily: titleFont }]}>
               {title}
             </Text>
             {!!icon && <Icon name={icon} style={styles.icon} />}

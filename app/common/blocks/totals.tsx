@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Platform, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { useScrollFocus } from '../../platform/focus-scope';
 import { divider, ink, surface } from '../theme/colors.ts';
 import { Amount, type Money } from './money.tsx';
 import { Press } from './press.tsx';
@@ -42,11 +43,13 @@ type CarouselProps<Shown> = {
 
 /** Coloured boxes that scroll sideways. */
 function Carousel<Shown extends Box>({ boxes, box, width = 200, style, onPress }: CarouselProps<Shown>) {
+  const scroll = useScrollFocus();
   const shown = listOf(boxes);
   if (!shown.length) return null;
   return (
     <View style={style}>
       <ScrollView
+        ref={scroll}
         horizontal
         snapToInterval={width + space.small}
         decelerationRate="fast"
