@@ -6,16 +6,14 @@ import { after, describe, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import axe from 'axe-core';
 import type { Page, Request } from 'playwright-core';
-import type { State } from '../app/common/navigation/routing.ts';
-import { SOCIETY_MAKE_ACTIVE_URL } from '../protocol/account/memberships.ts';
 import { roles, type Role } from '../protocol/endpoint.ts';
-import { browserToken } from '../protocol/push.ts';
 import type { ScreenName } from '../protocol/routes.ts';
 import { Memberships, People } from '../server/core/society/records.ts';
 import { seedDemo } from '../server/scenarios/demo.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
 import { fill, openJourney, settle } from './browser.ts';
 import { tryForm } from './forms.ts';
+import { navigate, sessionOf } from './open-screen.ts';
 import {
   allRoutes,
   demo,
@@ -47,27 +45,15 @@ const demos = await Promise.all(
     after(journey.close);
     seedDemo(journey);
     journey.settings.practiceGateway = openPracticeGateway();
-    const sessions = await Promise.all(roles.map(async role => [role, await sessionOf(journey, role)] as const));
+    const sessions = await Promise.all(roles.map(async role => [role, await sessionAs(journey, role)] as const));
     return { ...journey, sessions: Object.fromEntries(sessions) };
   }),
 );
 
-/** What the app has stored once the demo's person of this role has signed in and entered Green Meadows. */
-async function sessionOf({ db, signIn, request }: Journey, role: Role) {
-  const { password: _, ...person } = db.find(People, { contact: demo[role] })!;
-  const primary_token = signIn(person, browserToken + role);
-  const { id } = db.find(Memberships, { person_id: person.id, role })!;
-  const entered = await request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token: primary_token });
-  const { token, ...member } = entered.data;
-  const rights = { roles: entered.roles, pwid: String(entered.pwid) };
-  return {
-    primary_token,
-    primary_user: JSON.stringify(person),
-    token,
-    id: String(id),
-    user: JSON.stringify(member),
-    ...rights,
-  };
+/** The demo's person of this role, in Green Meadows. */
+function sessionAs(journey: Journey, role: Role) {
+  const { id: person_id } = journey.db.find(People, { contact: demo[role] })!;
+  return sessionOf(journey, journey.db.find(Memberships, { person_id, role })!);
 }
 
 /** The demo of the phone that follows a trail, which may ask its server for parameters. */
@@ -79,26 +65,6 @@ postWith((role, endpoint, body) => {
 });
 
 type Demo = (typeof demos)[number];
-
-type Container = { resetRoot: (state: State) => void; getRootState: () => State | undefined };
-type Fiber = { ref?: { current?: Partial<Container> }; child?: Fiber; sibling?: Fiber; stateNode: { current: Fiber } };
-
-/** Runs in the page: finds the navigator in React's tree, gives it `state` if there is one, and returns the open routes. */
-function navigate(state?: State) {
-  const find = (fiber?: Fiber): Container | undefined =>
-    fiber &&
-    (fiber.ref?.current?.resetRoot ? (fiber.ref.current as Container) : (find(fiber.child) ?? find(fiber.sibling)));
-  const root = Object.entries(document.getElementById('root')!).find(([key]) => key.startsWith('__reactContainer'));
-  const container = find((root?.[1] as Fiber | undefined)?.stateNode.current);
-  if (state) container!.resetRoot(state);
-  const path: string[] = [];
-  for (let inner = container?.getRootState(); inner;) {
-    const route = inner.routes[inner.index ?? inner.routes.length - 1];
-    path.push(route.name);
-    inner = route.state;
-  }
-  return path;
-}
 
 const brokenText = /\bundefined\b|\bNaN\b|\bnull\b|\[object |Invalid Date|0000-00-00|This could not be shown/;
 

@@ -57,6 +57,7 @@ export type Poll = OwnVote & {
   id: number;
   name: string;
   notes: string;
+  closing_date?: string;
   is_close: number;
   is_multiple: number;
   is_result_confidential: number;
