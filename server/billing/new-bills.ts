@@ -17,9 +17,10 @@ import { planBill, type BillFields } from '../money/bills.ts';
 import { billableAccountsOf } from '../money/books.ts';
 import { natureOf } from '../money/chart.ts';
 import { Books } from '../money/tables.ts';
+import { billedAlready, inWords } from './billed-already.ts';
 import { postedLines, readPeriod, readTerms, requiredSelection, unitIdsOf } from './bill-fields.ts';
 import { BillTypes, postedType, recordOf, saveType, typesOf } from './bill-type-records.ts';
-import { billedAlready, sendBill } from './issuing.ts';
+import { counted, sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 
 type Call = MemberCall<PostedBill>;
@@ -48,11 +49,17 @@ const withMinimum = (body: Call['body'], line: Record<string, unknown>) =>
 
 /** Two admins, or one who did not see the first answer, must not send the same bill twice. */
 function checkIsNew(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
-  const [unit_id] = billedAlready(db, bill, unitIds);
-  if (unit_id)
-    throw new Refusal(
-      `${unitLabel(db, unit_id)} has "${bill.name}" for these dates already. If this is another bill, please give it another name.`,
-    );
+  const done = billedAlready(db, bill, unitIds);
+  const [first] = done;
+  if (!first) return;
+  const others = done.size > 1 && ` and ${counted(done.size - 1, 'other unit')}`;
+  throw new Refusal(
+    sentences(
+      `${unitLabel(db, first[0])}${others || ''} ${others ? 'have' : 'has'} this bill already, as ${inWords(first[1])}.`,
+      'If this is another bill, please give it another name.',
+      !!bill.is_regular && 'To bill only the units that lack it, use "Generate Special Bills".',
+    ),
+  );
 }
 
 function generate(call: Call, isRegular: boolean) {

@@ -19,8 +19,9 @@ import {
   unitIdsOf,
   type Posted,
 } from './bill-fields.ts';
+import { billedAlready, inWords } from './billed-already.ts';
 import { BillTypes, formOf, postedType, recordOf, saveType, type StoredType } from './bill-type-records.ts';
-import { billedAlready, counted, sendBill, sentences } from './issuing.ts';
+import { counted, sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 import { dueRules, nextBill, periods, type Timing } from './schedule-dates.ts';
 
@@ -59,13 +60,14 @@ function issueNext(work: Work, id: number) {
   if (bill.invoice_date > today) return;
   const society = db.get(Societies, schedule.society_id);
   // The month may have been billed by hand, or by a schedule that was deleted since.
-  const done = new Set(billedAlready(db, bill, unitIds));
+  const done = billedAlready(db, bill, unitIds);
+  const [earlier] = done.values();
   const isLeft = (unit_id: number) => !done.has(unit_id);
   const sent =
     (!done.size || planBill(db, bill, unitIds).billed.some(({ unit_id }) => isLeft(unit_id))) &&
     sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds.filter(isLeft), true);
   db.update(BillTypes, id, { billed_until: bill.end_date, problem: '' });
-  const skipped = done.size && `${counted(done.size, 'unit')} had this bill already.`;
+  const skipped = earlier && `${counted(done.size, 'unit')} had this bill already, as ${inWords(earlier)}.`;
   return {
     isComplete: !done.size && sent && sent.isComplete,
     message: sentences(`${bill.name}:`, sent && sent.message, skipped),
