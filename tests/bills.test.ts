@@ -80,7 +80,10 @@ test('a bill is built from items of each price type, kept as a draft for one win
 
   await tap(page, 'OK');
   await fromMenu(page, 'Edit');
-  await tap(page, 'Delete Sinking Fund', 'YES', 'Edit Water');
+  await tap(page, 'Add Bill Item', /^Sinking Fund/);
+  await sees(page, 'Rs 0.25 times 600 sq ft.');
+  assert.equal(await page.getByLabel('Amount').inputValue(), '150.00');
+  await tap(page, 'Back', 'Back', 'Delete Sinking Fund', 'YES', 'Edit Water');
   await fill(page, 'Current Reading', '70');
   await tap(page, /^Save$/);
   await sees(page, 'Rs 1150.00');
