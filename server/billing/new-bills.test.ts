@@ -123,6 +123,31 @@ test('a draft becomes a bill once, and its template has neither dates nor the ke
   assert.deepEqual([db.findAll(Bills, {}).length, noticesOf(members.tenant).length], [2, 1]);
 });
 
+test('a template is replaced only by a bill that was started from it, and one for members starts with nobody', async () => {
+  const { db, post, form, a, b } = society();
+  const send = (changes: object) =>
+    post(GENERATE_NOT_REGULAR_BILL_URL, { ...form, save_as_template: 1, template_name: 'Fine', ...changes });
+  await send({ name: 'Noise', selectedItems: [a.id] });
+  await assert.rejects(
+    send({ name: 'Parking', template_name: 'fine', selectedItems: [b.id] }),
+    /template "fine" already/,
+  );
+  const open = async () => {
+    const [{ id }] = (await post(BILL_TYPE_LIST_URL, { is_regular: 0 })).templates!;
+    return (await post(BILL_TYPE_DETAILS_URL, { id, is_regular: 0 })).data!;
+  };
+  const opened = await open();
+  assert.deepEqual(opened.selectedItems, []);
+  const again = { ...opened, bill_item: form.bill_item, selectedItems: [b.id] };
+  await send({ ...again, name: 'Litter' });
+  await send({ ...again, desc: 'From a form that was open meanwhile' });
+  const { name, desc } = await open();
+  assert.deepEqual(
+    [name, desc, db.findAll(BillTypes, {}).length],
+    ['Litter', 'From a form that was open meanwhile', 1],
+  );
+});
+
 test('a single-charge type bills its own amounts, with tax, and a rented unit is not let off', async () => {
   const { post, book, wingA, account, lastBill, totals, a, b } = society();
   const type = {

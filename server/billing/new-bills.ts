@@ -19,7 +19,7 @@ import { natureOf } from '../money/chart.ts';
 import { Books } from '../money/tables.ts';
 import { billedAlready, inWords } from './billed-already.ts';
 import { postedLines, readPeriod, readTerms, requiredSelection, unitIdsOf } from './bill-fields.ts';
-import { BillTypes, postedType, recordOf, saveType, typesOf } from './bill-type-records.ts';
+import { BillTypes, formOf, postedType, recordOf, saveType, typesOf, type StoredType } from './bill-type-records.ts';
 import { counted, sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 
@@ -62,6 +62,24 @@ function checkIsNew(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly nu
   );
 }
 
+/** How a bill is kept as a template: in place of the one that it was started from, if that has the same name. */
+function readTemplate(call: Call, isRegular: boolean, source?: StoredType) {
+  const is_regular = Number(isRegular);
+  const name = required(call.body.template_name, 'Template Name', 100);
+  const named = typesOf(call).filter(
+    type =>
+      type.kind === 'template' &&
+      type.is_regular === is_regular &&
+      recordOf(type).template_name?.toLowerCase() === name.toLowerCase(),
+  );
+  const before = named.find(({ id }) => id === source?.id);
+  if (named.length && !before)
+    throw new Refusal(
+      `There is a template "${name}" already. Please give this one another name, or start the bill from that template to replace it.`,
+    );
+  return { kind: 'template', is_regular, before } as const;
+}
+
 function generate(call: Call, isRegular: boolean) {
   const { db, society, member, today } = call;
   const source = postedType(call, call.body.id);
@@ -78,7 +96,7 @@ function generate(call: Call, isRegular: boolean) {
     lines: postedLines(body.bill_item).map(line => readLine(withMinimum(body, line))),
     created_by: fullName(member),
   };
-  const templateName = flag(body.save_as_template) && required(body.template_name, 'Template Name', 100);
+  const template = flag(body.save_as_template) && readTemplate(call, isRegular, source);
   const unitIds = isRegular ? unitIdsOf(db, selectedItems) : selectedItems;
   checkIsNew(db, bill, unitIds);
   if (flag(body.validate)) {
@@ -88,13 +106,9 @@ function generate(call: Call, isRegular: boolean) {
 
   const { message } = sendBill(call, bill, unitIds, flag(body.notify_member));
   if (source?.kind === 'draft') db.delete(BillTypes, source.id);
-  if (templateName) {
-    const is_regular = Number(isRegular);
-    const before = typesOf(call).find(
-      type =>
-        type.kind === 'template' && type.is_regular === is_regular && recordOf(type).template_name === templateName,
-    );
-    saveType(call, body, { kind: 'template', is_regular, selectedItems, before });
+  if (template) {
+    const form = formOf({ ...call, body: { ...body, selectedItems } }, 'template', template.before);
+    saveType(call, form, { ...template, selectedItems: form.selectedItems });
   }
   return { message };
 }
