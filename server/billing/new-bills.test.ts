@@ -199,6 +199,9 @@ test('a schedule bills today at once, catches up, repeats nothing, and tells the
 
   transaction(work => deleteBill(work, lastBill()));
   const [{ id }] = db.findAll(BillTypes, {});
+  const later = { ...schedule, id, schedule_start_from: '2027-05-25', validate: 'true' };
+  const { notice } = await post(GENERATE_SCHEDULE_BILL_URL, later);
+  assert.match(notice!, /^The days from 01 Jun 2027 to 24 Jun 2027 will be in no bill/);
   await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, desc: 'Changed' });
   db.update(Units, a.id, { sq_feet: 0 });
   await runOn('2027-06-01');

@@ -1,6 +1,6 @@
 import { GENERATE_SCHEDULE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
-import { format, format_date } from '../../protocol/dates.ts';
+import { addDays, format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall, type Work } from '../core/requests/answer.ts';
 import { dailyJob } from '../core/requests/jobs.ts';
@@ -74,6 +74,14 @@ function issueNext(work: Work, id: number) {
   };
 }
 
+/** A start on another day of the month can leave days between the last bill and the next. */
+function gapNotice(billed_until: string, { start_date }: { start_date: string }) {
+  const [first, last] = [addDays(billed_until, 1), addDays(start_date, -1)];
+  return first <= last
+    ? `The days from ${format_date(first)} to ${format_date(last)} will be in no bill of this schedule. Bill them by hand if they are to be paid.`
+    : '';
+}
+
 /** Two admins, or one who did not see the first answer, must not schedule the same bill twice. */
 function checkIsOnly({ db, society, body }: MemberCall<Posted>, wingIds: readonly number[], ownId?: number) {
   const name = readTitle(body).name.toLowerCase();
@@ -131,7 +139,8 @@ answer('admin', GENERATE_SCHEDULE_BILL_URL, { permission: adminMay.generateBill 
     throw new Refusal('Start From must not be in the past.');
   checkIsOnly({ ...call, body }, selectedItems, before?.id);
   planBill(db, bill, unitIds);
-  if (flag(body.validate)) return { message: 'The schedule is in order.' };
+  if (flag(body.validate))
+    return { message: 'The schedule is in order.', notice: billed_until && gapNotice(billed_until, bill) };
 
   const { id } = saveType(call, body, { kind: 'schedule', is_regular: 1, selectedItems, before });
   const issued: string[] = [];
