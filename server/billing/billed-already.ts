@@ -20,20 +20,28 @@ function readName(name: string) {
 
 type Dated = Pick<BillFields, 'name' | 'invoice_date' | 'start_date' | 'end_date' | 'is_regular'>;
 
-/** A regular bill without From and To is for a month: the one in its name, or else that of its invoice date. */
-function datesOf({ name, invoice_date, start_date, end_date, is_regular }: Dated) {
+const monthOf = (day: string) => [`${day.slice(0, 8)}01`, serverDate(endOfMonth(localDate(day)!))];
+
+/** From and To, or else the month in the name. */
+function periodIn({ name, start_date, end_date }: Dated) {
   if (start_date && end_date) return [start_date, end_date];
-  const day = start_date || end_date || readName(name).month || (is_regular ? invoice_date : '');
-  return day && [`${day.slice(0, 8)}01`, serverDate(endOfMonth(localDate(day)!))];
+  const day = start_date || end_date || readName(name).month;
+  return day ? monthOf(day) : undefined;
 }
 
 const daysIn = ([from, to]: readonly string[]) => daysBetween(from, to) + 1;
 
-/** Whether they share more than half of the shorter one's days. A schedule need not start where bills by hand have ended. */
+/**
+ * Whether they share more than half of the shorter one's days: a schedule need not start where the bills by hand have
+ * ended. A regular bill without a period is for the month of its invoice date, but a fine can come twice in a month.
+ */
 function areForSameTime(one: Dated, other: Dated) {
-  const [dates, others] = [datesOf(one), datesOf(other)];
-  // A fine can come twice in a month, but not twice on a day.
-  if (!dates || !others) return one.invoice_date === other.invoice_date;
+  const periods = [one, other].map(periodIn);
+  if (periods.includes(undefined) && one.invoice_date === other.invoice_date) return true;
+  const [dates, others] = [one, other].map(
+    (bill, at) => periods[at] ?? (bill.is_regular ? monthOf(bill.invoice_date) : undefined),
+  );
+  if (!dates || !others) return false;
   const shared = [latest(dates[0], others[0]), earliest(dates[1], others[1])];
   return daysIn(shared) * 2 > Math.min(daysIn(dates), daysIn(others));
 }

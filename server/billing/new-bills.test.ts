@@ -255,6 +255,7 @@ test('no unit gets a bill twice for the same time, whoever makes it and whatever
     [[1, 'Upkeep', '03-01'], ['by hand', 'Upkeep', '03-25', ...april], 2],
     [[3, 'Upkeep', '03-01'], ['by hand', 'Upkeep April 2027', '04-01', ...april], 1],
     [['by hand', 'Upkeep', '03-01', ...march], [1, 'Upkeep', '03-25'], 2],
+    [[1, 'Upkeep', '03-25'], ['by hand', 'Upkeep', '03-25'], 1],
     [['by hand', 'Upkeep', '03-02'], ['by hand', 'Upkeep', '03-03'], 1],
     [['by hand', 'Upkeep', '03-02'], ['by hand', 'Upkeep', '04-02'], 2],
     [['by hand', 'Upkeep', '03-02'], ['by hand', 'Upkeep of the lift', '03-02'], 2],
