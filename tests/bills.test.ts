@@ -70,7 +70,7 @@ test('a bill is built from items of each price type, kept as a draft for one win
   const box = (name: string) => page.getByRole('textbox', { name });
   await box('Previous Reading, A 101').fill('100');
   await box('Current Reading, A 101').fill('140');
-  await tap(page, /^Save$/);
+  await tap(page, 'Back', 'Stay', /^Save$/);
   await sees(page, 'Readings saved for 1 unit.');
   await tap(page, 'OK', 'Back', 'Back', /^102 /, 'Add Reading');
   await fill(page, 'Previous Reading', '50');
@@ -80,7 +80,10 @@ test('a bill is built from items of each price type, kept as a draft for one win
 
   await tap(page, 'OK');
   await fromMenu(page, 'Edit');
-  await tap(page, 'Delete Sinking Fund', 'YES', 'Edit Water');
+  await tap(page, 'Add Bill Item', /^Sinking Fund/);
+  await sees(page, 'Rs 0.25 times 600 sq ft.');
+  assert.equal(await page.getByLabel('Amount').inputValue(), '150.00');
+  await tap(page, 'Back', 'Back', 'Delete Sinking Fund', 'YES', 'Edit Water');
   await fill(page, 'Current Reading', '70');
   await tap(page, /^Save$/);
   await sees(page, 'Rs 1150.00');

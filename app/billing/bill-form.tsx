@@ -122,7 +122,7 @@ function BillEditor({ navigation, route, loaded, initial }: Props & { loaded: Bi
     title: 'Generate Bill',
     silent: true,
     readOnly: true,
-    done: (_, posted) => {
+    done: ({ notice }, posted) => {
       const data = { ...posted, ...(isSchedule && { schedule_msg: scheduleSentence(posted) }) };
       navigation.navigate(confirmation, {
         data,
@@ -130,6 +130,7 @@ function BillEditor({ navigation, route, loaded, initial }: Props & { loaded: Bi
         wings,
         balancesheet,
         ledger_accounts: accounts,
+        notice,
       });
     },
   });

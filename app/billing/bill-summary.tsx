@@ -116,10 +116,16 @@ const confirmations = {
   },
 } as const;
 
-type BillConfirmRequest = BillChoices & { data: BillRecord; bill_item?: BillItem[]; ledger_accounts?: Named[] };
+type BillConfirmRequest = BillChoices & {
+  data: BillRecord;
+  bill_item?: BillItem[];
+  ledger_accounts?: Named[];
+  /** What the server has to say about it before it is saved. */
+  notice?: string;
+};
 
 export function BillConfirmation({ navigation, route }: ScreenProps<BillConfirmRequest>) {
-  const { data: bill, bill_item, wings, balancesheet, ledger_accounts } = route.params;
+  const { data: bill, bill_item, wings, balancesheet, ledger_accounts, notice } = route.params;
   const { is_regular, isSchedule, endpoint, list, button, question, notifyNote, occupancies } =
     confirmations[route.name as keyof typeof confirmations];
   const [title, isRegular] = [assign_empty(bill.name), !!is_regular];
@@ -138,6 +144,7 @@ export function BillConfirmation({ navigation, route }: ScreenProps<BillConfirmR
   const { penalty_type_id = '', penalty_time = '', penalty_days = '' } = bill;
   const penalty = penaltySentence({ penalty_type_id, penalty_time, penalty_days, penalty: assign_empty(bill.penalty) });
   const notices = [
+    notice,
     isSchedule ? bill.schedule_msg : isOn(bill.penalty_enabled) && penalty,
     isRegular &&
       isOn(bill.is_advanced_settlement) &&

@@ -114,6 +114,11 @@ function DownloadDialog({ action, form, onClose }: DialogProps) {
     ask({ start_date, end_date, wing_id, selectedItems });
     choice.set({ wing_id: undefined, selectedItems: [] });
   }
+  function endOn(end_date: string) {
+    form.set({ end_date });
+    // An end before the start was refused, and there are no lists yet.
+    if (load.failure) ask({ ...asked, end_date });
+  }
   function go() {
     const filters = { ...form.values, selectedItems: undefined, wing_id, bill_id: JSON.stringify(selectedItems) };
     void (action === 'download_all_pdf' ? DOWNLOAD_PDF(pdfAddress(filters), 'bills') : openSheet(filters));
@@ -122,7 +127,7 @@ function DownloadDialog({ action, form, onClose }: DialogProps) {
   return (
     <Dialog title="Select Date Range" onClose={onClose}>
       <DateField label="Start Date" placeholder="select date" value={form.values.start_date} onChange={startOn} />
-      <DateField label="End Date" placeholder="select date" {...form.of('end_date')} />
+      <DateField label="End Date" placeholder="select date" value={form.values.end_date} onChange={endOn} />
       <Picker
         label="Wing"
         placeholder="Select Wing"

@@ -4,7 +4,8 @@ import type { Figure } from '../../protocol/billing/item-templates.ts';
 import { GET_PREVIOUS_UNIT_URL } from '../../protocol/billing/meters.ts';
 import { BILL_UNIT_ITEM_SAVE_URL, type UnitLine } from '../../protocol/billing/unit-bills.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
-import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import { assign_empty, blankIfZero, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { Section } from '../common/blocks/cards.tsx';
 import { TextField } from '../common/blocks/form.tsx';
 import { useLoad } from '../common/requests/loading.ts';
@@ -62,10 +63,25 @@ function LoadedMeterFields({ form, ids, isNew }: { form: Editing<UnitLine>; ids:
   return <MeterFields form={form} stored={blankIfZero(loaded)} current={form.of('current_reading')} />;
 }
 
+type ChargedUnit = { id: number; status?: number; sq_feet?: number };
+
 type Params = LineParams<UnitLine> & {
   bill?: { id?: number; generate_bill_id?: number };
-  unit_details?: { id: number };
+  unit_details?: ChargedUnit;
 };
+
+/** What a template charges this unit, and how that is worked out. Without the area, a price per square foot is no charge. */
+function chargeFor({ type, ...prices }: UnitLine, { status, sq_feet }: Partial<ChargedUnit> = {}) {
+  const price = same(status, unitStatus.rented)
+    ? prices.rent_amount
+    : same(status, unitStatus.closed)
+      ? prices.closed_amount
+      : prices.amount;
+  if (!same(type, priceType.byArea)) return { amount: price, basis: '' };
+  return sq_feet
+    ? { amount: twoDecimals(toNumber(price) * sq_feet), basis: `Rs ${price} times ${sq_feet} sq ft.` }
+    : { amount: '', basis: `Rs ${price} per sq ft. The area of this unit is not known.` };
+}
 
 const meterFigures = ['unit_price', 'previous_reading', 'current_reading', 'minimum_amount', 'free_usage_amount'];
 
@@ -73,14 +89,20 @@ export function UnitLineForm({ route: { name, params } }: ScreenProps<Params>) {
   const { data, bill, unit_details, navigate_name, category } = params;
   const isNew = name === 'BillItemUnitManage';
   const isMetered = same(data.type, priceType.metered);
-  const form = useLine(params, isNew ? undefined : ['amount', ...(isMetered ? meterFigures : [])]);
+  const charge = isNew ? chargeFor(data, unit_details) : undefined;
+  const form = useLine(
+    charge ? { ...params, data: { ...data, amount: charge.amount } } : params,
+    isNew ? undefined : ['amount', ...(isMetered ? meterFigures : [])],
+  );
+  const note = same(data.type, priceType.byArea)
+    ? charge?.basis || 'For the whole unit.'
+    : withId(category, data.type)?.desc;
   const ids = {
     generate_bill_id: bill?.generate_bill_id,
     // A bill that is being created has the generated bill's id.
     user_bill_id: navigate_name === 'GenerateBillUnitNew' ? undefined : bill?.id,
     unit_id: unit_details?.id,
   };
-  const note = withId(category, data.type)?.desc;
   return (
     <LineForm
       {...{ params, form }}

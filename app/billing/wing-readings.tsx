@@ -20,7 +20,7 @@ import { FootButton, TextEntry } from '../common/blocks/form.tsx';
 import { Icon } from '../common/theme/icon.tsx';
 import { List } from '../common/blocks/list.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { DOCUMENT_PICKER } from '../common/blocks/pickers.ts';
 import { Button, Press } from '../common/blocks/press.tsx';
 import { listOf, rowsOf } from '../common/requests/responses.ts';
@@ -68,7 +68,7 @@ type Readings = readonly [previous: string, current: string];
 /** The rows that were edited since the last save, by their ids. Only they are sent. */
 type Edits = ReadonlyMap<number, Readings>;
 
-export function AdminBillBulkWater({ route }: ScreenProps<Params & { item: VariableItem }>) {
+export function AdminBillBulkWater({ navigation, route }: ScreenProps<Params & { item: VariableItem }>) {
   const { item, bill, wings } = route.params;
   const title = 'Water Reading';
   const theme = useTheme();
@@ -90,18 +90,25 @@ export function AdminBillBulkWater({ route }: ScreenProps<Params & { item: Varia
     const entries = [...edits].flatMap(([id, readings]) => readingKeys(id).map((key, at) => [key, readings[at]]));
     return save.run({ ...body, version, open_arr: Object.fromEntries(entries) });
   }
-  async function choose({ id }: Wing) {
-    if (id === wing_id) return load.reload();
+  async function leaveFor(next: () => void) {
     const message = 'Are you sure? \n\nKindly save your data by click on save button.';
-    if (edits.size && (await showMessage({ title: 'Confirm', message, buttons: ['Leave', 'Stay'] })) !== 'Leave')
-      return;
-    setEdits(new Map());
-    setWing(id);
+    if (!edits.size || (await showMessage({ title: 'Confirm', message, buttons: ['Leave', 'Stay'] })) === 'Leave')
+      next();
   }
+  function choose({ id }: Wing) {
+    if (id === wing_id) return load.reload();
+    return leaveFor(() => {
+      setEdits(new Map());
+      setWing(id);
+    });
+  }
+  const goBack = () => leaveFor(navigation.goBack);
+  useBackKey(edits.size ? goBack : undefined);
   const allCarried = toNumber(load.response?.bill_item_count) > 0;
   return (
     <Frame
       {...{ title, load }}
+      onBack={goBack}
       footer={load.response && !load.stale && <FootButton text="Save" busy={save.busy} onPress={send} />}
     >
       <WingTabs wings={wings} wing_id={wing_id} onChoose={choose} />

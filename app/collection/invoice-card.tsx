@@ -50,7 +50,7 @@ export function InvoiceCards({ details, onReading, onPayment }: InvoiceProps) {
       <Head bill={bill} />
       <Section title="Items">
         {items.map((item, index) => (
-          <Item key={index} {...{ item, sign, onReading }} withPhoto={isCommittee} />
+          <Item key={index} {...{ item, sign, onReading, isCommittee }} />
         ))}
       </Section>
       <Section>
@@ -109,15 +109,19 @@ function Head({ bill }: { bill: UnitInvoice }) {
   );
 }
 
-type ItemProps = Pick<InvoiceProps, 'onReading'> & { item: UnitInvoiceItem; sign: 'Rs' | '₹'; withPhoto: boolean };
+type ItemProps = Pick<InvoiceProps, 'onReading'> & { item: UnitInvoiceItem; sign: 'Rs' | '₹'; isCommittee: boolean };
 
-function Item({ item, sign, withPhoto, onReading }: ItemProps) {
+function Item({ item, sign, isCommittee, onReading }: ItemProps) {
+  // A resident has entered the current reading, and only the committee can add the previous one.
+  const lacksPrevious = same(item.status_id, invoiceStatus.readingAdded);
+  const canRead = !lacksPrevious || isCommittee;
   const isMetered = same(item.type, priceType.metered);
   const lines = [
     assign_empty(item.desc),
     isMetered && `Unit Price: ${assign_empty(item.unit_price)}`,
     isMetered && `Previous Reading: ${assign_empty(item.previous_reading)}`,
     isMetered && `Current Reading: ${assign_empty(item.current_reading)}`,
+    lacksPrevious && 'The committee still has to add the previous reading.',
     isMetered && same(item.is_minimum, 1) && `Minimum usages bill ${item.minimum_amount}`,
   ];
   return (
@@ -126,8 +130,8 @@ function Item({ item, sign, withPhoto, onReading }: ItemProps) {
         <Text numberOfLines={1} style={[styles.value, s.fill]}>
           {item.name}
         </Text>
-        {same(item.status_id, invoiceStatus.readingNeeded) ? (
-          onReading && <Button text="Add Reading" onPress={() => onReading(item)} />
+        {lacksPrevious || same(item.status_id, invoiceStatus.readingNeeded) ? (
+          canRead && onReading && <Button text="Add Reading" onPress={() => onReading(item)} />
         ) : (
           <Amount value={item.total_amount} sign={sign} style={styles.value} />
         )}
@@ -137,7 +141,7 @@ function Item({ item, sign, withPhoto, onReading }: ItemProps) {
           {line}
         </Text>
       ))}
-      {withPhoto && <MeterPhoto image={item.image} />}
+      {isCommittee && <MeterPhoto image={item.image} />}
     </View>
   );
 }

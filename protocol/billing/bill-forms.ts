@@ -109,6 +109,9 @@ type BillTypeLists = ListResponse<BillType> &
 /** `bill_item` and `delete_item` are lists of lines as JSON text. With `validate` "true" nothing is stored. */
 export type PostedBill = BillRecord & { bill_item: string; delete_item?: string; validate?: 'true' | 'false' };
 
+/** `notice` is for whoever is about to save what was checked. */
+type CheckedBill = ApiResponse & { notice?: string };
+
 export const BILL_TYPE_LIST_URL = post<{ is_regular?: Figure }, BillTypeLists>('bill_types/all', { as: 'form' });
 export const BILL_TYPE_NOT_REGULAR_LIST_URL = post<{ is_regular?: Figure }, BillTypeLists>(
   'bill_types/not/regular/all',
@@ -120,13 +123,13 @@ export const BILL_TYPE_SAVE_URL = post<BillRecord>('bill_types/save', { roles: [
 export const BILL_TYPE_NOT_REGULAR_SAVE_URL = post<BillRecord>('bill_types/not/regular/save');
 export const BILL_TYPE_DELETE_URL = post<{ id?: Figure; status?: number }>('bill_types/delete', { alsoAs: 'form' });
 
-export const GENERATE_BILL_URL = post<PostedBill>('bills/generate/bill', { roles: ['admin', 'user'] });
-export const GENERATE_NOT_REGULAR_BILL_URL = post<PostedBill>('bills/generate/not/regular/bill');
-export const GENERATE_SCHEDULE_BILL_URL = post<PostedBill>('bills/generate/bill/schedule');
+export const GENERATE_BILL_URL = post<PostedBill, CheckedBill>('bills/generate/bill', { roles: ['admin', 'user'] });
+export const GENERATE_NOT_REGULAR_BILL_URL = post<PostedBill, CheckedBill>('bills/generate/not/regular/bill');
+export const GENERATE_SCHEDULE_BILL_URL = post<PostedBill, CheckedBill>('bills/generate/bill/schedule');
 
 export const GENERATE_BILL_EDIT_DETAILS = post<{ generate_bill_id: Figure; is_regular: number }, GeneratedBillDetails>(
   'bills/generate/edit/details',
   { as: 'form' },
 );
-export const GENERATE_BILL_UPDATE_URL = post<PostedBill>('bills/generate/update');
-export const GROUP_GENERATE_BILL_UPDATE_URL = post<PostedBill>('bills/group/generate/update');
+export const GENERATE_BILL_UPDATE_URL = post<PostedBill, CheckedBill>('bills/generate/update');
+export const GROUP_GENERATE_BILL_UPDATE_URL = post<PostedBill, CheckedBill>('bills/group/generate/update');

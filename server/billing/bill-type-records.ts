@@ -37,6 +37,8 @@ export function recordOf(type: StoredType): BillType {
   const values = valuesOf(type.kind, { ...record, bill_item: type.lines });
   return {
     ...record,
+    // The next fine is for somebody else.
+    ...(type.kind === 'template' && !type.is_regular && { selectedItems: [] }),
     id: type.id,
     is_regular: type.is_regular,
     version: versionOf(values),

@@ -5,11 +5,31 @@ import { Refusal } from '../core/refusal.ts';
 import { lastReading, type Charge } from '../money/invoices.ts';
 import type { Invoice } from '../money/tables.ts';
 
-/** What somebody has entered for a meter. What is missing stays as it is. */
-export type Entered = { previous?: number; current?: number; isNewMeter?: boolean };
+/** What somebody has entered for a meter. What is missing stays as it is; null is a reading that was taken away. */
+export type Entered = { previous?: number | null; current?: number | null; isNewMeter?: boolean };
 
 const readReading = (value: unknown, label: string) =>
-  text(value, label) ? exact(number(value, label, 0, 1e9)) : undefined;
+  value === undefined ? undefined : text(value, label) ? exact(number(value, label, 0, 1e9)) : null;
+
+/**
+ * A posted reading. One that is empty was taken away only if its form has a `version`, which tells that it wasn't empty
+ * from the start: it may have come in meanwhile.
+ */
+export const postedReading = ({ version }: { version?: unknown }, value: unknown, label?: string) =>
+  text(value, label) || (version ? '' : undefined);
+
+type Place = Pick<Invoice, 'unit_id' | 'bill_id'>;
+
+/** Whether a later bill was read from this line's reading on. */
+const isContinued = (
+  db: ReadOnlyDatabase,
+  { unit_id, bill_id }: Place,
+  { item_id = 0, name, current_reading }: Charge,
+) =>
+  !!db.one`
+    select 1 from invoices join invoice_lines as line on invoice_id = invoices.id
+    where unit_id = ${unit_id} and bill_id > ${bill_id} and not is_new_meter and line.current_reading is not null
+      and previous_reading = ${current_reading ?? null} and (line.name = ${name} or (item_id = ${item_id} and item_id != 0))`;
 
 export const readEntered = (previous: unknown, current: unknown, isNewMeter?: boolean): Entered => ({
   previous: readReading(previous, 'Previous Reading'),
@@ -23,19 +43,22 @@ export const readEntered = (previous: unknown, current: unknown, isNewMeter?: bo
  */
 export function readingsAfter(
   db: ReadOnlyDatabase,
-  { unit_id, bill_id }: Pick<Invoice, 'unit_id' | 'bill_id'>,
+  place: Place,
   line: Charge,
   entered: Entered,
   { byResident = false } = {},
 ) {
-  const carried = lastReading(db, unit_id, bill_id, line);
+  const carried = lastReading(db, place.unit_id, place.bill_id, line);
   const known = line.previous_reading ?? carried;
-  const { previous = known, current = line.current_reading ?? null, isNewMeter = !!line.is_new_meter } = entered;
+  const { current = line.current_reading ?? null, isNewMeter = !!line.is_new_meter } = entered;
+  const previous = entered.previous === undefined ? known : (entered.previous ?? (isNewMeter ? undefined : carried));
   if (carried && !isNewMeter && previous !== known && previous !== carried)
     throw new Refusal(`The previous reading is ${known}. It can be changed only for a new or damaged meter.`);
   if (current !== null && previous === undefined && !byResident) throw new Refusal('Previous Reading is required.');
   if (current !== null && current < (previous ?? 0))
     throw new Refusal(`The current reading is below the previous one, ${previous}.`);
+  if (current === null && isContinued(db, place, line))
+    throw new Refusal(`The next bill was read from ${line.current_reading} on. Please correct this reading instead.`);
   // Until the meter is read, the previous reading follows corrections of the last bill.
   const isOpen = current === null && previous === carried;
   return {

@@ -123,6 +123,31 @@ test('a draft becomes a bill once, and its template has neither dates nor the ke
   assert.deepEqual([db.findAll(Bills, {}).length, noticesOf(members.tenant).length], [2, 1]);
 });
 
+test('a template is replaced only by a bill that was started from it, and one for members starts with nobody', async () => {
+  const { db, post, form, a, b } = society();
+  const send = (changes: object) =>
+    post(GENERATE_NOT_REGULAR_BILL_URL, { ...form, save_as_template: 1, template_name: 'Fine', ...changes });
+  await send({ name: 'Noise', selectedItems: [a.id] });
+  await assert.rejects(
+    send({ name: 'Parking', template_name: 'fine', selectedItems: [b.id] }),
+    /template "fine" already/,
+  );
+  const open = async () => {
+    const [{ id }] = (await post(BILL_TYPE_LIST_URL, { is_regular: 0 })).templates!;
+    return (await post(BILL_TYPE_DETAILS_URL, { id, is_regular: 0 })).data!;
+  };
+  const opened = await open();
+  assert.deepEqual(opened.selectedItems, []);
+  const again = { ...opened, bill_item: form.bill_item, selectedItems: [b.id] };
+  await send({ ...again, name: 'Litter' });
+  await send({ ...again, desc: 'From a form that was open meanwhile' });
+  const { name, desc } = await open();
+  assert.deepEqual(
+    [name, desc, db.findAll(BillTypes, {}).length],
+    ['Litter', 'From a form that was open meanwhile', 1],
+  );
+});
+
 test('a single-charge type bills its own amounts, with tax, and a rented unit is not let off', async () => {
   const { post, book, wingA, account, lastBill, totals, a, b } = society();
   const type = {
@@ -174,6 +199,9 @@ test('a schedule bills today at once, catches up, repeats nothing, and tells the
 
   transaction(work => deleteBill(work, lastBill()));
   const [{ id }] = db.findAll(BillTypes, {});
+  const later = { ...schedule, id, schedule_start_from: '2027-05-25', validate: 'true' };
+  const { notice } = await post(GENERATE_SCHEDULE_BILL_URL, later);
+  assert.match(notice!, /^The days from 01 Jun 2027 to 24 Jun 2027 will be in no bill/);
   await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, desc: 'Changed' });
   db.update(Units, a.id, { sq_feet: 0 });
   await runOn('2027-06-01');
@@ -203,6 +231,54 @@ test('a month is billed once, also by a second schedule, by one that was made an
     ['Dues March 2027: 3', 'Dues April 2027: 1', 'Dues April 2027: 2'],
   );
   assert.deepEqual(noticesOf(members.committee), ['A scheduled bill left units out']);
+});
+
+test('no unit gets a bill twice for the same time, whoever makes it and whatever a schedule adds to its name', async () => {
+  const { db, post, form, on, transaction, a } = society();
+  type Sent = [how: 'by hand' | 'special' | 1 | 3, name: string, day: string, start_date?: string, end_date?: string];
+  /** A number is a schedule's, which starts on that day. */
+  async function send([how, name, day, start_date = '', end_date = '']: Sent) {
+    on(`2027-${day}`);
+    const bill = { ...form, name, start_date, end_date, invoice_date: '', due_date: '2027-06-30' };
+    const timing = { schedule_start_from: `2027-${day}`, schedule_duration_month: how, schedule_due_day_of_month: 10 };
+    if (typeof how === 'number') return post(GENERATE_SCHEDULE_BILL_URL, { ...bill, ...timing });
+    if (how === 'by hand') return attempt(post(GENERATE_BILL_URL, bill));
+    return attempt(post(GENERATE_NOT_REGULAR_BILL_URL, { ...bill, selectedItems: [a.id] }));
+  }
+  const march = ['2027-03-01', '2027-03-31'] as const;
+  const april = ['2027-04-01', '2027-04-30'] as const;
+  const cases: [Sent, Sent, number][] = [
+    [['by hand', 'Upkeep', '03-01', ...march], [1, 'Upkeep', '03-01'], 1],
+    [['by hand', 'Upkeep', '03-02'], [1, 'upkeep', '03-05'], 1],
+    [[1, 'Upkeep', '03-01'], ['by hand', 'Upkeep', '03-20'], 1],
+    [[1, 'Upkeep', '03-01'], ['by hand', 'Upkeep - Mar 2027', '04-02'], 1],
+    [[1, 'Upkeep', '03-01'], ['by hand', 'Upkeep', '03-25', ...april], 2],
+    [[3, 'Upkeep', '03-01'], ['by hand', 'Upkeep April 2027', '04-01', ...april], 1],
+    [['by hand', 'Upkeep', '03-01', ...march], [1, 'Upkeep', '03-25'], 2],
+    [[1, 'Upkeep', '03-25'], ['by hand', 'Upkeep', '03-25'], 1],
+    [['by hand', 'Upkeep', '03-02'], ['by hand', 'Upkeep', '03-03'], 1],
+    [['by hand', 'Upkeep', '03-02'], ['by hand', 'Upkeep', '04-02'], 2],
+    [['by hand', 'Upkeep', '03-02'], ['by hand', 'Upkeep of the lift', '03-02'], 2],
+    [['by hand', 'Dues Jan 2027', '03-02'], ['by hand', 'Dues Feb 2027', '03-02'], 2],
+    [['special', 'Fine', '03-02'], ['special', 'Fine', '03-02'], 1],
+    [['special', 'Fine', '03-02'], ['special', 'Fine', '03-09'], 2],
+  ];
+  for (const [earlier, later, count] of cases) {
+    await send(earlier);
+    const { message } = await send(later);
+    assert.equal(
+      db.findAll(Invoices, { unit_id: a.id }).length,
+      count,
+      `${earlier.join()}; ${later.join()}: ${message}`,
+    );
+    for (const bill of db.findAll(Bills, {})) transaction(work => deleteBill(work, bill));
+    db.run`delete from bill_types`;
+  }
+  await send([1, 'Upkeep', '03-01']);
+  assert.equal(
+    (await send(['by hand', 'Upkeep', '03-20'])).message,
+    'A 101 and 2 other units have this bill already, as "Upkeep March 2027" of 01 Mar 2027, for 01 Mar 2027 - 31 Mar 2027. If this is another bill, please give it another name. To bill only the units that lack it, use "Generate Special Bills".',
+  );
 });
 
 test("an edit changes what was touched, and never a regular bill's units", async () => {

@@ -17,9 +17,10 @@ import { planBill, type BillFields } from '../money/bills.ts';
 import { billableAccountsOf } from '../money/books.ts';
 import { natureOf } from '../money/chart.ts';
 import { Books } from '../money/tables.ts';
+import { billedAlready, inWords } from './billed-already.ts';
 import { postedLines, readPeriod, readTerms, requiredSelection, unitIdsOf } from './bill-fields.ts';
-import { BillTypes, postedType, recordOf, saveType, typesOf } from './bill-type-records.ts';
-import { billedAlready, sendBill } from './issuing.ts';
+import { BillTypes, formOf, postedType, recordOf, saveType, typesOf, type StoredType } from './bill-type-records.ts';
+import { counted, sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 
 type Call = MemberCall<PostedBill>;
@@ -48,11 +49,35 @@ const withMinimum = (body: Call['body'], line: Record<string, unknown>) =>
 
 /** Two admins, or one who did not see the first answer, must not send the same bill twice. */
 function checkIsNew(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
-  const [unit_id] = billedAlready(db, bill, unitIds);
-  if (unit_id)
+  const done = billedAlready(db, bill, unitIds);
+  const [first] = done;
+  if (!first) return;
+  const others = done.size > 1 && ` and ${counted(done.size - 1, 'other unit')}`;
+  throw new Refusal(
+    sentences(
+      `${unitLabel(db, first[0])}${others || ''} ${others ? 'have' : 'has'} this bill already, as ${inWords(first[1])}.`,
+      'If this is another bill, please give it another name.',
+      !!bill.is_regular && 'To bill only the units that lack it, use "Generate Special Bills".',
+    ),
+  );
+}
+
+/** How a bill is kept as a template: in place of the one that it was started from, if that has the same name. */
+function readTemplate(call: Call, isRegular: boolean, source?: StoredType) {
+  const is_regular = Number(isRegular);
+  const name = required(call.body.template_name, 'Template Name', 100);
+  const named = typesOf(call).filter(
+    type =>
+      type.kind === 'template' &&
+      type.is_regular === is_regular &&
+      recordOf(type).template_name?.toLowerCase() === name.toLowerCase(),
+  );
+  const before = named.find(({ id }) => id === source?.id);
+  if (named.length && !before)
     throw new Refusal(
-      `${unitLabel(db, unit_id)} has "${bill.name}" for these dates already. If this is another bill, please give it another name.`,
+      `There is a template "${name}" already. Please give this one another name, or start the bill from that template to replace it.`,
     );
+  return { kind: 'template', is_regular, before } as const;
 }
 
 function generate(call: Call, isRegular: boolean) {
@@ -71,7 +96,7 @@ function generate(call: Call, isRegular: boolean) {
     lines: postedLines(body.bill_item).map(line => readLine(withMinimum(body, line))),
     created_by: fullName(member),
   };
-  const templateName = flag(body.save_as_template) && required(body.template_name, 'Template Name', 100);
+  const template = flag(body.save_as_template) && readTemplate(call, isRegular, source);
   const unitIds = isRegular ? unitIdsOf(db, selectedItems) : selectedItems;
   checkIsNew(db, bill, unitIds);
   if (flag(body.validate)) {
@@ -81,13 +106,9 @@ function generate(call: Call, isRegular: boolean) {
 
   const { message } = sendBill(call, bill, unitIds, flag(body.notify_member));
   if (source?.kind === 'draft') db.delete(BillTypes, source.id);
-  if (templateName) {
-    const is_regular = Number(isRegular);
-    const before = typesOf(call).find(
-      type =>
-        type.kind === 'template' && type.is_regular === is_regular && recordOf(type).template_name === templateName,
-    );
-    saveType(call, body, { kind: 'template', is_regular, selectedItems, before });
+  if (template) {
+    const form = formOf({ ...call, body: { ...body, selectedItems } }, 'template', template.before);
+    saveType(call, form, { ...template, selectedItems: form.selectedItems });
   }
   return { message };
 }

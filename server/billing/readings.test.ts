@@ -10,6 +10,7 @@ import {
   BILL_READING_DOWNLOAD_URL,
   BILL_READING_UPLOAD_URL,
   GENERATE_VARIABLE_BILL_URL,
+  readingKeys,
   WATER_PREVIOUS_READING_LIST_URL,
   WATER_SAVE_BULK_READING_URL,
 } from '../../protocol/billing/meters.ts';
@@ -18,8 +19,10 @@ import {
   BILL_UNIT_GENERATE_NEW_DETAILS_URL,
   BILL_UNIT_GENERATE_NEW_SAVE_URL,
 } from '../../protocol/billing/unit-bills.ts';
+import { BILL_DETAILS_URL, invoiceStatus } from '../../protocol/collection/invoices.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
+import type { UnitInvoiceItem } from '../../protocol/money/records.ts';
 import { spreadsheet } from '../core/documents/documents.ts';
 import { issueBill, type BillFields } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
@@ -160,6 +163,38 @@ test("a wing's readings are stored together or not at all, and an empty box eras
     ['A 101', 140, 151],
     ['A 102', 10, 12.5],
   ]);
+});
+
+test('a reading that is taken away leaves the line waiting again, unless the next bill was read from it', async () => {
+  const server = society();
+  const { a, account, wingA, post, issue, transaction } = server;
+  const first = issue();
+  await first.read('100', '140');
+  transaction(work =>
+    makePaid(work, a, [first.invoiceOf().id], {
+      date: work.today,
+      receipt: { amount: 1100_00, accountId: account.Cash },
+    }),
+  );
+  const empty = async ({ id, item_id, meterOf }: typeof first) => {
+    const body = { id, item_id, wing_id: wingA.id };
+    const { version } = await post(WATER_PREVIOUS_READING_LIST_URL, body);
+    const [previous, current] = readingKeys(meterOf().id);
+    const open_arr = { [previous]: '100', [current]: '' };
+    return (await attempt(post(WATER_SAVE_BULK_READING_URL, { ...body, version, open_arr }))).message!;
+  };
+  assert.equal(await empty(first), 'Readings saved for 1 unit. Rs 1100.00 is back in the wallet.');
+  assert.deepEqual([first.invoiceOf().status, first.invoiceOf().due], [invoiceStatus.readingNeeded, 0]);
+  checkInvariants(server);
+  await first.read('100', '140');
+  const place = { generate_bill_id: first.id, unit_id: a.id, view: 'individual' };
+  const { bill, data } = await post(BILL_DETAILS_URL, place);
+  const bill_item = (data as UnitInvoiceItem[]).map((line, index) => ({ ...line, current_reading: '', index }));
+  await post(BILL_UNIT_ALL_ITEM_SAVE_URL, { ...bill, bill_item });
+  assert.equal(first.meterOf().current_reading, null);
+  await first.read('100', '140');
+  await issue().read('140', '150');
+  assert.match(await empty(first), /^A 101: The next bill was read from 140 on/);
 });
 
 /** An archive's first entry, which claims to be empty and unpacks to 40 MB. */

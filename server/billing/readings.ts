@@ -39,7 +39,7 @@ import {
 import { unitOf } from '../society/residents.ts';
 import { counted, sentences } from './issuing.ts';
 import { lineValues, withValues } from './line-values.ts';
-import { about, readEntered, readingsAfter, type Entered } from './meters.ts';
+import { about, postedReading, readEntered, readingsAfter, type Entered } from './meters.ts';
 import { unitFormOf } from './unit-forms.ts';
 
 const rights = { permission: adminMay.enterReadings };
@@ -125,7 +125,7 @@ answer('admin', WATER_SAVE_BULK_READING_URL, rights, call => {
   const known = new Set<string>(meters.flatMap(({ id }) => readingKeys(id)));
   if (Object.keys(posted).some(key => !known.has(key))) throw outdated(changedMeanwhile);
   const rows = meters.map(({ id, label }) => {
-    const [previous, current] = readingKeys(id).map(key => text(posted[key], label) || undefined);
+    const [previous, current] = readingKeys(id).map(key => postedReading(body, posted[key], label));
     return { id, previous, current };
   });
   const labelOf = (key: string) => meters.find(({ id }) => key.endsWith(`_${id}`))!.label;
@@ -151,7 +151,7 @@ const downloaded = (...readings: (number | null)[]) => readings.map(reading => r
 function readSince(meter: Meter, entered: Entered, cell: string): Entered {
   if (!cell) return entered;
   const [previous, current] = cell.split(' to ').map(Number);
-  const since = (typed: number | undefined, old: number, stored: number | null) => {
+  const since = (typed: number | null | undefined, old: number, stored: number | null) => {
     if (typed === old) return undefined;
     if (typed !== undefined && stored !== null && stored !== old && stored !== typed)
       throw new Refusal(
@@ -214,7 +214,11 @@ answer(
         if (!meter) throw new Refusal(`No such unit is billed for ${item.name}.`);
         if (seen.has(meter)) throw new Refusal('This unit is in the file twice.');
         seen.add(meter);
-        const entered = readSince(meter, readEntered(previous, current, readYesOrNo(isNew)), cell);
+        const entered = readSince(
+          meter,
+          readEntered(previous || undefined, current || undefined, readYesOrNo(isNew)),
+          cell,
+        );
         return enter(call, meter.id, entered) ? [meter] : [];
       });
     };
@@ -227,7 +231,10 @@ answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReading
   const line = own(call, InvoiceLines, body.id);
   const invoice = db.get(Invoices, line.invoice_id);
   unitOf(call, invoice.unit_id);
-  const { lines, member_notes } = unitFormOf(call, invoice, [{ ...body, current_reading: body.unit }]);
+  const { lines, member_notes } = unitFormOf(call, invoice, [
+    // The form shows a previous reading of 0 as empty.
+    { ...body, previous_reading: text(body.previous_reading) || undefined, current_reading: body.unit },
+  ]);
   const [form] = lines;
   let changes: Partial<InvoiceLine>;
   if (line.type === priceType.metered) {

@@ -1,6 +1,6 @@
 import { GENERATE_SCHEDULE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
-import { format, format_date } from '../../protocol/dates.ts';
+import { addDays, format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall, type Work } from '../core/requests/answer.ts';
 import { dailyJob } from '../core/requests/jobs.ts';
@@ -19,8 +19,9 @@ import {
   unitIdsOf,
   type Posted,
 } from './bill-fields.ts';
+import { billedAlready, inWords } from './billed-already.ts';
 import { BillTypes, formOf, postedType, recordOf, saveType, type StoredType } from './bill-type-records.ts';
-import { billedAlready, counted, sendBill, sentences } from './issuing.ts';
+import { counted, sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 import { dueRules, nextBill, periods, type Timing } from './schedule-dates.ts';
 
@@ -59,17 +60,26 @@ function issueNext(work: Work, id: number) {
   if (bill.invoice_date > today) return;
   const society = db.get(Societies, schedule.society_id);
   // The month may have been billed by hand, or by a schedule that was deleted since.
-  const done = new Set(billedAlready(db, bill, unitIds));
+  const done = billedAlready(db, bill, unitIds);
+  const [earlier] = done.values();
   const isLeft = (unit_id: number) => !done.has(unit_id);
   const sent =
     (!done.size || planBill(db, bill, unitIds).billed.some(({ unit_id }) => isLeft(unit_id))) &&
     sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds.filter(isLeft), true);
   db.update(BillTypes, id, { billed_until: bill.end_date, problem: '' });
-  const skipped = done.size && `${counted(done.size, 'unit')} had this bill already.`;
+  const skipped = earlier && `${counted(done.size, 'unit')} had this bill already, as ${inWords(earlier)}.`;
   return {
     isComplete: !done.size && sent && sent.isComplete,
     message: sentences(`${bill.name}:`, sent && sent.message, skipped),
   };
+}
+
+/** A start on another day of the month can leave days between the last bill and the next. */
+function gapNotice(billed_until: string, { start_date }: { start_date: string }) {
+  const [first, last] = [addDays(billed_until, 1), addDays(start_date, -1)];
+  return first <= last
+    ? `The days from ${format_date(first)} to ${format_date(last)} will be in no bill of this schedule. Bill them by hand if they are to be paid.`
+    : '';
 }
 
 /** Two admins, or one who did not see the first answer, must not schedule the same bill twice. */
@@ -129,7 +139,8 @@ answer('admin', GENERATE_SCHEDULE_BILL_URL, { permission: adminMay.generateBill 
     throw new Refusal('Start From must not be in the past.');
   checkIsOnly({ ...call, body }, selectedItems, before?.id);
   planBill(db, bill, unitIds);
-  if (flag(body.validate)) return { message: 'The schedule is in order.' };
+  if (flag(body.validate))
+    return { message: 'The schedule is in order.', notice: billed_until && gapNotice(billed_until, bill) };
 
   const { id } = saveType(call, body, { kind: 'schedule', is_regular: 1, selectedItems, before });
   const issued: string[] = [];

@@ -72,7 +72,8 @@ function readCharge(db: ReadOnlyDatabase, place: Place, posted: Posted, stored?:
 
     const entered = readEntered(posted.previous_reading, posted.current_reading, flag(posted.is_demanged));
     // The form proposes 0 where no reading is known. Stored, it would charge the next reading in full.
-    if (entered.previous === 0 && entered.current === undefined && !entered.isNewMeter) entered.previous = undefined;
+    if (entered.previous === 0 && typeof entered.current !== 'number' && !entered.isNewMeter)
+      entered.previous = undefined;
     return {
       ...charge,
       price: positiveAmount(posted.unit_price, 'Unit Price'),
