@@ -171,5 +171,5 @@ answer('admin', EVENT_REMINDER_URL, asAdmin, call => {
   const done = new Set(answered.map(resident => resident.id));
   const pending = residentsOf(db, withinReach(member, event), residentMay.seeEvents).filter(each => !done.has(each));
   invite(call, event, pending, 'Reminder');
-  return reminded(pending);
+  return reminded(call, pending);
 });

@@ -99,6 +99,13 @@ export function sendSms(sender: Sender, recipients: readonly Recipient[], name: 
   return deliver(sender, name, messages);
 }
 
+const isSwitchedOn = (db: ReadOnlyDatabase, society_id: number, module: SmsModule) =>
+  !!db.find(SmsSwitches, { society_id, module: smsModules[module].id });
+
+/** Whether a module's automatic SMS would be sent to so many numbers. */
+export const textsAutomatically = (db: ReadOnlyDatabase, society_id: number, module: SmsModule, count: number) =>
+  isSwitchedOn(db, society_id, module) && count <= remainingCredits(db, society_id);
+
 /**
  * Sends a module's automatic SMS if its switch is on: one text for all, or a function that gives each recipient's own.
  * A text is signed with the society's name and cut to one part. It never refuses: with too few credits nothing is sent,
@@ -111,8 +118,8 @@ export function sendAutomaticSms<To extends Recipient>(
   text: string | ((recipient: To) => string),
 ) {
   const { db, society } = sender;
-  const { id, name } = smsModules[module];
-  if (!db.find(SmsSwitches, { society_id: society.id, module: id })) return;
+  if (!isSwitchedOn(db, society.id, module)) return;
+  const { name } = smsModules[module];
   const messagesTo = (some: readonly To[], body: string) =>
     numbersOf(db, some).map(to => ({ to, text: shorten(`${society.name}: ${body}`, smsLength) }));
   const messages =
