@@ -4,7 +4,8 @@ import type { MemberRow } from '../society/members.ts';
 type Link<Route, Params> = { route: Route; params: Params };
 type About<Route, Record> = Link<Route, { data: Record }>;
 
-type Lists = 'Bills' | 'Wallet' | 'GeneratedBills' | 'BillTypes' | 'EventList' | 'RuleList' | 'DocumentList';
+type Lists =
+  'Bills' | 'Wallet' | 'GeneratedBills' | 'BillTypes' | 'MeetingList' | 'EventList' | 'RuleList' | 'DocumentList';
 type Threads = `${'Complain' | 'Proposal' | 'Suggestion' | 'Task' | 'Todo'}Message`;
 
 /**

@@ -78,7 +78,7 @@ test('an announcement that is invalid, or beyond a wing limit, is refused', asyn
   assert.deepEqual(notified('Reminder: For all'), ['Bela']);
 });
 
-test('an edit keeps the attachment and notifies nobody; deleting leaves neither file nor notifications', async () => {
+test('an edit keeps the attachment and corrects the notifications; deleting leaves neither file nor notifications', async () => {
   const { request, fetch, token, announce, notified, a, b } = setUpResidents();
   const { id } = await announce({ image: new File(['%PDF-1.4'], 'looks-like.png') });
   const details = async () => {
@@ -93,7 +93,7 @@ test('an edit keeps the attachment and notifies nobody; deleting leaves neither 
   await announce({ ...first, name: 'Power', is_image: 1, image: undefined, wing_id: [a.id], types: [3] });
   const audience = { wing_id: `${a.id}`, wing_name: 'A', unit_status_id: '3', unit_status_name: 'Tenant' };
   assert.deepEqual(await details(), { ...first, name: 'Power', ...audience });
-  assert.deepEqual([notified('Water'), notified('Power')], [['Tara'], []]);
+  assert.deepEqual([notified('Water'), notified('Power')], [[], ['Tara']]);
 
   await announce({ id, image: new File(['Unit,Slot'], 'parking.csv') });
   const { image } = await details();

@@ -82,6 +82,22 @@ export const markRead = (
 export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
   delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${listOf(except)}`;
 
+/** What a notification says of its record: its `name` at the end of the subject, if it stands there, and the `message`. */
+type Wording = { name?: string; message: string };
+
+/** Call it after an edit of the record, so that nobody finds an old name or date in their list. */
+export const correctNotifications = (
+  db: Database,
+  kind: number,
+  record_id: number,
+  was: Wording,
+  is: Wording,
+) => db.run`
+  update notifications set
+    subject = substr(subject, 1, length(subject) - length(${was.name ?? ''})) || ${is.name ?? ''},
+    message = iif(message = ${was.message}, ${is.message}, message)
+  where record_id = ${record_id} and kind = ${kind}`;
+
 /** A member's unread notifications, counted by kind. */
 export const unreadOf = (db: Database, membership_id: number) =>
   db.all<UnreadCount>`
