@@ -48,6 +48,18 @@ test('an announcement reaches exactly those whom it is for', async () => {
   }
 });
 
+test('somebody with two homes hears an announcement once, and finds it in the list of each', async () => {
+  const { pushes, signIn, people, lives, announce, notified, b102 } = setUpResidents();
+  const person_id = people.Anil.person_id!;
+  lives(b102, 'Anil', { person_id });
+  signIn({ id: person_id }, `${browserToken}anil`);
+  const heard: string[] = [];
+  pushes.listen(`${browserToken}anil`, ({ title }) => heard.push(title));
+  for (const name of ['Water', 'Gas', 'Gas']) await announce({ name });
+  assert.deepEqual(heard, ['Water', 'Gas', 'Gas']);
+  assert.deepEqual(notified('Water'), ['Anil', 'Lata', 'Tara', 'Bela', 'Anil']);
+});
+
 test('members who may not see announcements are not notified of them', async () => {
   const { db, home, announce, notified } = setUpResidents();
   const data = JSON.stringify({ ...defaultMaps.user, md10: 0 });
