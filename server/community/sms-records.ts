@@ -1,8 +1,12 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { smsLength, smsParts } from '../../protocol/community/sms.ts';
+import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
 import type { Work } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { notify } from '../core/messages/notify.ts';
 import { countryCode } from '../core/requests/read.ts';
+import { committeeOf } from '../core/requests/rights.ts';
 import { Societies, type Membership, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
@@ -55,6 +59,23 @@ export const remainingCredits = (db: ReadOnlyDatabase, society_id: number) =>
   db.value<number>`
     select (select coalesce(sum(count), 0) from sms_credits where society_id = ${society_id})
       - (select coalesce(sum(count), 0) from sms_history where society_id = ${society_id})`!;
+
+/** Gives a society credits, and tells the committee members who may use them. A negative `count` takes some back. */
+export function addCredits(work: Work, { id: society_id }: Pick<Society, 'id'>, count: number) {
+  const { db, now } = work;
+  db.insert(SmsCredits, { society_id, count, created_at: now });
+  if (count <= 0) return;
+  notify(
+    work,
+    committeeOf(db, society_id, adminMay.sendSms).map(({ id }) => id),
+    {
+      kind: noticeKinds.sms,
+      subject: 'SMS credits added',
+      message: `You have ${remainingCredits(db, society_id)} SMS credits. Tap here to write to your members.`,
+      route: 'SMSMessage',
+    },
+  );
+}
 
 type Sender = Pick<Work, 'db' | 'now' | 'send'> & { society: Pick<Society, 'id' | 'name'>; member?: Membership };
 
