@@ -1,9 +1,9 @@
 import type { Demo } from '../scenarios/demo.ts';
-import { addCredits, SmsHistory } from './sms-records.ts';
+import { addCredits, SmsCredits, SmsHistory } from './sms-records.ts';
 
 export default function sms({ db, daysAgo, meadows }: Demo) {
   const { id: society_id } = meadows;
-  addCredits(daysAgo(60), meadows, 1500);
+  db.insert(SmsCredits, { society_id, count: 1500, created_at: daysAgo(60).now });
   for (const [days, name, notes, count] of [
     [34, 'Message to All Wings', 'No power on Thursday from 10 am to 2 pm: the transformer is being serviced.', 97],
     [9, 'Message to Wing B', 'The left lift is out of order until this evening.', 62],
