@@ -147,28 +147,36 @@ export function publish(call: Sender, draft: Draft) {
   return item;
 }
 
+/** Corrects the notifications of an item whose text, and perhaps name, has been edited. */
 export function correctMessages(db: Database, item: AnnouncementRow, was: string, is: string, name = item.name) {
   const [before, after] = [was, is].map(messageOf);
   const { notice } = kindOf(item);
   correctNotifications(db, notice, item.id, { name: item.name, message: before }, { name, message: after });
 }
 
-const isOver = ({ today }: Work, { is_closed, meeting_datetime }: AnnouncementRow) =>
-  is_closed > 0 || (meeting_datetime !== '' && meeting_datetime < today);
+/** What is announced for a day may last until its end. */
+const isOver = ({ now, today }: Work, { is_meeting, is_closed, meeting_datetime }: AnnouncementRow) =>
+  is_closed > 0 || (meeting_datetime !== '' && meeting_datetime < (is_meeting ? now : today));
 
 /** After an edit: tells all of another date, and those who are addressed only now of the item itself. */
 export function publishEdit(call: Sender, before: AnnouncementRow, item: AnnouncementRow) {
   const { db, member } = call;
   const { notice } = kindOf(item);
-  const isMoved = item.meeting_datetime !== before.meeting_datetime && !isOver(call, item);
+  const isPast = isOver(call, item);
+  const isMoved = !isPast && item.meeting_datetime !== before.meeting_datetime;
+  const recipients = recipientsOf(db, item);
   // Those who are no longer addressed could not open their notification, and of the new date nobody has read yet.
-  deleteNotifications(db, notice, item.id, isMoved ? [] : recipientsOf(db, item));
+  deleteNotifications(db, notice, item.id, isMoved ? [] : recipients);
   correctMessages(db, before, summaryOf(before), summaryOf(item), item.name);
-  const addressedBefore = new Set(recipientsOf(db, before));
-  const recipients = recipientsOf(db, item, member);
-  const [old, added] = [true, false].map(was => recipients.filter(id => addressedBefore.has(id) === was));
-  if (!isOver(call, item)) tell(call, item, added, firstPrefix(item));
-  if (isMoved) tell(call, item, old, 'Changed: ');
+  const toldBefore = new Set([...recipientsOf(db, before), member.id]);
+  if (!isPast) {
+    const added = recipients.filter(id => !toldBefore.has(id));
+    tell(call, item, added, firstPrefix(item));
+  }
+  if (isMoved) {
+    const others = recipients.filter(id => toldBefore.has(id) && id !== member.id);
+    tell(call, item, others, 'Changed: ');
+  }
 }
 
 /** Tells those who would come to a meeting that it is deleted. */

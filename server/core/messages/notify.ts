@@ -92,7 +92,7 @@ export const markRead = (
 export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
   delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${listOf(except)}`;
 
-/** What a notification says of its record: its `name` at the end of the subject, if it stands there, and the `message`. */
+/** What the notifications say of their record: its `name`, where their subjects end with it, and the `message`. */
 type Wording = { name?: string; message: string };
 
 /** Call it after an edit of the record, so that nobody finds an old name or date in their list. */
