@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { remainingCredits, SmsCredits } from './community/sms-records.ts';
+import { addCredits, remainingCredits } from './community/sms-records.ts';
 import { databaseFile } from './core/database/database-file.ts';
 import { Societies } from './core/society/records.ts';
 import { openServer } from './core/requests/server.ts';
@@ -16,9 +16,9 @@ const [code, count = '0'] = process.argv.slice(2);
 if (!code || !/^-?\d{1,9}$/.test(count)) fail('Usage: npm run sms-credits -- <joining code> [credits to add]');
 if (!existsSync(databaseFile)) fail(`There is no database at ${databaseFile}.`);
 
-const { db, now } = openServer({ file: databaseFile, timeZone: process.env.TIME_ZONE || undefined });
+const { db, transaction } = openServer({ file: databaseFile, timeZone: process.env.TIME_ZONE || undefined });
 const society = db.find(Societies, { code }) ?? fail(`No society has the joining code ${code}.`);
 const added = Math.max(Number(count), -remainingCredits(db, society.id));
-if (added) db.insert(SmsCredits, { society_id: society.id, count: added, created_at: now() });
+if (added) transaction(work => addCredits(work, society, added));
 console.log(`${society.name} has ${remainingCredits(db, society.id)} SMS credits.`);
 db.close();

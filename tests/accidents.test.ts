@@ -139,7 +139,7 @@ test('a new SIM card, entered by the committee: the new login finds the househol
   await sees(committee, /Asha now logs in with 9822222222, and both numbers have been told/);
 
   await tap(old, 'Members');
-  await sees(old, 'Your session has ended.');
+  await sees(old, 'Your membership in Green Meadows has ended.');
   await tap(old, 'OK');
   await old.getByRole('button', { name: /^Green Meadows/ }).waitFor({ state: 'detached' });
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { readDocument } from '../server/testing.ts';
-import { fill, look, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
+import { fill, fromMenu, look, namesOf, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
 import { committeeAndResident } from './community.ts';
 
 const journey = await openJourney();
@@ -58,5 +58,31 @@ test('an announcement rings on a phone in the background, and its OK counts as s
 
   await tap(committee, /^No water/, 'View Status');
   assert.equal(await unitsOn(committee), '101 Seen, 102 Not seen');
+  assert.deepEqual([...committee.faults, ...resident.faults], []);
+});
+
+test('somebody who is going hears that the meeting is moved: the bell counts it, shows the new date and opens it', async () => {
+  const { committee, resident } = await committeeAndResident(journey);
+  await tap(committee, 'Society Meeting', 'Add');
+  await fill(committee, 'Name', 'Budget');
+  await committee.getByLabel('Meeting Date and Time').fill('2099-04-05T18:30');
+  await tap(committee, 'Save', 'OK');
+  await tap(resident, 'Society Meetings, 1 unread', /6:30 PM.*Budget/, /^Yes$/, 'Accept', 'OK', 'Back', 'Back', 'Back');
+
+  await tap(committee, /6:30 PM.*Budget/);
+  await fromMenu(committee, 'Edit');
+  await committee.getByLabel('Meeting Date and Time').fill('2099-04-07T19:00');
+  await tap(committee, 'Save', 'OK');
+  await tap(resident, 'Notifications, 1 unread', /^Changed: Budget.*07 Apr 2099 7:00 PM/);
+  await sees(resident, '07 Apr 2099 7:00 PM');
+  await resident.getByRole('button', { name: 'Change Status' }).waitFor();
+
+  // As if the meeting had been read for long: what was new stays new until the list is left.
+  journey.db.run`update notifications set read_at = '2020-01-01 00:00:00'`;
+  const headings = () => namesOf(resident.getByRole('heading', { name: /^(NEW|EARLIER)$/ }));
+  await tap(resident, 'Back');
+  assert.deepEqual(await headings(), ['NEW']);
+  await tap(resident, 'Back', 'Notifications');
+  assert.deepEqual(await headings(), ['EARLIER']);
   assert.deepEqual([...committee.faults, ...resident.faults], []);
 });

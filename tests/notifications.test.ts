@@ -3,6 +3,7 @@ import { after, test } from 'node:test';
 import { noticeKinds } from '../protocol/community/notifications.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
 import { notify } from '../server/core/messages/notify.ts';
+import type { Work } from '../server/core/messages/work.ts';
 import { look, namesOf, openJourney, tap } from './browser.ts';
 
 const { db, now, pushes, phoneOf, close, ...make } = await openJourney();
@@ -15,8 +16,8 @@ async function setUp() {
   const palms = make.society({ name: 'Palm Row' });
   const [unit] = make.unitsOf(make.wing(palms, { name: 'A', floors: 1, units: 1 }));
   const { id } = make.member(palms, 'user', { person, unit_id: unit.id, unit_status_id: 1 });
-  const say = (subject: string) =>
-    notify({ db, now: now(), push: (to, message) => pushes.add(to, message)() }, [id], {
+  const say = (subject: string, push: Work['push'] = (to, message) => pushes.add(to, message)()) =>
+    notify({ db, now: now(), push }, [id], {
       kind: noticeKinds.meeting,
       subject,
       message: 'Please read.',
@@ -59,7 +60,8 @@ test('a page of notifications that did not come is asked for again, and no row i
   await toEnd();
   await tap(page, 'OK');
 
-  say('News 26');
+  // Without its push, which would make the list reload.
+  say('News 26', () => {});
   const again = page.getByRole('button', { name: 'Try again' });
   await again.waitFor();
   isDown = false;

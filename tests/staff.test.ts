@@ -89,6 +89,6 @@ test('a resident links a worker of another society, who edits their profile and 
   await tap(resident, 'YES', 'OK');
   await sees(resident, 'No daily helpers yet.');
   await tap(helper, 'Reload');
-  await sees(helper, 'Your session has ended.');
+  await sees(helper, 'Your membership in Green Meadows has ended.');
   assert.deepEqual([...resident.faults, ...helper.faults], []);
 });

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { NOTIFICATION_LIST_URL, type NotificationEntry } from '../../protocol/community/notifications.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
@@ -12,22 +13,32 @@ import { space } from '../common/theme/theme.ts';
 
 type Row = { entry: NotificationEntry; heading: string; isFirst: boolean };
 
-const section = (heading: string, entries: readonly NotificationEntry[] | undefined): Row[] =>
-  listOf(entries).map((entry, index) => ({ entry, heading, isFirst: index === 0 }));
+const section = (heading: string, entries: readonly NotificationEntry[]): Row[] =>
+  entries.map((entry, index) => ({ entry, heading, isFirst: index === 0 }));
+
+/** Showing the list makes its entries old for the server. Here they stay new until the list is left. */
+function useNewAndEarlier({ new_data, data }: { new_data?: NotificationEntry[]; data?: NotificationEntry[] } = {}) {
+  const [wereNew, setWereNew] = useState<readonly NotificationEntry['id'][]>([]);
+  const added = listOf(new_data).flatMap(({ id }) => (wereNew.includes(id) ? [] : id));
+  if (added.length) setWereNew([...wereNew, ...added]);
+  const isNew = ({ id }: NotificationEntry) => wereNew.includes(id);
+  const earlier = listOf(data);
+  return [[...listOf(new_data), ...earlier.filter(isNew)], earlier.filter(entry => !isNew(entry))];
+}
 
 /** A membership's notifications, in every role: the new ones above the earlier ones. */
 export function Notifications({ navigation }: ScreenProps) {
   const theme = useTheme();
   const marksUnread = useRole() === 'user';
   const load = useLoad(NOTIFICATION_LIST_URL, {});
-  const { new_data, data } = load.response ?? {};
+  const [news, earlier] = useNewAndEarlier(load.response);
   useMarksRead(load);
   return (
     <ListScreen
       title="Notification"
       background="soft"
       load={load}
-      rows={[...section('NEW', new_data), ...section('EARLIER', data)]}
+      rows={[...section('NEW', news), ...section('EARLIER', earlier)]}
       keyOf={({ heading, entry }) => heading + entry.id}
       row={({ entry, heading, isFirst }) => (
         <>
@@ -38,7 +49,7 @@ export function Notifications({ navigation }: ScreenProps) {
           )}
           <NotificationRow
             entry={entry}
-            color={marksUnread && !same(entry.is_read, 1) ? theme.unread_bg_color : undefined}
+            color={marksUnread && (heading === 'NEW' || !same(entry.is_read, 1)) ? theme.unread_bg_color : undefined}
             onPress={() => navigation.navigate(uncheckedRoute(entry.navigate), paramsOf(entry))}
           />
         </>

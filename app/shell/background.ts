@@ -19,6 +19,7 @@ onAnswer(async (alert, event) => {
 
 /** Fetches the item that a push names and shows its alert. If the fetch fails, nothing is shown. */
 export async function ring(message: PushMessage) {
+  void recordChange();
   const { request_type, url, id, apartment_id } = message;
   if (!request_type) return;
   const response = await request(url, { id, apartment_id }).catch(() => undefined);

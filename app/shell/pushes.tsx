@@ -5,6 +5,7 @@ import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/security/visi
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { Icon } from '../common/theme/icon.tsx';
+import { recordChange } from '../common/requests/changes.ts';
 import { useAction } from '../common/requests/loading.ts';
 import { Press } from '../common/blocks/press.tsx';
 import { useTheme } from '../common/theme/role.tsx';
@@ -18,7 +19,15 @@ const title = 'Visitor Request';
 /** Shows what is pushed while the app is open, above whatever screen it shows. */
 export function Pushes() {
   const [{ requests, messages, front }, push] = useReducer(nextPushes, noPushes);
-  useEffect(() => onMessage(message => push({ event: 'arrived', message })), []);
+  useEffect(
+    () =>
+      onMessage(message => {
+        push({ event: 'arrived', message });
+        // The bell and the tiles count it, and an open list shows what it is about.
+        void recordChange();
+      }),
+    [],
+  );
   usePushTokenUpdates();
   const save = useAction(VISITOR_FIREBASE_STATUS_UPDATE_URL, {
     title,

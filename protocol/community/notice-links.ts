@@ -4,7 +4,8 @@ import type { MemberRow } from '../society/members.ts';
 type Link<Route, Params> = { route: Route; params: Params };
 type About<Route, Record> = Link<Route, { data: Record }>;
 
-type Lists = 'Bills' | 'Wallet' | 'GeneratedBills' | 'BillTypes' | 'EventList' | 'RuleList' | 'DocumentList';
+type Lists =
+  'Bills' | 'Wallet' | 'GeneratedBills' | 'BillTypes' | 'MeetingList' | 'EventList' | 'RuleList' | 'DocumentList';
 type Threads = `${'Complain' | 'Proposal' | 'Suggestion' | 'Task' | 'Todo'}Message`;
 
 /**
@@ -12,7 +13,7 @@ type Threads = `${'Complain' | 'Proposal' | 'Suggestion' | 'Task' | 'Todo'}Messa
  * screen declares (`route-params.check.ts`), and a sweep against the routes of the role that gets it.
  */
 export type NoticeLink =
-  | { route: Lists | 'UserDashboard' | 'SocietyAll'; params?: undefined }
+  | { route: Lists | 'SMSMessage' | 'UserDashboard' | 'SocietyAll'; params?: undefined }
   | About<'AnnouncementView' | 'MeetingView' | 'PollView' | 'PollVote' | 'VisitorView' | 'VisitorInOut', { id: number }>
   | About<Threads, { id: number; name: string; type_id: number }>
   | About<'Invoice' | 'InvoiceVariable' | 'InvoiceAllItem', NotifiedInvoice & { generate_bill_id: number }>

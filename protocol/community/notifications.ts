@@ -20,6 +20,7 @@ export const noticeKinds = {
   proposal: 51,
   suggestion: 52,
   task: 53,
+  sms: 54,
 } as const;
 
 /** How many unread notifications a member has of one kind. */

@@ -14,6 +14,7 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { gridStatus, type ByUnit, type UnitEntry } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { sentences } from '../billing/issuing.ts';
+import { reachOfUnits, sentTo } from '../community/reach.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { rawJson } from '../core/json.ts';
 import { byUnit, legendEntry, wingTextsOf } from '../core/society/layout.ts';
@@ -150,18 +151,14 @@ answer('admin', BILL_OVERDUES_LIST_URL, seesDues, call => ({
   },
 }));
 
-const unitCount = ({ length }: readonly unknown[]) => `${length} ${length === 1 ? 'unit' : 'units'}`;
-
 answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] }, call => {
   const type = choice(call.body.reminder_type, reminderTypes, 'Reminder');
   checkRight(call, type === 'bill_all' ? adminMay.seeDuesAndReceipts : adminMay.seeBills);
-  const sent = (units: readonly unknown[]) => ({
-    message: units.length ? `Reminder sent to ${unitCount(units)}.` : 'There is nobody to remind.',
-  });
   if (type === 'bill_all') {
     const owed = dues(call, call.society.id, undefined, inWing(wingLimitOf(call)));
+    const message = sentTo('Reminder', 'unit', reachOfUnits(call, owed));
     notifyOfDues(call, owed);
-    return sent(owed);
+    return { message };
   }
   const bill = billOf(call, call.body.generate_bill_id);
   const status = type === 'meter' ? invoiceStatus.readingNeeded : invoiceStatus.unpaid;
@@ -169,16 +166,18 @@ answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.se
     call,
     sql`bill_id = ${bill.id} and ${statusOfInvoice} = ${status} ${inWing(wingLimitOf(call))}`,
   );
+  const message = sentTo('Reminder', 'unit', reachOfUnits(call, invoices));
   notifyOfInvoices(call, bill, invoices, type === 'meter' ? 'meter' : 'unpaid');
-  return sent(invoices);
+  return { message };
 });
 
 answer('admin', GENERATE_BILL_NOTIFY_UPDATE_URL, { permission: adminMay.editBill }, call => {
   const bill = wholeBillOf(call, call.body.generate_bill_id);
   if (bill.is_notified) throw outdated('The members have been notified of this bill already.');
   const invoices = standings(call, sql`bill_id = ${bill.id}`);
+  const message = sentTo('Notification', 'unit', reachOfUnits(call, invoices));
   notifyOfInvoices(call, bill, invoices, 'issued');
-  return { message: `Notification sent to ${unitCount(invoices)}.` };
+  return { message };
 });
 
 answer('admin', GENERATED_BILLS_DELETE_URL, { permission: adminMay.deleteBill }, call =>

@@ -3,9 +3,9 @@ import { ANNOUNCEMENT_ALERT_URL, type Announcement } from '../../protocol/commun
 import { format_date_time } from '../../protocol/dates.ts';
 import { fullName, shorten } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/requests/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
 import { memberTypes } from '../core/society/layout.ts';
-import { markRead, Notifications, notify } from '../core/messages/notify.ts';
+import { correctNotifications, deleteNotifications, markRead, Notifications, notify } from '../core/messages/notify.ts';
 import { alertAddress } from '../core/messages/push.ts';
 import { id } from '../core/requests/read.ts';
 import { Societies, Wings, type Membership } from '../core/society/records.ts';
@@ -93,6 +93,8 @@ const ringing = { request_type: 'announcement', url: alertAddress(ANNOUNCEMENT_A
 const summaryOf = ({ meeting_datetime, description }: AnnouncementRow) =>
   [format_date_time(meeting_datetime), description].filter(Boolean).join(': ');
 
+const messageOf = (text: string) => shorten(text, 200);
+
 /** Notifies members of an item, under its name with a prefix such as "Reminder: ". Only a new announcement rings. */
 export function notifyAbout(work: Work, item: AnnouncementRow, members: number[], prefix = '', text = summaryOf(item)) {
   const { notice: kind, name } = kindOf(item);
@@ -100,7 +102,7 @@ export function notifyAbout(work: Work, item: AnnouncementRow, members: number[]
     kind,
     record_id: item.id,
     subject: prefix + item.name,
-    message: shorten(text, 200),
+    message: messageOf(text),
     route: `${name}View`,
     params: { data: { id: item.id } },
     push: item.is_meeting || prefix ? undefined : ringing,
@@ -123,18 +125,65 @@ export function recipientsOf(db: ReadOnlyDatabase, item: AnnouncementRow, author
   return [...residentsOf(db, item, residentMay), ...committee.filter(id => id !== author?.id)];
 }
 
+type Sender = Work & Pick<MemberCall, 'society' | 'member'>;
 type Draft = Pick<AnnouncementRow, 'is_meeting' | 'name' | 'wing_ids' | 'type_ids'> & Partial<AnnouncementRow>;
 
+const firstPrefix = ({ is_meeting }: AnnouncementRow) => (is_meeting ? 'Meeting: ' : '');
+
+/** Notifies members, and writes them an SMS if that is switched on. */
+function tell(call: Sender, item: AnnouncementRow, members: number[], prefix: string) {
+  notifyAbout(call, item, members, prefix);
+  const module = item.is_meeting ? 'meeting' : 'announcement';
+  sendAutomaticSms(call, module, members, `${prefix}${item.name}. ${summaryOf(item)}`.trim());
+}
+
 /** Stores a new announcement or meeting and tells those whom it is for. */
-export function publish(call: Work & Pick<MemberCall, 'society' | 'member'>, draft: Draft) {
+export function publish(call: Sender, draft: Draft) {
   const { db, now, society, member } = call;
   const created_name = fullName(member);
   const id = db.insert(Announcements, { ...draft, society_id: society.id, created_name, created_at: now });
   const item = db.get(Announcements, id);
-  const recipients = recipientsOf(db, item, member);
-  const prefix = item.is_meeting ? 'Meeting: ' : '';
-  notifyAbout(call, item, recipients, prefix);
-  const module = item.is_meeting ? 'meeting' : 'announcement';
-  sendAutomaticSms(call, module, recipients, `${prefix}${item.name}. ${summaryOf(item)}`.trim());
+  tell(call, item, recipientsOf(db, item, member), firstPrefix(item));
   return item;
+}
+
+/** Corrects the notifications of an item whose text, and perhaps name, has been edited. */
+export function correctMessages(db: Database, item: AnnouncementRow, was: string, is: string, name = item.name) {
+  const [before, after] = [was, is].map(messageOf);
+  const { notice } = kindOf(item);
+  correctNotifications(db, notice, item.id, { name: item.name, message: before }, { name, message: after });
+}
+
+/** What is announced for a day may last until its end. */
+const isOver = ({ now, today }: Work, { is_meeting, is_closed, meeting_datetime }: AnnouncementRow) =>
+  is_closed > 0 || (meeting_datetime !== '' && meeting_datetime < (is_meeting ? now : today));
+
+/** After an edit: tells all of another date, and those who are addressed only now of the item itself. */
+export function publishEdit(call: Sender, before: AnnouncementRow, item: AnnouncementRow) {
+  const { db, member } = call;
+  const { notice } = kindOf(item);
+  const isPast = isOver(call, item);
+  const isMoved = !isPast && item.meeting_datetime !== before.meeting_datetime;
+  const recipients = recipientsOf(db, item);
+  // Those who are no longer addressed could not open their notification, and of the new date nobody has read yet.
+  deleteNotifications(db, notice, item.id, isMoved ? [] : recipients);
+  correctMessages(db, before, summaryOf(before), summaryOf(item), item.name);
+  const toldBefore = new Set([...recipientsOf(db, before), member.id]);
+  if (!isPast) {
+    const added = recipients.filter(id => !toldBefore.has(id));
+    tell(call, item, added, firstPrefix(item));
+  }
+  if (isMoved) {
+    const others = recipients.filter(id => toldBefore.has(id) && id !== member.id);
+    tell(call, item, others, 'Changed: ');
+  }
+}
+
+/** Tells those who would come to a meeting that it is deleted. */
+export function cancel(call: Sender, item: AnnouncementRow) {
+  if (!item.is_meeting || isOver(call, item)) return;
+  const [subject, message] = [`Cancelled: ${item.name}`, format_date_time(item.meeting_datetime)];
+  const members = recipientsOf(call.db, item, call.member);
+  notify(call, members, { kind: meetingKind.notice, subject, message, route: 'MeetingList' });
+  sendAutomaticSms(call, 'meeting', members, `${subject}. ${message}`);
 }

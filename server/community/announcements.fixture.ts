@@ -76,7 +76,7 @@ access('admin', MEETING_DETAILS_URL, 80, { ...idOf(meeting), otherWing: { shows:
 access('user', MEETING_DETAILS_URL, 180, { ...idOf(meeting), household: { shows: ['unit_replied', 'may_reply'] } });
 access('admin', MEETING_SAVE_URL, 78, { sample: form, otherWing: { changes: [Notifications] } });
 access('admin', MEETING_SAVE_URL, 184, edited(meeting));
-access('admin', MEETING_DELETE_URL, 182, idOf(meeting));
+access('admin', MEETING_DELETE_URL, 182, { ...idOf(meeting), otherWing: { changes: [Notifications] } });
 access('admin', MEETING_RESULT_SAVE_URL, 80, {
   sample: ({ get }) => ({ id: get(meeting), approval_flag: true, status_id: 1 }),
   otherWing: { shows: ['message'], changes: [MeetingReplies] },

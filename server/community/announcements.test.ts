@@ -48,6 +48,18 @@ test('an announcement reaches exactly those whom it is for', async () => {
   }
 });
 
+test('somebody with two homes hears an announcement once, and finds it in the list of each', async () => {
+  const { pushes, signIn, people, lives, announce, notified, b102 } = setUpResidents();
+  const person_id = people.Anil.person_id!;
+  lives(b102, 'Anil', { person_id });
+  signIn({ id: person_id }, `${browserToken}anil`);
+  const heard: string[] = [];
+  pushes.listen(`${browserToken}anil`, ({ title }) => heard.push(title));
+  for (const name of ['Water', 'Gas', 'Gas']) await announce({ name });
+  assert.deepEqual(heard, ['Water', 'Gas', 'Gas']);
+  assert.deepEqual(notified('Water'), ['Anil', 'Lata', 'Tara', 'Bela', 'Anil']);
+});
+
 test('members who may not see announcements are not notified of them', async () => {
   const { db, home, announce, notified } = setUpResidents();
   const data = JSON.stringify({ ...defaultMaps.user, md10: 0 });
@@ -78,7 +90,7 @@ test('an announcement that is invalid, or beyond a wing limit, is refused', asyn
   assert.deepEqual(notified('Reminder: For all'), ['Bela']);
 });
 
-test('an edit keeps the attachment and notifies nobody; deleting leaves neither file nor notifications', async () => {
+test('an edit keeps the attachment and corrects the notifications; deleting leaves neither file nor notifications', async () => {
   const { request, fetch, token, announce, notified, a, b } = setUpResidents();
   const { id } = await announce({ image: new File(['%PDF-1.4'], 'looks-like.png') });
   const details = async () => {
@@ -93,7 +105,7 @@ test('an edit keeps the attachment and notifies nobody; deleting leaves neither 
   await announce({ ...first, name: 'Power', is_image: 1, image: undefined, wing_id: [a.id], types: [3] });
   const audience = { wing_id: `${a.id}`, wing_name: 'A', unit_status_id: '3', unit_status_name: 'Tenant' };
   assert.deepEqual(await details(), { ...first, name: 'Power', ...audience });
-  assert.deepEqual([notified('Water'), notified('Power')], [['Tara'], []]);
+  assert.deepEqual([notified('Water'), notified('Power')], [[], ['Tara']]);
 
   await announce({ id, image: new File(['Unit,Slot'], 'parking.csv') });
   const { image } = await details();

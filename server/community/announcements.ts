@@ -3,7 +3,7 @@ import { ANNOUNCEMENT_DETAILS_URL, type SavedAnnouncement } from '../../protocol
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
-import { deleteNotifications } from '../core/messages/notify.ts';
+import { deleteNotifications, markRead } from '../core/messages/notify.ts';
 import { dateTime, id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
@@ -12,9 +12,10 @@ import { sql } from '../core/database/sql.ts';
 import {
   announcementOf,
   Announcements,
+  cancel,
   markSeen,
   publish,
-  recipientsOf,
+  publishEdit,
   recordMaker,
   visibleTo,
   type AnnouncementRow,
@@ -27,6 +28,8 @@ const folder = '/uploads/announcement/';
 
 function list(call: MemberCall, kind: AnnouncementKind) {
   const { db, member } = call;
+  // Those of cancelled meetings lead to the list alone.
+  markRead(call, kind.notice, 0);
   const rows = db.all<AnnouncementRow>`
     select * from announcements where ${visibleTo(member, kind)}
     order by ${kind.is_meeting ? sql`meeting_datetime desc, id desc` : sql`id desc`}`;
@@ -61,8 +64,7 @@ function save(call: MemberCall<SavedAnnouncement>, kind: AnnouncementKind) {
   const changes = edits(call, before, { ...fields, image: image || undefined });
   if (image) deleteFile(db, folder, before.image);
   db.update(Announcements, before.id, changes);
-  // Those who are no longer addressed could not open their notification.
-  deleteNotifications(db, kind.notice, before.id, recipientsOf(db, { ...before, ...changes }));
+  publishEdit(call, before, { ...before, ...changes });
   return { message: `${kind.name} saved.` };
 }
 
@@ -76,6 +78,7 @@ for (const kind of [announcementKind, meetingKind]) {
     const item = managed(call, kind);
     deleteFile(db, folder, item.image);
     deleteNotifications(db, kind.notice, item.id);
+    cancel(call, item);
     db.delete(Announcements, item.id);
     return { message: `${kind.name} deleted.` };
   });

@@ -85,7 +85,7 @@ export const addressed = ({ society_id, wing_ids, type_ids }: Audience) => {
 };
 
 /** The member types that an item is for, without those who lack the `permission` to see such items. */
-const typesFor = (db: ReadOnlyDatabase, { society_id, type_ids }: Audience, permission?: number): number[] =>
+export const typesFor = (db: ReadOnlyDatabase, { society_id, type_ids }: Audience, permission?: number): number[] =>
   (type_ids ? idsOf(type_ids) : Object.values(memberType)).filter(
     unit_status_id => !isDenied(db, { role: 'user', society_id, unit_status_id } as Membership, permission),
   );

@@ -2,7 +2,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format_date_time } from '../../protocol/dates.ts';
 import { residentMay } from '../../protocol/permissions.ts';
 import type { MemberCall, Work } from '../core/requests/answer.ts';
-import { notify } from '../core/messages/notify.ts';
+import { correctNotifications, deleteNotifications, notify } from '../core/messages/notify.ts';
 import { Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { residentsOf } from './audience.ts';
@@ -43,12 +43,39 @@ export const invite = (work: Work, event: EventRow, members: number[], prefix: s
     route: 'EventList',
   });
 
+type Sender = Work & Pick<MemberCall, 'society'>;
+
+const residentsFor = ({ db }: Sender, event: EventRow) => residentsOf(db, event, residentMay.seeEvents);
+
 /** Stores a new event and invites the residents. */
-export function addEvent(call: Work & Pick<MemberCall, 'society'>, draft: Omit<EventRow, 'id' | 'society_id'>) {
+export function addEvent(call: Sender, draft: Omit<EventRow, 'id' | 'society_id'>) {
   const { db, society } = call;
   const event = db.get(Events, db.insert(Events, { ...draft, society_id: society.id }));
-  const residents = residentsOf(db, event, residentMay.seeEvents);
+  const residents = residentsFor(call, event);
   invite(call, event, residents, 'Event');
   sendAutomaticSms(call, 'event', residents, `${event.name}, ${invitationTo(event)}`);
   return event;
+}
+
+/** After an edit: invites the residents anew when the date has changed, or else corrects their invitation. */
+export function correctInvitations(call: Sender, before: EventRow, event: EventRow) {
+  const { db } = call;
+  if (event.date === before.date) {
+    const wordingOf = (row: EventRow) => ({ name: row.name, message: invitationTo(row) });
+    correctNotifications(db, noticeKinds.event, event.id, wordingOf(before), wordingOf(event));
+    return;
+  }
+  deleteNotifications(db, noticeKinds.event, event.id);
+  const residents = residentsFor(call, event);
+  invite(call, event, residents, 'Changed');
+  sendAutomaticSms(call, 'event', residents, `Changed: ${event.name}, ${invitationTo(event)}`);
+}
+
+/** Tells those who would come to an event that it is deleted. */
+export function cancelEvent(call: Sender, event: EventRow) {
+  if (event.date < call.now) return;
+  const [subject, message] = [`Cancelled: ${event.name}`, format_date_time(event.date)];
+  const residents = residentsFor(call, event);
+  notify(call, residents, { kind: noticeKinds.event, subject, message, route: 'EventList' });
+  sendAutomaticSms(call, 'event', residents, `${subject}. ${message}`);
 }

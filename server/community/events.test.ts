@@ -64,14 +64,26 @@ test("a unit has one answer, its tenant's before its owner's, and the number sta
   assert.deepEqual(await shown(owner), [undefined, undefined, 1, 1]);
 });
 
-test('everybody is invited once, units without an answer are reminded, and deleting leaves nothing', async () => {
+test('everybody is invited, units without an answer are reminded, and all hear of a new date or that it is off', async () => {
   const { db, request, enter, owner, tenant, neighbour, admin, save, id } = await setUp();
-  const notified = () => db.findAll(Notifications, {}).map(({ membership_id }) => membership_id);
+  /** Whose list has what, in the order in which it was sent. */
+  const notified = () => {
+    const entries = db.findAll(Notifications, {}).map(({ subject, message }) => `${subject}, ${message}`);
+    return [...new Set(entries)].map(text => [text, entries.filter(entry => entry === text).length]);
+  };
   await assert.rejects(save({ id, name: 'Holi', date: '2020-03-10 10:00' }), /in the past/);
-  await save({ id, name: 'Holi party', date: '2099-03-11 10:00' });
   await request('user', api.EVENT_SAVE_URL, { id, person_count: 0 }, { token: enter(owner) });
   await request('admin', api.EVENT_REMINDER_URL, { id }, admin);
-  assert.deepEqual(notified(), [owner.id, tenant.id, neighbour.id, neighbour.id]);
+  await save({ id, name: 'Holi party', date: '2099-03-10 10:00' });
+  const [first, second] = ['10 Mar 2099 10:00 AM', '11 Mar 2099 10:00 AM'];
+  assert.deepEqual(notified(), [
+    [`Event: Holi party, ${first}. Are you going?`, 3],
+    [`Reminder: Holi party, ${first}. Are you going?`, 1],
+  ]);
+  assert.deepEqual(db.findAll(Notifications, {}).at(-1)!.membership_id, neighbour.id);
+  await save({ id, name: 'Holi party', date: '2099-03-11 10:00' });
+  assert.deepEqual(notified(), [[`Changed: Holi party, ${second}. Are you going?`, 3]]);
+  db.delete(Memberships, tenant.id);
   await request('admin', api.EVENT_DELETE_URL, { id }, admin);
-  assert.deepEqual(notified(), []);
+  assert.deepEqual(notified(), [[`Cancelled: Holi party, ${second}`, 2]]);
 });

@@ -25,7 +25,15 @@ import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { unitOf } from '../society/residents.ts';
 import { residentsOf, speakerOf } from './audience.ts';
-import { addEvent, EventAnswers, Events, invite, type AnswerRow } from './event-records.ts';
+import {
+  addEvent,
+  cancelEvent,
+  correctInvitations,
+  EventAnswers,
+  Events,
+  invite,
+  type AnswerRow,
+} from './event-records.ts';
 import { repliedByOthers, mayReply } from './unit-replies.ts';
 import { legends, reminded, statusGridOf, withinReach } from './unit-status.ts';
 
@@ -93,9 +101,13 @@ answer('admin', EVENT_SAVE_URL, { permission: [adminMay.addEvent, adminMay.editE
   const changes = before ? edits(call, before, draft) : draft;
   if (changes.date && changes.date < today && changes.date !== before?.date)
     throw new Refusal('Event Date must not be in the past.');
-  if (before) db.update(Events, before.id, changes);
-  else addEvent(call, draft);
-  return { message: before ? 'Event saved.' : 'Event added.' };
+  if (!before) {
+    addEvent(call, draft);
+    return { message: 'Event added.' };
+  }
+  db.update(Events, before.id, changes);
+  correctInvitations(call, before, { ...before, ...changes });
+  return { message: 'Event saved.' };
 });
 
 answer('admin', EVENT_DELETE_URL, { permission: adminMay.deleteEvent }, call => {
@@ -106,6 +118,7 @@ answer('admin', EVENT_DELETE_URL, { permission: adminMay.deleteEvent }, call => 
     select distinct wing_id from event_answers join units on units.id = unit_id where event_id = ${event.id}`;
   for (const { wing_id } of answered) checkWing(member, wing_id);
   deleteNotifications(db, noticeKinds.event, event.id);
+  cancelEvent(call, event);
   db.delete(Events, event.id);
   return { message: 'Event deleted.' };
 });
@@ -171,5 +184,5 @@ answer('admin', EVENT_REMINDER_URL, asAdmin, call => {
   const done = new Set(answered.map(resident => resident.id));
   const pending = residentsOf(db, withinReach(member, event), residentMay.seeEvents).filter(each => !done.has(each));
   invite(call, event, pending, 'Reminder');
-  return reminded(pending);
+  return reminded(call, pending);
 });

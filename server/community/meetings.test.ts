@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import {
   MEETING_ATTEND_LIST_URL,
   MEETING_ATTEND_UNIT_DETAILS_URL,
+  MEETING_DELETE_URL,
   MEETING_DETAILS_URL,
   MEETING_REMINDER_URL,
   MEETING_RESULT_PDF_DOWNLOAD_URL,
@@ -66,6 +67,31 @@ test('a unit has one reply, the last of those who live there; a reminder goes to
   ).data;
   assert.deepEqual([member_details.flat_number, member_details.first_name], ['A 102', 'Tara']);
   assert.deepEqual(attend_unit_data, { is_attend: 2, reject_name: 'Out of town', note: 'In Goa', name: 'Tara Rao' });
+});
+
+test('whoever is going hears of a new date, whoever is added gets the invitation, and the bell keeps no old text', async () => {
+  const { db, request, token, id, reply, invite, saveResult, notified, lives, a, b, b102 } = await setUp();
+  const { id: inA } = await invite({ name: 'Lift', wing_id: [a.id] });
+  lives(b102, 'Nina');
+  const told = ['Anil', 'Lata', 'Tara', 'Bela'];
+  await invite({ id: inA, name: 'Lift', wing_id: [a.id, b.id] });
+  assert.deepEqual(notified('Meeting: Lift'), [...told, 'Nina']);
+
+  await reply('Anil', { status_id: 1 });
+  await invite({ id, name: 'Tank' });
+  assert.deepEqual([notified('Meeting: Water'), notified('Meeting: Tank')], [[], told]);
+  await invite({ id, name: 'Tank', meeting_datetime: '2027-01-12 19:00' });
+  assert.deepEqual([notified('Meeting: Tank'), notified('Changed: Tank')], [[], [...told, 'Nina']]);
+  const texts = (about: number) =>
+    db.all<{ text: string }>`select distinct subject || ', ' || message as text from notifications
+      where record_id = ${about}`.map(({ text }) => text);
+  assert.deepEqual(texts(id), ['Changed: Tank, 12 Jan 2027 7:00 PM']);
+  await request('admin', MEETING_DELETE_URL, { id: inA }, { token });
+  assert.deepEqual(notified('Cancelled: Lift'), [...told, 'Nina']);
+
+  for (const result_text of ['Agred.', 'Agreed.']) await saveResult({ result_modal_flag: true, result_text });
+  await invite({ id, name: 'Tank', meeting_datetime: '2027-01-11 19:00' });
+  assert.deepEqual(texts(id), ['Changed: Tank, 11 Jan 2027 7:00 PM', 'Result: Tank, Agreed.'], 'nobody is told anew');
 });
 
 test("a reply's reason and note stay with the household that gave it, also when the flat is sold", async () => {

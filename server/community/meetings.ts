@@ -19,6 +19,7 @@ import { sql, when } from '../core/database/sql.ts';
 import {
   announcementOf,
   Announcements,
+  correctMessages,
   markSeen,
   notifyAbout,
   recipientsOf,
@@ -62,7 +63,10 @@ answer('admin', MEETING_RESULT_SAVE_URL, { permission: may.see }, call => {
   checkManages(member, meeting);
   const result_note = required(body.result_text, 'Note', 10_000);
   db.update(Announcements, meeting.id, { ...edits(call, meeting, { result_note }), is_closed: 1 });
-  if (meeting.is_closed) return { message: 'Result saved.' };
+  if (meeting.is_closed) {
+    correctMessages(db, meeting, meeting.result_note, result_note);
+    return { message: 'Result saved.' };
+  }
   notifyAbout(call, meeting, recipientsOf(db, meeting, member), 'Result: ', result_note);
   return { message: 'Result saved. The meeting is closed.' };
 });

@@ -182,7 +182,7 @@ test('a reminder reaches the units that have not voted, and an edited or deleted
   const { db, tenant, neighbour, distant, admin, draft, open, vote, notified } = setUp();
   const narrowed = await open({ name: 'Gate?' });
   await admin(api.POLL_SAVE_URL, { ...draft, id: narrowed.id, wing_id: draft.wing_id.slice(1) });
-  assert.deepEqual(notified('Voting: Gate?'), [distant.id]);
+  assert.deepEqual([notified('Voting: Gate?'), notified('Voting: Colour?')], [[], [distant.id]]);
   await admin(api.POLL_DELETE_URL, { id: narrowed.id });
 
   const { id, red } = await open();

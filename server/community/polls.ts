@@ -18,7 +18,7 @@ import {
 } from '../../protocol/community/polls.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { deleteNotifications, markRead } from '../core/messages/notify.ts';
+import { correctNotifications, deleteNotifications, markRead } from '../core/messages/notify.ts';
 import { choice, date, id, list, required, text } from '../core/requests/read.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { rolesOf } from '../society/admin-roles.ts';
@@ -26,6 +26,7 @@ import { audienceChoices, checkManages, idsOf, readChoices } from './audience.ts
 import {
   checkOpen,
   closePoll,
+  invitationTo,
   isOfCommittee,
   isSecret,
   maySee,
@@ -125,8 +126,11 @@ answer('admin', POLL_SAVE_URL, { permission: adminMay.addPoll }, call => {
   if (db.find(PollVotes, { poll_id: poll.id })) throw new Refusal("This poll has votes, so it can't be changed.");
   db.update(Polls, poll.id, readDraft(call, poll));
   storeOptions(call, poll.id, readOptions(call));
+  const edited = db.get(Polls, poll.id);
   // Those who no longer vote could not open their notification.
-  deleteNotifications(db, noticeKinds.poll, poll.id, pendingVotersOf(db, db.get(Polls, poll.id)));
+  deleteNotifications(db, noticeKinds.poll, poll.id, pendingVotersOf(db, edited));
+  const wordingOf = (row: StoredPoll) => ({ name: row.name, message: invitationTo(row) });
+  correctNotifications(db, noticeKinds.poll, poll.id, wordingOf(poll), wordingOf(edited));
   return { message: 'Poll saved.' };
 });
 

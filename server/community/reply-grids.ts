@@ -114,7 +114,7 @@ function remind(call: MemberCall, item: AnnouncementRow, answered: number[] = []
   const residents = residentsOf(call.db, withinReach(call.member, item), kindOf(item).residentMay, answered);
   const members = [...residents, ...committee];
   notifyAbout(call, item, members, 'Reminder: ');
-  return reminded(members);
+  return reminded(call, members);
 }
 
 answer('admin', ANNOUNCEMENT_REMINDER_URL, { permission: adminMay.seeAnnouncements }, call =>

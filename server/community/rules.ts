@@ -3,7 +3,7 @@ import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from 
 import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
+import { correctNotifications, deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
 import { required } from '../core/requests/read.ts';
 import { Societies } from '../core/society/records.ts';
 import { edited, own } from '../core/requests/rights.ts';
@@ -18,6 +18,7 @@ export const Rules = table(
 );
 
 const kind = noticeKinds.rule;
+const messageOf = (rules: string) => shorten(rules, 200);
 
 function list({ db, society }: MemberCall, message: string) {
   const data = db.all<SocietyRule>`select id, rules from rules where society_id = ${society.id} order by id`;
@@ -40,6 +41,8 @@ answer('admin', RULE_SAVE_URL, { permission: [adminMay.addRule, adminMay.editRul
   const rules = required(body.rules, 'Rule', 2000);
   if (before) {
     db.update(Rules, before.id, edits(call, before, { rules }));
+    const [was, is] = [before.rules, rules].map(text => ({ message: messageOf(text) }));
+    correctNotifications(db, kind, before.id, was, is);
     return { message: 'Rule saved.' };
   }
   const record_id = db.insert(Rules, { society_id: society.id, rules });
@@ -48,7 +51,7 @@ answer('admin', RULE_SAVE_URL, { permission: [adminMay.addRule, adminMay.editRul
     kind,
     record_id,
     subject: 'New society rule',
-    message: shorten(rules, 200),
+    message: messageOf(rules),
     route: 'RuleList',
   });
   return { message: 'Rule added.' };

@@ -1,8 +1,12 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { smsLength, smsParts } from '../../protocol/community/sms.ts';
+import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
 import type { Work } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { notify } from '../core/messages/notify.ts';
 import { countryCode } from '../core/requests/read.ts';
+import { committeeOf } from '../core/requests/rights.ts';
 import { Societies, type Membership, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
@@ -56,6 +60,23 @@ export const remainingCredits = (db: ReadOnlyDatabase, society_id: number) =>
     select (select coalesce(sum(count), 0) from sms_credits where society_id = ${society_id})
       - (select coalesce(sum(count), 0) from sms_history where society_id = ${society_id})`!;
 
+/** Gives a society credits, and tells the committee members who may use them. A negative `count` takes some back. */
+export function addCredits(work: Work, { id: society_id }: Pick<Society, 'id'>, count: number) {
+  const { db, now } = work;
+  db.insert(SmsCredits, { society_id, count, created_at: now });
+  if (count <= 0) return;
+  notify(
+    work,
+    committeeOf(db, society_id, adminMay.sendSms).map(({ id }) => id),
+    {
+      kind: noticeKinds.sms,
+      subject: 'SMS credits added',
+      message: `You have ${remainingCredits(db, society_id)} SMS credits. Tap here to write to your members.`,
+      route: 'SMSMessage',
+    },
+  );
+}
+
 type Sender = Pick<Work, 'db' | 'now' | 'send'> & { society: Pick<Society, 'id' | 'name'>; member?: Membership };
 
 /** A membership's id, or the mobile number of somebody who is no member. */
@@ -99,6 +120,13 @@ export function sendSms(sender: Sender, recipients: readonly Recipient[], name: 
   return deliver(sender, name, messages);
 }
 
+const isSwitchedOn = (db: ReadOnlyDatabase, society_id: number, module: SmsModule) =>
+  !!db.find(SmsSwitches, { society_id, module: smsModules[module].id });
+
+/** Whether a module's automatic SMS would be sent to so many numbers. */
+export const textsAutomatically = (db: ReadOnlyDatabase, society_id: number, module: SmsModule, count: number) =>
+  isSwitchedOn(db, society_id, module) && count <= remainingCredits(db, society_id);
+
 /**
  * Sends a module's automatic SMS if its switch is on: one text for all, or a function that gives each recipient's own.
  * A text is signed with the society's name and cut to one part. It never refuses: with too few credits nothing is sent,
@@ -111,8 +139,8 @@ export function sendAutomaticSms<To extends Recipient>(
   text: string | ((recipient: To) => string),
 ) {
   const { db, society } = sender;
-  const { id, name } = smsModules[module];
-  if (!db.find(SmsSwitches, { society_id: society.id, module: id })) return;
+  if (!isSwitchedOn(db, society.id, module)) return;
+  const { name } = smsModules[module];
   const messagesTo = (some: readonly To[], body: string) =>
     numbersOf(db, some).map(to => ({ to, text: shorten(`${society.name}: ${body}`, smsLength) }));
   const messages =

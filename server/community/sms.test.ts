@@ -11,6 +11,9 @@ import {
   SMS_SETTINGS_SAVE_URL,
   SMS_SUMMERY_URL,
 } from '../../protocol/community/sms.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import { AdminRoles } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 import { setUpResidents } from './announcements.testing.ts';
 import { remainingCredits, SmsCredits } from './sms-records.ts';
@@ -73,17 +76,22 @@ test('an automatic SMS leaves only for a module that is switched on, and never h
   assert.deepEqual([remaining_credit, data![0].notes], [1, 'Not sent, too few credits: Green Meadows: Power.']);
 });
 
-test('the operator gives and takes back credits while the server runs', t => {
+test('the operator gives credits while the server runs, which leads the committee to the message, or takes them back', t => {
   const folder = mkdtempSync(join(tmpdir(), 'orvella-'));
   t.after(() => rmSync(folder, { recursive: true }));
   const file = join(folder, 'society.db');
-  const { db, society, close } = testServer({ file });
-  const { id, code } = society();
+  const { db, society, admin, close } = testServer({ file });
+  const home = society();
+  const { id: membership_id } = admin(home);
+  const data = JSON.stringify({ [`md${adminMay.sendSms}`]: 0 });
+  admin(home, { permission_id: db.insert(AdminRoles, { society_id: home.id, name: 'Treasurer', data }) });
   const add = (count: string) => {
     const env = { ...process.env, DATABASE: file };
-    execFileSync(process.execPath, [join(import.meta.dirname, '../sms-credits.ts'), code, count], { env });
-    return remainingCredits(db, id);
+    execFileSync(process.execPath, [join(import.meta.dirname, '../sms-credits.ts'), home.code, count], { env });
+    return remainingCredits(db, home.id);
   };
   assert.deepEqual([add('500'), add('-700')], [500, 0]);
+  const told = db.findAll(Notifications, {}).map(({ navigate, ...entry }) => [entry.membership_id, navigate]);
+  assert.deepEqual(told, [[membership_id, 'SMSMessage']]);
   close();
 });

@@ -6,8 +6,10 @@ import {
   SMS_SUMMERY_URL,
   type SmsHistoryEntry,
 } from '../../protocol/community/sms.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { markRead } from '../core/messages/notify.ts';
 import { flag, id, record, required } from '../core/requests/read.ts';
 import { Wings } from '../core/society/records.ts';
 import { checkAllWings, checkWing, own } from '../core/requests/rights.ts';
@@ -66,6 +68,7 @@ const residentsIn = ({ db, society }: MemberCall, wing_id: number) =>
   residentsOf(db, { society_id: society.id, wing_ids: wing_id ? JSON.stringify([wing_id]) : undefined });
 
 answer('admin', SMS_MESSAGE_REQUIRED_INFO_URL, rights, call => {
+  markRead(call, noticeKinds.sms);
   const { wings } = audienceChoices(call);
   const choices = call.member.permission_wing_id ? wings : [allWings, ...wings];
   return { wings: choices.map(wing => ({ ...wing, total: numbersOf(call.db, residentsIn(call, wing.id)).length })) };

@@ -7,8 +7,10 @@ import { isActive } from '../core/society/occupancy.ts';
 import { id, list } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { committeeOf } from '../core/requests/rights.ts';
+import { typesFor } from './audience.ts';
 import { tell, textAbout } from './ticket-news.ts';
-import { nameWithUnit, nouns, TicketAssignees, type TicketRow } from './ticket-records.ts';
+import { nameWithUnit, nouns, permissionFor, TicketAssignees, type TicketRow } from './ticket-records.ts';
 
 /** The keys are posted beside those of the record, so they have a prefix. */
 const groups = [
@@ -25,10 +27,10 @@ type Choice = { [Key in (typeof groupKeys)[number]]?: number[] };
 /** Vendors have no list of tasks. */
 const groupsFor = (kind: TicketKind) => groups.filter(({ role }) => kind !== 'task' || role !== 'vendor');
 
-type Assignee = TicketOption & { role: Role; contact: string };
+type Assignee = TicketOption & { role: Role; contact: string; person_id: number | null };
 
 const peopleWhere = (db: ReadOnlyDatabase, condition: Fragment) =>
-  db.all<Assignee>`select id, ${nameWithUnit} as name, role, contact from memberships where ${condition} order by name`;
+  db.all<Assignee>`select id, ${nameWithUnit} as name, role, contact, person_id from memberships where ${condition} order by name`;
 
 const isAssignedTo = (ticket?: TicketRow) =>
   sql`id in (select membership_id from ticket_assignees where ticket_id = ${ticket?.id ?? 0})`;
@@ -36,15 +38,26 @@ const isAssignedTo = (ticket?: TicketRow) =>
 /** Somebody who only works in residents' homes takes no orders from the committee. */
 const isPrivateHelper = sql`coalesce((select min(kind = 'helper') from staff_links where membership_id = memberships.id), 0)`;
 
+/** The committee finds a ticket in its list, a resident among their tasks. The others need no permission. */
+const mayOpen = ({ db, society }: MemberCall, kind: TicketKind) => {
+  const admins = committeeOf(db, society.id, permissionFor(kind, 'admin')).map(admin => admin.id);
+  const types = typesFor(db, { society_id: society.id }, permissionFor('todo', 'user'));
+  return sql`case role when 'admin' then id in ${listOf(admins)}
+    when 'user' then unit_status_id in ${listOf(types)} else true end`;
+};
+
 /** A committee member with a wing limit is offered the residents of this wing only. */
-const isOffered = ({ society, member: { permission_wing_id: limit } }: MemberCall) =>
-  sql`society_id = ${society.id} and ${isActive} and not (role = 'worker' and ${isPrivateHelper})
+const isOffered = (call: MemberCall, kind: TicketKind) => {
+  const { permission_wing_id: limit } = call.member;
+  return sql`society_id = ${call.society.id} and ${isActive} and ${mayOpen(call, kind)}
+    and not (role = 'worker' and ${isPrivateHelper})
     ${when(limit, sql`and (role <> 'user' or unit_id in (select id from units where wing_id = ${limit}))`)}`;
+};
 
 export const assigneesOf = (db: ReadOnlyDatabase, ticket?: TicketRow) => peopleWhere(db, isAssignedTo(ticket));
 
-export const offeredFor = (call: MemberCall, ticket?: TicketRow) =>
-  peopleWhere(call.db, sql`${isOffered(call)} or ${isAssignedTo(ticket)}`);
+export const offeredFor = (call: MemberCall, kind: TicketKind, ticket?: TicketRow) =>
+  peopleWhere(call.db, sql`${isOffered(call, kind)} or ${isAssignedTo(ticket)}`);
 
 export const inGroups = (kind: TicketKind, people: Assignee[]) =>
   groupsFor(kind).map(group => ({ ...group, people: people.filter(({ role }) => role === group.role) }));
@@ -75,7 +88,10 @@ export function assign(call: MemberCall, ticket: TicketRow, choice: Choice) {
     if (!choice[key]) continue;
     const chosen = new Set(choice[key]);
     for (const person of people) if (!chosen.delete(person.id)) unassign(call, ticket, person);
-    const found = peopleWhere(db, sql`id in ${listOf([...chosen])} and role = ${role} and ${isOffered(call)}`);
+    const found = peopleWhere(
+      db,
+      sql`id in ${listOf([...chosen])} and role = ${role} and ${isOffered(call, ticket.kind)}`,
+    );
     if (found.length < chosen.size) throw new Refusal(`${title}: please choose from the list.`);
     added.push(...found);
   }
@@ -84,6 +100,12 @@ export function assign(call: MemberCall, ticket: TicketRow, choice: Choice) {
   tell(call, ticket, ids, `${nouns[ticket.kind]} assigned to you`, ticket.name);
   textAbout(call, ticket, ids, 'Assigned to you.');
   return added;
+}
+
+/** For the response: without a login nobody reads of their assignment, so somebody has to tell them. */
+export function unregisteredNotice(added: Assignee[]) {
+  const names = added.filter(({ person_id }) => !person_id).map(({ name }) => name);
+  return names.length ? ` ${names.join(', ')} ${names.length === 1 ? 'has' : 'have'} not registered yet.` : '';
 }
 
 export const formFields = [

@@ -2,6 +2,7 @@ import { ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import { todoType, type TicketView } from '../../protocol/community/tickets.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import { notify } from '../core/messages/notify.ts';
+import { membershipsOfOthers } from '../core/society/people.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import type { Membership } from '../core/society/records.ts';
 import { committeeOf, isDenied } from '../core/requests/rights.ts';
@@ -17,13 +18,13 @@ import { addMessage, nouns, permissionFor, Tickets, type TicketRow } from './tic
 const viewFor = ({ id, role }: Membership, { kind, creator_id }: TicketRow): TicketView =>
   role === 'admin' || role === 'vendor' || id === creator_id ? kind : 'todo';
 
-/** Notifies these members, but neither the sender nor anyone who lacks the permission to open the ticket. */
+/** Notifies these members, but neither the sender, in whatever role, nor anyone who may not open the ticket. */
 export function tell(call: MemberCall, ticket: TicketRow, ids: number[], subject: string, message: string) {
-  const { db, member: sender } = call;
+  const { db, person } = call;
   const { id, name, kind } = ticket;
   const params = { data: { id, name, type_id: kind === 'task' ? todoType.task : todoType.complaint } };
   const members = db.all<Membership>`
-    select * from memberships where id in ${listOf(ids)} and id <> ${sender.id} and ${isActive}`;
+    select * from memberships where id in ${listOf(membershipsOfOthers(db, ids, person))} and ${isActive}`;
   for (const member of members) {
     const view = viewFor(member, ticket);
     if (isDenied(db, member, permissionFor(view, member.role))) continue;
@@ -56,7 +57,11 @@ export function tellInvolved(call: MemberCall, ticket: TicketRow, message: strin
 
 /** Only complaints have an automatic SMS. */
 export function textAbout(call: MemberCall, { kind, name }: TicketRow, ids: (number | null)[], news: string) {
-  const others = ids.filter(id => id !== null).filter(id => id !== call.member.id);
+  const others = membershipsOfOthers(
+    call.db,
+    ids.filter(id => id !== null),
+    call.person,
+  );
   if (kind === 'complain') sendAutomaticSms(call, 'complaint', others, `${news} Complaint: ${name}`);
 }
 

@@ -2,12 +2,13 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { COMPLAIN_ASSIGN_LIST_URL, COMPLAIN_ASSIGN_SAVE_URL } from '../../protocol/community/complaints.ts';
 import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
-import type { TicketKind, TicketView } from '../../protocol/community/tickets.ts';
+import type { AssigneeGroup, TicketKind, TicketView } from '../../protocol/community/tickets.ts';
 import type { ApiResponse, Download, Endpoint, Versioned } from '../../protocol/endpoint.ts';
 import { completeMap, permissionIds } from '../../protocol/permissions.ts';
+import { memberType } from '../../protocol/society/members.ts';
 import { Files } from '../core/documents/files.ts';
 import { Notifications } from '../core/messages/notify.ts';
-import { AdminRoles, Memberships, Societies } from '../core/society/records.ts';
+import { AdminRoles, MemberPermissions, Memberships, Societies } from '../core/society/records.ts';
 import { versionOf } from '../core/requests/versions.ts';
 import { StaffLinks } from '../security/staff-records.ts';
 import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
@@ -314,6 +315,39 @@ test('those involved hear of a complaint where they can open it, and the sender 
     db.findAll(Notifications, { is_read: 0 }).map(row => row.membership_id),
     [people.worker.id],
   );
+});
+
+test('a complaint is given only to those who may open it, and whoever gives it hears who has not registered', async () => {
+  const { db, society, people, as, raise, member, admin } = setUp();
+  const id = await raise('owner', 'complain');
+  const data = JSON.stringify({ [`md${complain.may.see}`]: 0 });
+  const treasurer = admin(society, { permission_id: db.insert(AdminRoles, { society_id: society.id, data }) });
+  const tenant = member(society, 'user', { unit_id: people.neighbour.unit_id, unit_status_id: memberType.tenant });
+  const denied = { society_id: society.id, unit_status_id: memberType.owner, data: `{"md${todo.residentMay}":0}` };
+  db.insert(MemberPermissions, denied);
+  db.update(Memberships, people.worker.id, { person_id: null });
+
+  const offered = (await as('admin', COMPLAIN_ASSIGN_LIST_URL, { id })).data as AssigneeGroup[];
+  const { admin: chair, adminA, adminB, guard, worker, vendor } = people;
+  assert.deepEqual(
+    offered.flatMap(group => group.data.map(each => each.id)).sort((one, other) => one - other),
+    [chair, adminA, adminB, guard, worker, vendor, tenant].map(each => each.id),
+  );
+  for (const choice of [{ assignees_committee: [treasurer.id] }, { assignees_residents: [people.farAway.id] }])
+    await assert.rejects(as('admin', COMPLAIN_ASSIGN_SAVE_URL, { id, ...choice }), /choose from the list/);
+  const { message } = await as('admin', COMPLAIN_ASSIGN_SAVE_URL, { id, assignees_workers: [worker.id] });
+  assert.equal(message, 'Assignment saved. Salim has not registered yet.');
+});
+
+test('a committee member who lives there hears nothing of their own complaint and replies', async () => {
+  const { db, people, as, raise, told } = setUp();
+  const { person_id } = people.owner;
+  db.update(Memberships, people.adminA.id, { person_id });
+  Object.assign(people.adminA, { person_id });
+  const id = await raise('owner', 'complain');
+  assert.deepEqual(told(), ['admin 9 ComplainMessage']);
+  await as('adminA', complain.reply, { id, desc: 'Any news?' });
+  assert.deepEqual(told(), []);
 });
 
 test("a resident's helper can't be assigned, and hidden numbers stay hidden", async () => {

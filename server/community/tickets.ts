@@ -28,6 +28,7 @@ import {
   inGroups,
   offeredFor,
   readChoice,
+  unregisteredNotice,
 } from './ticket-assignees.ts';
 import { changeStatus, tell, tellCommittee, tellInvolved } from './ticket-news.ts';
 import { categories, priorities, statuses, subTypesOf } from './ticket-options.ts';
@@ -118,12 +119,13 @@ function saveForCommittee(call: SaveCall, kind: TicketKind) {
   const changes = before ? edits(call, formValues(db, before), posted) : posted;
   const { name, description, image, priority_id, status_id, wing_ids, is_public, work, period, ...assignees } = changes;
   const fields = { name, description, image, priority_id, wing_ids, is_public, ...work, ...period };
-  const assignTask = (ticket: TicketRow) => assign(call, ticket, assignees).map(person => person.id);
+  const idsOf = (people: { id: number }[]) => people.map(person => person.id);
 
   if (!before) {
     const ticket = addTicket(call, { kind, ...fields, status_id });
-    tellCommittee(call, ticket, assignTask(ticket));
-    return { message: `${nouns[kind]} added.` };
+    const added = assign(call, ticket, assignees);
+    tellCommittee(call, ticket, idsOf(added));
+    return { message: `${nouns[kind]} added.${unregisteredNotice(added)}` };
   }
   db.update(Tickets, before.id, fields);
   const ticket = db.get(Tickets, before.id);
@@ -133,9 +135,9 @@ function saveForCommittee(call: SaveCall, kind: TicketKind) {
     where id = (select min(id) from ticket_messages where ticket_id = ${ticket.id})`;
   const isChanged = JSON.stringify(ticket) !== JSON.stringify(before);
   const news = changeStatus(call, ticket, status_id ?? ticket.status_id) || (isChanged && 'The details were changed.');
-  const added = assignTask(ticket);
-  if (news) tellInvolved(call, ticket, news, added);
-  return { message: `${nouns[kind]} saved.` };
+  const added = assign(call, ticket, assignees);
+  if (news) tellInvolved(call, ticket, news, idsOf(added));
+  return { message: `${nouns[kind]} saved.${unregisteredNotice(added)}` };
 }
 
 for (const kind of kindNames) {
@@ -173,7 +175,7 @@ answerPerson(GET_CATEGORY_LISTS, {}, ({ body }) => ({
 }));
 
 const assignment = (call: MemberCall, kind: TicketKind, ticket?: TicketRow) => ({
-  data: groupsOf(kind, offeredFor(call, ticket)),
+  data: groupsOf(kind, offeredFor(call, kind, ticket)),
   assign_data: choiceOf(kind, assigneesOf(call.db, ticket)),
 });
 
@@ -195,7 +197,7 @@ answer('admin', COMPLAIN_ASSIGN_SAVE_URL, { permission: complain.may.see }, call
   const names = added.map(person => person.name).join(', ');
   if (creator_id && names && !added.some(person => person.id === creator_id))
     tell(call, ticket, [creator_id], `Complaint: ${name}`, `Assigned to ${names}.`);
-  return { message: 'Assignment saved.' };
+  return { message: `Assignment saved.${unregisteredNotice(added)}` };
 });
 
 answer('user', COMPLAIN_ASSIGN_LIST_URL, { permission: complain.residentMay }, call => {

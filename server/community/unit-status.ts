@@ -5,6 +5,7 @@ import type { MemberCall } from '../core/requests/answer.ts';
 import { legendEntry, wingTextsOf } from '../core/society/layout.ts';
 import type { Membership } from '../core/society/records.ts';
 import { idsOf, readByUnit, type Audience } from './audience.ts';
+import { reachOfMembers, sentTo } from './reach.ts';
 
 /** What the grids of announcements, meetings, polls and events have in common. */
 
@@ -50,6 +51,6 @@ export function participant(member: Partial<Membership> = {}): Participant {
 }
 
 /** The response to a reminder that went to these members. */
-export const reminded = ({ length }: readonly number[]) => ({
-  message: length ? `Reminder sent to ${length} ${length === 1 ? 'member' : 'members'}.` : 'There is nobody to remind.',
+export const reminded = ({ db }: Pick<MemberCall, 'db'>, members: readonly number[]) => ({
+  message: sentTo('Reminder', 'member', reachOfMembers(db, members)),
 });

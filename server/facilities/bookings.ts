@@ -21,6 +21,7 @@ import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { unitLabel, unitLegend, wingTextsOf } from '../core/society/layout.ts';
 import { markRead, notify } from '../core/messages/notify.ts';
 import { householdOf } from '../core/society/occupancy.ts';
+import { membershipsOfOthers } from '../core/society/people.ts';
 import { choice, date, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { committeeOf, isDenied, notAllowed, own, ownRows } from '../core/requests/rights.ts';
@@ -83,25 +84,21 @@ answer('user', PROPERTY_BOOKING_REQUIRED_DATA_URL, asResident, call => bookedDay
 
 /** Tells the others whom it concerns. The notification opens the list, which shows the booking as it is by then. */
 function tell(call: MemberCall, booking: BookingRow, subject: string, { committee }: { committee: boolean }) {
-  const { db, society, member } = call;
+  const { db, society, member, person } = call;
   const { id, name, unit_id, resident_id, start_date, end_date } = booking;
   const household = member.role === 'admin' && db.find(Memberships, { id: resident_id });
   const recipients = [
     ...(committee ? committeeOf(db, society.id, adminMay.seeBookings).map(admin => admin.id) : []),
     ...(household && !isDenied(db, household, residentMay.seeResources) ? [household.id] : []),
   ];
-  notify(
-    call,
-    recipients.filter(recipient => recipient !== member.id),
-    {
-      kind: noticeKinds.booking,
-      record_id: id,
-      subject,
-      message: `${name} for ${unitLabel(db, unit_id)}, ${bookingDates(booking)}`,
-      route: 'PropertyBookingList',
-      params: { period: { start_date, end_date } },
-    },
-  );
+  notify(call, membershipsOfOthers(db, recipients, person), {
+    kind: noticeKinds.booking,
+    record_id: id,
+    subject,
+    message: `${name} for ${unitLabel(db, unit_id)}, ${bookingDates(booking)}`,
+    route: 'PropertyBookingList',
+    params: { period: { start_date, end_date } },
+  });
 }
 
 type Household = Pick<BookingRow, 'unit_id' | 'resident_id'>;

@@ -16,7 +16,7 @@ import { residentsOf } from '../community/audience.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile, findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
 import { byUnit, unitLabel, unitLegend, wingTextsOf } from '../core/society/layout.ts';
-import { deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
+import { correctNotifications, deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
 import { unitsOfResident } from '../core/society/occupancy.ts';
 import { choice, date, flag, required, text } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership } from '../core/society/records.ts';
@@ -151,6 +151,7 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
   const uploaded_at = uploaded ? now : before.uploaded_at;
   db.update(Documents, before.id, { ...changes, file, uploaded_at, updated_name });
   if (isWithdrawn) deleteNotifications(db, noticeKinds.document, before.id);
+  correctNotifications(db, noticeKinds.document, before.id, { message: before.name }, { message: after.name });
   if (after.is_public && !before.is_public) announce(call, after);
   return { message: 'Document saved.' };
 }

@@ -63,9 +63,8 @@ export function editMembership(
   return hadLogin && person_id !== before.person_id ? moveLogin(call, before, after) : '';
 }
 
-/** Ends the old login's sessions in the membership, and tells both numbers. */
+/** Tells both numbers. Sessions of the old login are refused from now on. */
 function moveLogin({ db, society, member, send }: MemberCall, before: Membership, after: Membership) {
-  db.run`delete from sessions where membership_id = ${before.id}`;
   const subject = `Your number at ${society.name}`;
   send({
     to: dialled(before),

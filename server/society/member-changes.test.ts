@@ -19,7 +19,6 @@ import { table, types } from '../core/database/schema.ts';
 import { issueBill } from '../money/bills.ts';
 import { moneyServer } from '../money/money.testing.ts';
 import { receive } from '../money/payments.ts';
-import { attempt } from '../testing.ts';
 import { setUpRegister } from './members.testing.ts';
 import { PastMembers } from './past-members.ts';
 
@@ -137,7 +136,7 @@ test('a new number keeps the membership with all that is its own, and moves only
   assert.deepEqual({ ...stored(asha.id) }, { ...asha, person_id: next.id, contact: next.contact });
   assert.equal(db.findAll(ExtraUnits, { membership_id: asha.id }).length, 1);
   assert.deepEqual(db.findAll(PastMembers, {}), []);
-  assert.equal((await attempt(request('user', MEMBER_LIST_URL, {}, { token }))).token_not_found, 1);
+  await assert.rejects(request('user', MEMBER_LIST_URL, {}, { token }), /Your membership in Green Meadows has ended/);
   assert.deepEqual(
     outbox.messages.map(({ to }) => to),
     [`+91${asha.contact}`, `+91${next.contact}`],

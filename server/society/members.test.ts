@@ -241,7 +241,8 @@ test('who is deleted leaves at once, becomes a past member, and stays on the com
   await assert.rejects(remove(post.id), /no longer exists/);
 
   assert.match((await remove(resident.id)).message!, /^Member deleted.\nAsha is still on the committee/);
-  assert.equal((await attempt(request('user', MEMBER_LIST_URL, {}, { token: atHome }))).token_not_found, 1);
+  const refusal = await attempt(request('user', MEMBER_LIST_URL, {}, { token: atHome }));
+  assert.deepEqual([refusal.message, refusal.token_not_found], ['Your membership in Green Meadows has ended.', 1]);
   await request('admin', MEMBER_LIST_URL, {}, { token: atWork });
   assert.deepEqual(stored(post.id), post);
   const [{ first_name, contact, start_date, end_date, member_count, house_type }] = await history(a101);

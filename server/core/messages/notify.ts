@@ -38,7 +38,17 @@ type Notice = (NoticeLink | { route: UncheckedRoute; params?: object }) & {
   push?: Record<string, string | number>;
 };
 
-/** Stores a notification for each of these memberships, and pushes it to their phones. */
+/** What each person was told in one transaction, which has its own `push`. */
+const toldBy = new WeakMap<Work['push'], Set<string>>();
+
+/** Whether somebody hears this for the first time, who may have several homes, or a seat on the committee too. */
+function isNews(push: Work['push'], ...news: (string | number)[]) {
+  const told = toldBy.get(push) ?? new Set();
+  toldBy.set(push, told);
+  return told.size < told.add(JSON.stringify(news)).size;
+}
+
+/** Stores a notification for each of these memberships, and pushes it once to each person's phones. */
 export function notify(
   { db, now, push }: Pick<Work, 'db' | 'now' | 'push'>,
   membershipIds: readonly number[],
@@ -52,7 +62,7 @@ export function notify(
     const member = db.one<{ person_id: number | null; society_id: number; name: string }>`
       select person_id, society_id, name from memberships join societies on societies.id = society_id
       where memberships.id = ${membership_id}`!;
-    if (!member.person_id) continue;
+    if (!member.person_id || !isNews(push, member.person_id, member.society_id, subject, message)) continue;
     push(member.person_id, {
       id: String(id),
       type: 'notification',
@@ -81,6 +91,22 @@ export const markRead = (
 /** Call it when the record is deleted, so that no notification leads nowhere. The memberships in `except` keep theirs. */
 export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
   delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${listOf(except)}`;
+
+/** What the notifications say of their record: its `name`, where their subjects end with it, and the `message`. */
+type Wording = { name?: string; message: string };
+
+/** Call it after an edit of the record, so that nobody finds an old name or date in their list. */
+export const correctNotifications = (
+  db: Database,
+  kind: number,
+  record_id: number,
+  was: Wording,
+  is: Wording,
+) => db.run`
+  update notifications set
+    subject = substr(subject, 1, length(subject) - length(${was.name ?? ''})) || ${is.name ?? ''},
+    message = iif(message = ${was.message}, ${is.message}, message)
+  where record_id = ${record_id} and kind = ${kind}`;
 
 /** A member's unread notifications, counted by kind. */
 export const unreadOf = (db: Database, membership_id: number) =>

@@ -23,6 +23,22 @@ export const Sessions = table(
   { indexes: ['person_id', 'membership_id', 'login', 'app_token', 'used_at'] },
 );
 
+/** The society of each session that ended with its membership, for whoever was still inside. */
+const EndedMemberships = table(
+  'ended_memberships',
+  { token: types.key, society: types.text, ended_at: types.text },
+  {
+    triggers: {
+      remember_ended_membership: `before delete on memberships begin
+        delete from ended_memberships where ended_at < date('now', '-30 days');
+        insert or replace into ended_memberships
+          select token, name, date('now') from sessions join societies on societies.id = old.society_id
+          where membership_id = old.id;
+      end`,
+    },
+  },
+);
+
 type Owner = { person_id: number; membership_id?: number; login?: string; app_token?: string };
 
 export function openSession(db: Database, owner: Owner, now: string) {
@@ -62,9 +78,13 @@ export const endOtherSessions = (db: Database, person_id: number, token?: unknow
   db.run`delete from sessions where person_id = ${person_id} and coalesce(login, token) <> ${keyOf(token)}`;
 
 /** The app starts over when it finds this mark in a refusal. */
-export function noSession(mark: Record<string, unknown> = { token_not_found: 1 }): never {
+const startOver = { token_not_found: 1 };
+
+export function noSession(mark: Record<string, unknown> = startOver): never {
   throw new Refusal('Your session has ended.', mark);
 }
+
+const membershipEnded = (society: string) => new Refusal(`Your membership in ${society} has ended.`, startOver);
 
 export type PersonSession = { person: Person };
 export type MemberSession = PersonSession & { member: Membership; society: Society };
@@ -76,18 +96,19 @@ export function findPerson({ db, now }: At, token: unknown): PersonSession | und
   return { person: db.get(People, session.person_id) };
 }
 
+/** Refuses whoever was a member until now, so that they learn why their session ends. */
 export function findMember({ db, now }: At, token: unknown): MemberSession | undefined {
   const session = liveSession({ db, now }, token);
-  if (!session) return undefined;
-  const { membership_id: id, person_id } = session;
-  const member = db.find(Memberships, { id, person_id, status: memberStatus.active });
-  return (
-    member && {
-      person: db.get(People, person_id),
-      member,
-      society: db.get(Societies, member.society_id),
-    }
-  );
+  if (!session?.membership_id) {
+    const ended = db.find(EndedMemberships, { token: keyOf(token) });
+    if (ended) throw membershipEnded(ended.society);
+    return undefined;
+  }
+  const { membership_id, person_id } = session;
+  const member = db.get(Memberships, membership_id);
+  const society = db.get(Societies, member.society_id);
+  if (member.person_id !== person_id || member.status !== memberStatus.active) throw membershipEnded(society.name);
+  return { person: db.get(People, person_id), member, society };
 }
 
 /** Finds a session and marks it as used. It ends after half a year without use, its own or that of its memberships. */

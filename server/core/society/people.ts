@@ -1,4 +1,5 @@
-import type { Database } from '../database/database.ts';
+import type { Database, ReadOnlyDatabase } from '../database/database.ts';
+import { listOf } from '../database/sql.ts';
 import type { Person } from './records.ts';
 import { Refusal } from '../refusal.ts';
 
@@ -22,3 +23,8 @@ export const personIdByNumber = (db: Database, country_code_1: string, contact: 
 export const claimMemberships = (db: Database, { id, country_code_1, contact }: Person) => db.run`
   update memberships set person_id = ${id}
   where person_id is null and contact = ${contact} and country_code_1 = ${country_code_1}`;
+
+/** Those of the memberships that are not this person's, who may live where they serve on the committee. */
+export const membershipsOfOthers = (db: ReadOnlyDatabase, ids: readonly number[], { id }: Pick<Person, 'id'>) =>
+  db.all<{ id: number }>`
+    select id from memberships where id in ${listOf(ids)} and person_id is not ${id}`.map(other => other.id);
