@@ -27,12 +27,16 @@ let browser: Promise<Browser> | undefined;
 
 /**
  * Starts a society server that serves the built browser app. Returns its builder, and phones to open the app with.
- * `args` go to the browser.
+ * `args` go to the browser. On a `clock` of its own the server is in India.
  */
-export async function openJourney(web = join(import.meta.dirname, '../dist/web'), args: string[] = []) {
+export async function openJourney(
+  web = join(import.meta.dirname, '../dist/web'),
+  args: string[] = [],
+  clock?: () => Date,
+) {
   /** A journey may change them while the server runs. */
   const settings: Settings = {};
-  const server = testServer(Object.assign(settings, { web }));
+  const server = testServer(Object.assign(settings, { web, clock }));
   const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' });
   await new Promise(resolve => http.once('listening', resolve));
   const origin = `http://127.0.0.1:${(http.address() as { port: number }).port}`;

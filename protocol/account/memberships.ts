@@ -48,6 +48,8 @@ export type EnteredMember = {
   image: string;
   contact: string;
   email: string;
+  /** Where it is today for the society, such as "Asia/Kolkata". Without it the phone's own day counts. */
+  time_zone?: string;
 };
 
 export type SponsorPicture = {

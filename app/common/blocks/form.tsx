@@ -31,10 +31,10 @@ const fieldsOf =
   });
 
 /**
- * The same over a record that loads, and may load again meanwhile: what was `typed` stays, and the rest is the newest. The
- * `version` remains that of what the first entry was typed over.
+ * The same over a record that may change meanwhile, because it loads again or proposes today's date: what was `typed`
+ * stays, and the rest is the newest. The `version` remains that of what the first entry was typed over.
  */
-export function useLoadedForm<Values extends Versioned>(loaded: Values) {
+export function useLoadedForm<Values extends object>(loaded: Values & Versioned) {
   const [typed, setTyped] = useState<Partial<Values>>({});
   const values: Values = { ...loaded, ...typed };
   const set = (change: Partial<Values>) => setTyped(before => ({ version: loaded.version, ...before, ...change }));
