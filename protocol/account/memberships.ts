@@ -22,7 +22,7 @@ export type Membership = {
   unit_status_name: string;
   box_bg_color: string;
   notification_count: number;
-  /** 0: not all wings of the society are laid out yet. */
+  /** 0: the society is new, and not all of its wings are laid out yet. */
   is_setup: number;
 };
 
