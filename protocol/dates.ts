@@ -46,11 +46,20 @@ export const format_date = (text: Text) => format(text, 'DD MMM YYYY');
 export const format_date_time = (text: Text) => format(text, 'DD MMM YYYY LT');
 export const format_visitor_date_time = (text: Text) => format(text, 'DD MMM LT');
 
-/** A date in the phone's time zone, in the server's format. */
-export const serverDate = (date = new Date()) =>
-  `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
-export const serverDateTime = (date = new Date()) =>
-  `${serverDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}`;
+/** What a picker has chosen, in the server's format. The society's own day is `today` in app/common/requests/today.ts. */
+export const serverDate = (date: Date) => `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+export const serverDateTime = (date: Date) => `${serverDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}`;
+
+/** Formats a moment as it is on the clocks of `timeZone`: "2027-04-01 01:00:05". Throws for an unknown zone. */
+export function timeIn(timeZone: string): (moment: Date) => string {
+  const digits = '2-digit';
+  const parts = { year: 'numeric', month: digits, day: digits, hour: digits, minute: digits, second: digits } as const;
+  const zoned = new Intl.DateTimeFormat('en', { timeZone, hourCycle: 'h23', ...parts });
+  return moment => {
+    const part = Object.fromEntries(zoned.formatToParts(moment).map(({ type, value }) => [type, value]));
+    return `${part.year}-${part.month}-${part.day} ${part.hour}:${part.minute}:${part.second}`;
+  };
+}
 
 /** Parses a date of the server, for pickers. Undefined when the text is no date. */
 export function localDate(text: Text): Date | undefined {
@@ -68,16 +77,16 @@ export const daysBetween = (day: string, later: string) => (Date.parse(later) - 
 export type Period = { start_date: string; end_date: string };
 
 /** From the first of the month to `today`. */
-export const monthSoFar = (today = serverDate()): Period => ({ start_date: `${today.slice(0, 8)}01`, end_date: today });
+export const monthSoFar = (today: string): Period => ({ start_date: `${today.slice(0, 8)}01`, end_date: today });
 
 /** The financial year that `today` lies in: 1 April to 31 March. */
-export function financialYear(today = serverDate()): Period {
+export function financialYear(today: string): Period {
   const first = Number(today.slice(0, 4)) - (today.slice(5) < '04-01' ? 1 : 0);
   return { start_date: `${first}-04-01`, end_date: `${first + 1}-03-31` };
 }
 
 /** From that many days ago to `today`. */
-export const lastDays = (days: number, today = serverDate()): Period => ({
+export const lastDays = (days: number, today: string): Period => ({
   start_date: addDays(today, -days),
   end_date: today,
 });

@@ -25,10 +25,10 @@ export const MonthOptions: readonly Option[] = months.map((name, month) => ({
   name,
 }));
 
-/** "All", then every year from 2018 to the current one. */
-export function YearOptions(today = new Date()): Option[] {
+/** "All", then every year from 2018 to that of `today`. */
+export function YearOptions(today: string): Option[] {
   const years: Option[] = [{ id: '0', name: 'All' }];
-  for (let year = 2018; year <= today.getFullYear(); year++) years.push({ id: `${year}`, name: `${year}` });
+  for (let year = 2018; year <= Number(today.slice(0, 4)); year++) years.push({ id: `${year}`, name: `${year}` });
   return years;
 }
 

@@ -70,7 +70,7 @@ test('ids match as numbers and as texts', () => {
 
 test('the year filter reaches the current year', () => {
   assert.deepEqual(
-    YearOptions(new Date(2021, 0, 1)).map(({ id }) => id),
+    YearOptions('2021-01-01').map(({ id }) => id),
     ['0', '2018', '2019', '2020', '2021'],
   );
 });

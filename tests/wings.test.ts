@@ -82,7 +82,7 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   await page.getByRole('button', { name: 'Neem, not set up yet' }).waitFor();
   await tap(page, 'Back');
   await page.getByRole('heading', { name: 'My Building' }).waitFor();
-  await tap(page, 'Back', 'Green Meadows, my properties', /^Green Meadows, Committee.*not set up/i);
+  await tap(page, 'Back', 'Green Meadows, my properties', /^Green Meadows, Committee(?!.*not set up)/);
   await page.getByRole('button', { name: 'Green Meadows, my properties' }).waitFor();
   assert.deepEqual(page.faults, []);
 });

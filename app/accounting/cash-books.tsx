@@ -24,6 +24,7 @@ import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { today } from '../common/requests/today.ts';
 import { TransactionSummary, VoucherRow } from './transaction-parts.tsx';
 
 const kinds = {
@@ -53,7 +54,7 @@ export function CashBook({ navigation: { navigate }, route }: ScreenProps<{ bala
   const isAdmin = useRole() === 'admin';
   const { isDenied } = useRights();
   const mayDownload = isAdmin && !isDenied(adminMay.downloadReports);
-  const filter = useFilter({ ...monthSoFar(), ledger_account_id: '0' as string | number });
+  const filter = useFilter({ ...monthSoFar(today()), ledger_account_id: '0' as string | number });
   const [hasPicked, setPicked] = useState(false);
   const balancesheet_id = balancesheet.id;
   const load = filter.applyOnReload(

@@ -2,17 +2,17 @@ import { useState } from 'react';
 import { LEDGER_ACCOUNT_DD_URL } from '../../protocol/accounting/ledgers.ts';
 import { EXPENSE_DELETE_URL, type ExpenseEntry } from '../../protocol/accounting/statements.ts';
 import { VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { deleteQuestion } from '../common/society/edit-menu.tsx';
-import { DateField, FormPage, Heading, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { DateField, FormPage, Heading, PictureField, TextField, useLoadedForm } from '../common/blocks/form.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useToday } from '../common/requests/today.ts';
 import { Attachments } from './expenses.tsx';
 
 const title = 'Balance/Expense';
@@ -34,8 +34,9 @@ const parts = [
 
 export function AdminExpenseManage({ navigation, route }: ScreenProps<{ data?: Partial<ExpenseEntry> }>) {
   const { data } = route.params;
-  const [opened] = useState<Partial<ExpenseEntry>>(() => (data?.id ? data : { transaction_date: serverDate() }));
-  const form = useForm(opened);
+  const transaction_date = useToday();
+  const opened: Partial<ExpenseEntry> = data?.id ? data : { transaction_date };
+  const form = useLoadedForm(opened);
   const { id } = opened;
   const [image, setImage] = useState<Upload>();
   const accounts = useLoad(LEDGER_ACCOUNT_DD_URL, opened);

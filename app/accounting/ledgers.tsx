@@ -10,7 +10,6 @@ import {
   type LedgerAccount,
   type LedgerGroup,
 } from '../../protocol/accounting/ledgers.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import type { Versioned } from '../../protocol/endpoint.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { Picker } from '../common/blocks/choices.tsx';
@@ -24,7 +23,6 @@ import {
   FormPage,
   TextEntry,
   TextField,
-  useForm,
   useLoadedForm,
 } from '../common/blocks/form.tsx';
 import { Icon } from '../common/theme/icon.tsx';
@@ -37,6 +35,7 @@ import { listOf, rowsOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { Empty, Page } from '../common/blocks/screen.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { today, useToday } from '../common/requests/today.ts';
 import { font, s, space } from '../common/theme/theme.ts';
 
 type InBook = { balancesheet: AccountingBook };
@@ -45,7 +44,7 @@ export function AdminLedgerAccount({ navigation: { navigate }, route }: ScreenPr
   const { balancesheet } = route.params;
   const theme = useTheme();
   const { isDenied, pwid } = useRights();
-  const filter = useFilter({ filter_date: serverDate() });
+  const filter = useFilter({ filter_date: today() });
   const load = filter.applyOnReload(
     useLoad(LEDGER_ACCOUNT_LIST_URL, { balancesheet_id: balancesheet.id, ...filter.applied }),
   );
@@ -95,7 +94,8 @@ type FormParams = InBook & { data?: Partial<LedgerAccount>; categories?: LedgerG
 export function AdminLedgerAccountManage({ navigation, route }: ScreenProps<FormParams>) {
   const { data, categories, balancesheet } = route.params;
   const title = 'Ledger Account';
-  const form = useForm<Partial<LedgerAccount>>(data?.id ? data : { transaction_date: serverDate(), amount: '0.00' });
+  const transaction_date = useToday();
+  const form = useLoadedForm<Partial<LedgerAccount>>(data?.id ? data : { transaction_date, amount: '0.00' });
   const save = useAction(LEDGER_ACCOUNT_SAVE_URL, { title, done: () => navigation.backTo('LedgerAccounts') });
   return (
     <FormPage

@@ -22,6 +22,7 @@ import { listOf } from '../common/requests/responses.ts';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { Frame, Scroll, Waiting } from '../common/blocks/screen.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { today } from '../common/requests/today.ts';
 import { font, s, space } from '../common/theme/theme.ts';
 import { BalanceCarousel } from '../common/blocks/totals.tsx';
 
@@ -50,7 +51,7 @@ export function Report({ route }: ScreenProps<{ balancesheet: AccountingBook }>)
   const theme = useTheme();
   const { isDenied } = useRights();
   const [isAdmin, isSheet] = [useRole() === 'admin', route.name === 'AccoutingReportBS'];
-  const filter = useFilter(period());
+  const filter = useFilter(period(today()), { keepsEnd: isSheet });
   const load = filter.applyOnReload(useLoad(endpoint, { balancesheet_id: book.id, ...filter.applied }));
   const downloads = useDownloadActions({ ...filter.values, balancesheet_id: book.id });
   const report = load.stale ? undefined : load.response;

@@ -27,6 +27,7 @@ import { useNavigation, type ScreenProps } from '../common/navigation/navigation
 import { listOf, rowsOf } from '../common/requests/responses.ts';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { today } from '../common/requests/today.ts';
 import { s } from '../common/theme/theme.ts';
 import { TransactionSummary, VoucherRow } from './transaction-parts.tsx';
 
@@ -41,7 +42,7 @@ export function Transactions({ navigation, route }: ScreenProps<Params>) {
   const isAdmin = useRole() === 'admin';
   const { isDenied, pwid } = useRights();
   const filter = useFilter<TransactionFilter>({
-    ...monthSoFar(),
+    ...monthSoFar(today()),
     ledger_account_id: opened?.id ?? '0',
     ...(isAdmin && { amount_from: 0, amount_to: 0 }),
     category_id: opened?.category_id ?? 0,

@@ -2,16 +2,16 @@ import { useState } from 'react';
 import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { LEDGER_ACCOUNT_DD_URL } from '../../protocol/accounting/ledgers.ts';
 import { VOUCHER_SAVE_URL, voucherParts, type AccountingVoucher } from '../../protocol/accounting/vouchers.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { AttachmentField } from '../common/blocks/attachment-field.tsx';
 import type { Attachment } from '../common/blocks/attachments.ts';
 import { MenuCard } from '../common/blocks/cards.tsx';
 import { Picker } from '../common/blocks/choices.tsx';
-import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
+import { DateField, FormPage, TextField, useLoadedForm } from '../common/blocks/form.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useToday } from '../common/requests/today.ts';
 import { Page } from '../common/blocks/screen.tsx';
 import { contraForms, Voucher_Menu, voucherForms } from './voucher-kinds.ts';
 
@@ -45,13 +45,14 @@ export function VoucherForm({ navigation, route }: ScreenProps<FormParams>) {
   const contraKind = stored?.voucher_type_id ?? voucher_id;
   const shape = voucherForms[route.name] ?? contraForms.find(({ kind }) => same(kind, contraKind)) ?? contraForms[0];
   const title = (stored && shape.editTitle) ?? shape.title;
-  const [opened] = useState(() => ({
-    ...(stored ?? { transaction_date: serverDate(), main_to_id: '0', main_from_id: '0' }),
+  const transaction_date = useToday();
+  const opened = {
+    ...(stored ?? { transaction_date, main_to_id: '0', main_from_id: '0' }),
     voucher_type_id: shape.kind,
     type: shape.type,
     balancesheet_id: balancesheet.id,
-  }));
-  const form = useForm<Partial<AccountingVoucher> & { type: string }>(opened);
+  };
+  const form = useLoadedForm<Partial<AccountingVoucher> & { type: string }>(opened);
   const [attachment, setAttachment] = useState<Attachment>();
   const accounts = useLoad(LEDGER_ACCOUNT_DD_URL, opened);
   const save = useAction(VOUCHER_SAVE_URL, {

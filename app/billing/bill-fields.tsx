@@ -6,7 +6,6 @@ import {
   type Recipient,
 } from '../../protocol/billing/bill-forms.ts';
 import type { BillItem } from '../../protocol/billing/item-templates.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
@@ -14,6 +13,7 @@ import { Notice, Pair, Section } from '../common/blocks/cards.tsx';
 import { MultiPicker, Picker } from '../common/blocks/choices.tsx';
 import { DateField, TextField } from '../common/blocks/form.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { today } from '../common/requests/today.ts';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { s } from '../common/theme/theme.ts';
 import { type Editing } from './line-form.tsx';
@@ -101,7 +101,7 @@ export function PeriodFields({ form, isOptional, isEdit }: Props & { isOptional:
 
 export const ScheduleFields = ({ form, loaded }: Props & { loaded: BillTypeDetails }) => (
   <>
-    <DateField label="Start From" earliest={serverDate()} {...form.of('schedule_start_from')} />
+    <DateField label="Start From" earliest={today()} {...form.of('schedule_start_from')} />
     <Picker label="Duration" options={listOf(loaded.schedule_duration)} {...form.of('schedule_duration_month')} />
     <Picker
       label="Due duration from Bill date (days)"

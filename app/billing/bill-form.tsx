@@ -10,7 +10,6 @@ import {
   type GeneratedBillDetails,
 } from '../../protocol/billing/bill-forms.ts';
 import { lineChange, type BillItem, type Figure } from '../../protocol/billing/item-templates.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/requests/alerts.ts';
@@ -22,6 +21,7 @@ import { FootButton, TextField, useForm } from '../common/blocks/form.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf, type Received } from '../common/requests/responses.ts';
+import { today } from '../common/requests/today.ts';
 import { Page } from '../common/blocks/screen.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { s } from '../common/theme/theme.ts';
@@ -72,7 +72,7 @@ function startingRecord(name: BillForm, { new_flag, data, wings }: BillTypeDetai
     record.selectedItems || !is_regular ? recipientsWith(wings, record.selectedItems) : leavesOf(listOf(wings));
   return {
     ...record,
-    invoice_date: assign_empty(record.invoice_date) || serverDate(),
+    invoice_date: assign_empty(record.invoice_date) || today(),
     selectedItems: chosen.map(({ id }) => id),
   };
 }

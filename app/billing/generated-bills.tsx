@@ -26,6 +26,7 @@ import { listOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { DrawerButton, Page, type FrameProps } from '../common/blocks/screen.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { today } from '../common/requests/today.ts';
 import { s, space } from '../common/theme/theme.ts';
 
 const regular = {
@@ -107,7 +108,7 @@ function Badge({ label, amount, color }: { label: string; amount: string; color:
 
 function BillsOfPeriod({ kind }: { kind: Kind }) {
   const { is_regular } = kind.adding;
-  const filter = useFilter(lastDays(31));
+  const filter = useFilter(lastDays(31, today()));
   const load = filter.applyOnReload(useLoad(GENERATED_BILLS_LIST_URL, { ...filter.applied, is_regular }));
   const unused = { wing_id: undefined, bill_id: undefined, month: undefined, year: undefined };
   const download = useDownloadActions({ ...filter.values, is_regular, ...unused });

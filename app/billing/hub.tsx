@@ -17,6 +17,7 @@ import { listOf } from '../common/requests/responses.ts';
 import type { MenuRoute } from '../common/navigation/route-params.ts';
 import { Page, useFailureAlert } from '../common/blocks/screen.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { today } from '../common/requests/today.ts';
 import { s } from '../common/theme/theme.ts';
 
 type Action = 'download_all_pdf' | 'download_st_excel';
@@ -72,14 +73,14 @@ const BillsMenuItems: Entry[] = [
   },
 ];
 
-function wholeMonth(day?: string) {
+function wholeMonth(day: string) {
   const { start_date } = monthSoFar(day);
   return { start_date, end_date: addDays(monthSoFar(addDays(start_date, 31)).start_date, -1) };
 }
 
 export function AdminBillsIndex({ navigation }: ScreenProps) {
   const { map } = useRights();
-  const form = useForm<BulkDownload>(wholeMonth());
+  const form = useForm<BulkDownload>(wholeMonth(today()));
   const [action, setAction] = useState<Action>();
   return (
     <Page title="Bills" background="shaded">

@@ -3,19 +3,19 @@ import { StyleSheet, Text, View } from 'react-native';
 import type { MakePaidForm } from '../../protocol/collection/collection.ts';
 import type { UnitMoney } from '../../protocol/collection/invoices.ts';
 import { askedFor, withoutHidden, type PaymentAccount } from '../../protocol/collection/received-money.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { paise, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/requests/alerts.ts';
 import { ink } from '../common/theme/colors.ts';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { Form } from '../common/blocks/form-keys.tsx';
-import { useForm } from '../common/blocks/form.tsx';
+import { useLoadedForm } from '../common/blocks/form.tsx';
 import { useAction } from '../common/requests/loading.ts';
 import { AmountLine, type Money } from '../common/blocks/money.tsx';
 import { PayerBand, type Payer } from '../common/society/payer-band.tsx';
 import { Button } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useToday } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { s, space } from '../common/theme/theme.ts';
@@ -50,8 +50,8 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
     exclude_penalty,
     total_amount_paid: inRupees(Math.max(dueWith(exclude_penalty) - balance, 0)),
   });
-  const untouched = { payment_date: serverDate(), payment_notes: '', is_cleared_cheque: 1 };
-  const form = useForm<MakePaidForm>({ ...untouched, ...proposal(0) });
+  const untouched = { payment_date: useToday(), payment_notes: '', is_cleared_cheque: 1 };
+  const form = useLoadedForm<MakePaidForm>({ ...untouched, ...proposal(0) });
   // A reload with the same figures keeps what was typed.
   const figures = response && [options.due, penalty, balance].join();
   const [proposedFor, setProposedFor] = useState(figures);

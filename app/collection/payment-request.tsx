@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import {
   BILL_RECEIPT_SAVE_URL,
@@ -11,7 +10,6 @@ import {
   type ResidentPaymentOption,
   type UploadedPayment,
 } from '../../protocol/collection/payments.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import { paymentMode } from '../../protocol/money/kinds.ts';
 import { SelectPlaceholderOption } from '../../protocol/options.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
@@ -26,6 +24,7 @@ import { useAction, useLoad } from '../common/requests/loading.ts';
 import { AmountLine } from '../common/blocks/money.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useToday } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { Page, useFailureAlert } from '../common/blocks/screen.tsx';
 import { s, space } from '../common/theme/theme.ts';
@@ -44,7 +43,7 @@ export function UserBillPayment({ navigation, route }: ScreenProps<Start>) {
   const title = 'Make Payment';
   const load = useLoad(MAKE_PAYMENT_GET_URL, {});
   const { total_due, unit, payment_method } = load.response ?? {};
-  const [payment_date] = useState(() => serverDate());
+  const payment_date = useToday();
   const form = useForm<Partial<PaymentRequest>>({});
   const total_amount_paid = form.values.total_amount_paid ?? total_due ?? '';
   const request = useAction(PAYMENT_REQUEST_URL, {

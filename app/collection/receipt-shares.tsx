@@ -7,7 +7,7 @@ import {
   type ReceiptShares,
 } from '../../protocol/collection/receipts.ts';
 import { WALLET_MEMBER_ADVANCED_URL } from '../../protocol/collection/wallet.ts';
-import { format_date, serverDate, type Period } from '../../protocol/dates.ts';
+import { format_date, type Period } from '../../protocol/dates.ts';
 import { entryType } from '../../protocol/money/records.ts';
 import { MonthOptions, YearOptions } from '../../protocol/options.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
@@ -20,6 +20,7 @@ import { useLoad, type Load } from '../common/requests/loading.ts';
 import { Amount, MoneyRow, type Money, useEntryColor } from '../common/blocks/money.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { rowsOf, type Received } from '../common/requests/responses.ts';
+import { today } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { Totals } from '../common/blocks/totals.tsx';
@@ -139,7 +140,7 @@ export function UserTransactionAdvancedList({
   route,
 }: ScreenProps<FromBook & { data: BookRow; ledger_account_id?: Id }>) {
   const { data, balancesheet, category_id, month, year, ledger_account_id = '0' } = route.params;
-  const [thisYear, thisMonth] = serverDate().split('-');
+  const [thisYear, thisMonth] = today().split('-');
   const form = useForm({
     transaction_id: data.id,
     category_id,
@@ -161,7 +162,7 @@ export function UserTransactionAdvancedList({
               <PickerBox label="Month" options={MonthOptions} {...form.of('payment_month')} />
             </View>
             <View style={s.fill}>
-              <PickerBox label="Year" options={YearOptions()} {...form.of('payment_year')} />
+              <PickerBox label="Year" options={YearOptions(today())} {...form.of('payment_year')} />
             </View>
           </View>
           <PickerBox

@@ -25,6 +25,7 @@ import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf, rowsOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { today } from '../common/requests/today.ts';
 import { ReceiptTotalsCarousel } from '../common/blocks/totals.tsx';
 import type { UnitRecord } from './wallet.tsx';
 
@@ -63,7 +64,13 @@ type SummaryProps = ScreenProps<{
 /** The summary's filter. The title becomes the name of the ledger account that is chosen in it. */
 function useSummaryFilter({ data, balancesheet }: SummaryProps['route']['params'], defaults?: Partial<ReceiptFilter>) {
   const book = balancesheet && { balancesheet_id: balancesheet.id };
-  const filter = useFilter<ReceiptFilter>({ ...monthSoFar(), ledger_account_id: '0', ...defaults, ...data, ...book });
+  const filter = useFilter<ReceiptFilter>({
+    ...monthSoFar(today()),
+    ledger_account_id: '0',
+    ...defaults,
+    ...data,
+    ...book,
+  });
   const [hasChosen, setChosen] = useState(false);
   const parts = ({ ledger_accounts, receipt_st }: Partial<ReceiptList> = {}) => {
     const ledgers = withAll(ledger_accounts);

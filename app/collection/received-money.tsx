@@ -1,8 +1,8 @@
 import { askedFor, type PaymentAccount, type ReceivedMoney } from '../../protocol/collection/received-money.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import { Picker, type Choice } from '../common/blocks/choices.tsx';
 import { DateField, TextField } from '../common/blocks/form.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
+import { useToday } from '../common/requests/today.ts';
 
 type Props = {
   /** As `useForm` returns it. Post its values through `withoutHidden`. */
@@ -17,7 +17,7 @@ type Props = {
 };
 
 export const PaymentDateField = (field: { value?: string; onChange: (day: string) => void }) => (
-  <DateField label="Payment Date" placeholder="select date" latest={serverDate()} {...field} />
+  <DateField label="Payment Date" placeholder="select date" latest={useToday()} {...field} />
 );
 
 /** The fields of every form that records money. */

@@ -7,17 +7,17 @@ import {
   WALLET_REFUND_MONEY_SAVE,
   WALLET_UPDATE_MONEY,
 } from '../../protocol/collection/wallet.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import type { PaymentReceipt } from '../../protocol/money/records.ts';
 import { SelectPlaceholderOption } from '../../protocol/options.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import type { Choice } from '../common/blocks/choices.tsx';
-import { FormPage, useForm } from '../common/blocks/form.tsx';
+import { FormPage, useForm, useLoadedForm } from '../common/blocks/form.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import { PayerBand, type Payer } from '../common/society/payer-band.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useToday } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { Frame, Waiting, Empty } from '../common/blocks/screen.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
@@ -45,9 +45,9 @@ type NewMoneyProps = ScreenProps<{
 }>;
 
 /** Nothing that was typed into the opener's own form carries over. */
-const blankForm = (): ReceivedMoney => ({
+const useBlankForm = (): ReceivedMoney => ({
   total_amount_paid: '',
-  payment_date: serverDate(),
+  payment_date: useToday(),
   payment_notes: '',
   payment_method: undefined,
   payment_mode_id: undefined,
@@ -60,7 +60,7 @@ const blankForm = (): ReceivedMoney => ({
 export function AdminAddMontyWallet({ navigation, route }: NewMoneyProps) {
   const { data, account, payment_mode, view } = route.params;
   const [title, accounts] = ['Advanced Payment', listOf(account)];
-  const form = useForm({ ...data, ...blankForm(), is_deposit: 0 });
+  const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: 0 });
   const save = useAction(WALLET_ADD_MONEY, { title, done: () => navigation.backTo(view) });
   return (
     <WalletMoneyForm
@@ -83,7 +83,7 @@ export function AdminWalletRefundAmount({ navigation, route }: NewMoneyProps) {
   const theme = useTheme();
   const { data, account, payment_mode, view } = route.params;
   const [title, accounts] = ['Refund', listOf(account)];
-  const form = useForm({ ...data, ...blankForm() });
+  const form = useLoadedForm({ ...data, ...useBlankForm() });
   const save = useAction(WALLET_REFUND_MONEY_SAVE, { title, done: () => navigation.backTo(view) });
   return (
     <WalletMoneyForm

@@ -1,6 +1,6 @@
 import { announcementKind, meetingKind } from '../../protocol/community/announcement-kinds.ts';
 import type { Announcement, AudienceChoices } from '../../protocol/community/announcements.ts';
-import { format, serverDate } from '../../protocol/dates.ts';
+import { format } from '../../protocol/dates.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { assign_empty, withIds } from '../../protocol/values.ts';
 import { AttachmentField } from '../common/blocks/attachment-field.tsx';
@@ -10,6 +10,7 @@ import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.t
 import { useAction, useLoad, type Load } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { today } from '../common/requests/today.ts';
 import { attachmentUrl } from './announcement-blocks.tsx';
 
 const announcement = {
@@ -78,7 +79,7 @@ function Form({ kind, data = {}, load, ...choices }: Props & { load?: Load<ApiRe
       label={kind.dateLabel}
       shownAs="Do MMMM YYYY, hh:mm a"
       placeholder="Select"
-      earliest={serverDate()}
+      earliest={today()}
       {...form.of('meeting_datetime')}
     />
   );

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Text, View } from 'react-native';
 import {
   optionKeys,
@@ -12,7 +11,6 @@ import {
   PollSecrecy,
   type PollDraft,
 } from '../../protocol/community/polls.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
 import { MultiPicker, Picker, Radios, type Choice } from '../common/blocks/choices.tsx';
@@ -22,6 +20,7 @@ import { useAction, useLoad } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { today } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { Frame, Waiting } from '../common/blocks/screen.tsx';
 
@@ -64,7 +63,7 @@ export function DeletePollButton({ poll }: { poll: { id: number } }) {
 function PollForm({ data, wings, types }: Params) {
   const theme = useTheme();
   const navigation = useNavigation();
-  const [earliest] = useState(serverDate);
+  const earliest = today();
   const defaults = {
     option_1: '',
     option_2: '',

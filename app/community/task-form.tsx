@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { GET_CATEGORY_LISTS } from '../../protocol/community/tasks.ts';
 import type { AssigneeChoice, AssigneeGroup, TicketDraft, TicketOption } from '../../protocol/community/tickets.ts';
-import { serverDate } from '../../protocol/dates.ts';
 import { toNumber, withIds } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DateField, FormPage, Labelled, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
@@ -12,6 +11,7 @@ import { useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Press } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useToday } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { useFailureAlert } from '../common/blocks/screen.tsx';
 import { s, space } from '../common/theme/theme.ts';
@@ -38,7 +38,7 @@ export function AdminTaskManage({ navigation, route: { params } }: ScreenProps<O
   const save = useSave('task');
   /** The record as it was when the category was last chosen. Until then the sub types are those handed in. */
   const [categorised, setCategorised] = useState<TicketDraft>();
-  const today = serverDate();
+  const today = useToday();
 
   const chooseCategory = (id: number) => {
     const change = { selectedCategory: [id], selectedSubCat: [] };

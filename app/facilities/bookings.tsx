@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Text } from 'react-native';
-import { addDays, serverDate, type Period } from '../../protocol/dates.ts';
+import { addDays, type Period } from '../../protocol/dates.ts';
 import {
   bookingDates,
   holdingStatuses,
@@ -29,6 +29,7 @@ import { listOf } from '../common/requests/responses.ts';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { Frame, Page, Waiting } from '../common/blocks/screen.tsx';
 import { useCommitteeMay } from '../common/requests/session.ts';
+import { today } from '../common/requests/today.ts';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
 
 /** A notification gives the `period` of its booking, which may lie beyond the coming month. */
@@ -41,7 +42,7 @@ function Bookings({ navigation, period }: Pick<ScreenProps, 'navigation'> & { pe
   const theme = useTheme();
   const isCommittee = useRole() === 'admin';
   const may = useCommitteeMay();
-  const filter = useFilter(period ?? { start_date: serverDate(), end_date: addDays(serverDate(), 31) });
+  const filter = useFilter(period ?? { start_date: today(), end_date: addDays(today(), 31) });
   const bookings = filter.applyOnReload(useLoad(PROPERTY_BOOKING_LIST_URL, filter.applied));
   useMarksRead(bookings);
   return (
@@ -132,7 +133,7 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
         )}
         <MonthCalendar
           marks={{ ...booked, ...selected_date, ...first }}
-          earliest={isCommittee ? null : serverDate()}
+          earliest={isCommittee ? null : today()}
           onDay={onDay}
         />
         <Text role="status" style={theme.cardLabel}>

@@ -65,9 +65,9 @@ export function VendorManage({ navigation, route }: Params<Partial<DirectoryVend
       <TextField label="Description (optional)" kind="lines" {...form.of('description')} />
       <TextField
         label="Contact Number"
-        kind="digits"
+        kind="phone"
         max={15}
-        note="With a mobile number the vendor can sign in to the vendor app."
+        note="With a mobile number, without a 0 in front, the vendor can sign in to the vendor app."
         {...form.of('contact')}
       />
       <TextField label="Address" kind="lines" {...form.of('address')} />

@@ -21,6 +21,7 @@ import { personPicture } from '../common/society/people.tsx';
 import { CAMERA_PICKER } from '../common/blocks/pickers.ts';
 import { IconButton, FileButton, Press } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useToday } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { useFailureAlert } from '../common/blocks/screen.tsx';
 import { SearchBox, useSearch } from '../common/blocks/search-box.tsx';
@@ -170,7 +171,7 @@ type EarlierProps = { entry: Entry; onChoose: (visitor: Visitor) => void; onClos
 function EarlierVisitors({ entry, onChoose, onClose }: EarlierProps) {
   const { top, bottom } = useSafeAreaInsets();
   const { search = '', box } = useSearch(250);
-  const load = useLoad(VISITOR_LIST_URL, { ...entry, search, page_index: 0, ...lastDays(60) });
+  const load = useLoad(VISITOR_LIST_URL, { ...entry, search, page_index: 0, ...lastDays(60, useToday()) });
   useFailureAlert(title, load);
   // Who comes every day is listed once, with their newest visit.
   const people = listOf(load.response?.data).filter(

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { lastDays, serverDate, type Period } from '../../protocol/dates.ts';
+import { lastDays, type Period } from '../../protocol/dates.ts';
 import { VISITOR_OUT_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
 import { listMode, VISITOR_LIST_URL, type Visitor, type VisitorListFilter } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
@@ -11,6 +11,7 @@ import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/b
 import { DateField, useForm } from '../common/blocks/form.tsx';
 import { List, ListScreen } from '../common/blocks/list.tsx';
 import { useAction, useLoad, usePages } from '../common/requests/loading.ts';
+import { today, useEndsToday, useToday } from '../common/requests/today.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, IconButton } from '../common/blocks/press.tsx';
 import { useTheme } from '../common/theme/role.tsx';
@@ -45,7 +46,7 @@ function useVisitRows(title: string, visits: Visitor[] | undefined, isExitList =
 
 export function GatekeeperVisitorList({ route }: ScreenProps<ListParams>) {
   const { data, title = 'Visitors' } = route.params;
-  const filter = useFilter(lastDays(30));
+  const filter = useFilter(lastDays(30, today()));
   const { search, box } = useSearch();
   const load = filter.applyOnReload(usePages(VISITOR_LIST_URL, { ...data, ...filter.applied, search }, 'page_index'));
   return (
@@ -69,13 +70,14 @@ export function GatekeeperVisitorList({ route }: ScreenProps<ListParams>) {
 export function GatekeeperVisitorSearch({ route }: ScreenProps<ListParams>) {
   const { data, title = 'Visitors' } = route.params;
   const { search, box } = useSearch(250);
+  const day = useToday();
   return (
     <Frame title={title} background="soft">
       <SearchBox placeholder={searchHint} {...box} />
       {search === undefined ? (
         <Empty text="Search the visitors of the last 60 days." />
       ) : (
-        <Matches title={title} filter={{ ...data, ...lastDays(60), search }} />
+        <Matches title={title} filter={{ ...data, ...lastDays(60, day), search }} />
       )}
     </Frame>
   );
@@ -104,8 +106,10 @@ export function GatekeeperVisitorExitList({ route }: ScreenProps<ListParams>) {
 
 export function GatekeeperVisitorStaffExitList() {
   const title = 'Staff exit';
-  const form = useForm<Period & { search: string }>({ ...lastDays(0), search: '' });
+  const form = useForm<Period & { search: string }>({ ...lastDays(0, today()), search: '' });
   const [applied, setApplied] = useState(form.values);
+  useEndsToday(form.values, form.set);
+  useEndsToday(applied, change => setApplied({ ...applied, ...change }));
   const [isOpen, setOpen] = useState(false);
   const filter = { in: true, ...applied, current_mode: listMode.inside, is_staff: 1 };
   const load = useLoad(VISITOR_LIST_URL, filter);
@@ -128,14 +132,14 @@ export function GatekeeperVisitorStaffExitList() {
               <DateField
                 label="Select Start Date"
                 placeholder="Start Date"
-                latest={serverDate()}
+                latest={today()}
                 shownAs="DD-MM-YYYY"
                 {...form.of('start_date')}
               />
               <DateField
                 label="Select End Date"
                 placeholder="End Date"
-                latest={serverDate()}
+                latest={today()}
                 shownAs="DD-MM-YYYY"
                 {...form.of('end_date')}
               />

@@ -2,6 +2,7 @@ import DateTimePicker, { DateTimePickerAndroid } from '@react-native-community/d
 import { useState, type ReactNode } from 'react';
 import { Button, Keyboard, Modal, Platform, Pressable, StyleSheet, View } from 'react-native';
 import { localDate, serverDate, serverDateTime } from '../../protocol/dates.ts';
+import { now } from '../common/requests/today.ts';
 
 /** Days are "YYYY-MM-DD", or empty. */
 export type DateInputProps = {
@@ -24,7 +25,7 @@ export function DateInput({ label, value, onChange, earliest, latest, withTime, 
   const textOf = withTime ? serverDateTime : serverDate;
   const open = () => {
     Keyboard.dismiss();
-    const wanted = value || textOf();
+    const wanted = value || now();
     const first = earliest && wanted < earliest ? earliest : latest && wanted.slice(0, 10) > latest ? latest : wanted;
     const day = localDate(first) ?? new Date();
     if (Platform.OS === 'ios') return setSelected(day);
@@ -44,7 +45,7 @@ export function DateInput({ label, value, onChange, earliest, latest, withTime, 
   const close = () => setSelected(undefined);
   const confirm = () => {
     close();
-    onChange(textOf(selected));
+    if (selected) onChange(textOf(selected));
   };
   return (
     <>

@@ -16,6 +16,7 @@ import { assign_empty, check_not_empty, fullName } from '../../protocol/values.t
 import { ink } from '../common/theme/colors.ts';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
+import { today } from '../common/requests/today.ts';
 import { MonthCalendar } from '../common/blocks/month-calendar.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { CallButton, personPicture } from '../common/society/people.tsx';
@@ -59,7 +60,10 @@ type MonthProps = {
 
 function Month({ endpoint, of, onDay, children }: MonthProps) {
   const theme = useTheme();
-  const [shown, setShown] = useState(() => ({ month: new Date().getMonth() + 1, year: new Date().getFullYear() }));
+  const [shown, setShown] = useState(() => {
+    const [year, month] = today().split('-').map(Number);
+    return { month, year };
+  });
   const load = useLoad(endpoint, { ...of, ...shown });
   const { data, start_date, presence_count, absent_count } = load.response ?? {};
   const isCounted = load.response && !load.stale;

@@ -1,5 +1,4 @@
 import { Text, View } from 'react-native';
-import { serverDate } from '../../protocol/dates.ts';
 import {
   GATEPASS_SAVE_URL,
   GATEPASS_STAFF_SAVE_URL,
@@ -18,6 +17,7 @@ import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { passPicture } from '../common/society/passes.tsx';
 import { CallButton } from '../common/society/people.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useToday } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 
@@ -100,7 +100,7 @@ export function UserGatePassStaffManage({ navigation, route: { params } }: Scree
 }
 
 function ValidityFields({ values, set }: { values: Validity; set: (change: Validity) => void }) {
-  const today = serverDate();
+  const today = useToday();
   return (
     <>
       <DateField

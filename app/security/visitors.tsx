@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { format, lastDays, serverDate } from '../../protocol/dates.ts';
+import { format, lastDays } from '../../protocol/dates.ts';
 import {
   listMode,
   VISITOR_LIST_URL,
@@ -27,6 +27,7 @@ import { listOf } from '../common/requests/responses.ts';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
 import { parse } from '../common/requests/session.ts';
+import { today, useToday } from '../common/requests/today.ts';
 import { font, s, space } from '../common/theme/theme.ts';
 import { byDay, VisitorRow } from '../common/society/visits.tsx';
 import { useHostDecision } from './host-decision.ts';
@@ -35,7 +36,7 @@ import { useHostDecision } from './host-decision.ts';
 export function VisitorHistory({ navigation, route }: ScreenProps<{ title?: string; data?: VisitorListFilter }>) {
   const isHost = useRole() === 'user';
   const { title = 'All Visitors', data } = isHost ? { title: 'My Visitors', data: { search: '' } } : route.params;
-  const filter = useFilter({ ...lastDays(30), ...data });
+  const filter = useFilter({ ...lastDays(30, today()), ...data });
   const load = filter.applyOnReload(usePages(VISITOR_LIST_URL, filter.applied, 'page_index'));
   useMarksRead(load);
   const decisionOn = useHostDecision(title, load);
@@ -80,7 +81,7 @@ export function AdminVisitor({ navigation: { navigate } }: ScreenProps) {
   const load = useLoad(VISITOR_ST_URL, {});
   const count = (key: keyof VisitorCounts, label: string, title: string, current_mode: number, is_staff: number) => (
     <Press
-      onPress={() => navigate('VisitorList', { title, data: { ...lastDays(0), current_mode, is_staff } })}
+      onPress={() => navigate('VisitorList', { title, data: { ...lastDays(0, today()), current_mode, is_staff } })}
       style={[theme.shadow_container, s.fill, s.center, styles.tile]}
     >
       <Text style={[styles.count, { color: theme.primary }]}>{load.response?.data?.[key]}</Text>
@@ -89,7 +90,7 @@ export function AdminVisitor({ navigation: { navigate } }: ScreenProps) {
   );
   return (
     <Page title="Visitors" background="soft" load={load}>
-      <Heading text={`Today (${format(serverDate(), 'DD MMM')})`} />
+      <Heading text={`Today (${format(useToday(), 'DD MMM')})`} />
       <View style={[s.row, s.gapWide]}>
         {count('today_visitor_count', 'Visitors', 'Today Visited', listMode.all, 0)}
         {count('today_still_inside_visitor_count', 'Still Inside', 'Visitors Inside', listMode.inside, 0)}
@@ -101,7 +102,7 @@ export function AdminVisitor({ navigation: { navigate } }: ScreenProps) {
       <Button
         text="Visitor History"
         color={theme.credit_color}
-        onPress={() => navigate('VisitorList', { title: 'All Visitors', data: lastDays(30) })}
+        onPress={() => navigate('VisitorList', { title: 'All Visitors', data: lastDays(30, today()) })}
       />
     </Page>
   );

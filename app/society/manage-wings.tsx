@@ -33,8 +33,9 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   });
 
   if (step === 1) {
-    const title = kind === 'building' ? `Wing - ${form.values.name}` : 'Wing';
-    return <WingForm title={title} setUp={setUp} onSave={() => setUp.save({ step1: true, step2: 0 })} />;
+    return (
+      <WingForm title={titleOf(form.values.name)} setUp={setUp} onSave={() => setUp.save({ step1: true, step2: 0 })} />
+    );
   }
   const save = () => {
     if (!wing.is_setup) return void setUp.save({ step1: false, step2: 1 });
@@ -51,7 +52,7 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   };
   return (
     <Frame
-      title="Wing"
+      title={titleOf(wing.name)}
       onBack={setUp.back}
       right={!isNew && <IconButton icon="pencil" label="Edit" onPress={() => setUp.setStep(1)} />}
       footer={<FootButton text={wing.is_setup ? 'Continue' : 'Save'} busy={busy} onPress={save} />}
@@ -69,6 +70,9 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
     </Frame>
   );
 }
+
+/** Wings look alike, and the wrong one is soon changed. */
+const titleOf = (name: string) => (name ? `Wing - ${name}` : 'Wing');
 
 const setUpAgain = "Do you want to setup again? \n\nThis will removed your current setup and can't be recover again.";
 

@@ -118,7 +118,7 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
       <Picker label="Type" placeholder="Select type" options={unit_status} {...form.of('unit_status_id')} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
-      <TextField label="Mobile Number" kind="mobile" max={15} {...form.of('contact')} />
+      <TextField label="Mobile Number" kind="phone" max={15} {...form.of('contact')} />
       <TextField label="Email" kind="email" {...form.of('email')} />
       <DateField label="From" placeholder="From" {...form.of('start_date')} />
       <DateField label="To" placeholder="To" {...form.of('end_date')} />

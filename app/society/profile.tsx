@@ -109,7 +109,7 @@ function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => vo
       <Heading text="Billing Details" />
       <TextField label="Billing Name" {...form.of('billing_name')} />
       <TextField label="Billing Email" kind="email" {...form.of('billing_email')} />
-      <TextField label="Mobile Number" kind="mobile" max={15} {...form.of('billing_mobile')} />
+      <TextField label="Mobile Number" kind="phone" max={15} {...form.of('billing_mobile')} />
       <TextField label="Billing Address" {...form.of('billing_address')} />
       <TextField label="GST Number (optional)" {...form.of('gst_number')} />
     </FormPage>

@@ -64,7 +64,7 @@ function useSocietyType(type: number | undefined) {
   }, [type, user]);
 }
 
-/** Two wings to a row, each with a mark that shows whether it is set up. */
+/** Two wings to a row, each with a mark that shows whether it is set up. An odd last one takes the whole row. */
 function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: (wing: SentWing) => void }) {
   const theme = useTheme();
   return (
@@ -76,7 +76,7 @@ function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: 
           onPress={() => onChoose(wing)}
           style={[theme.dashboard_container, s.center, styles.tile]}
         >
-          <Text numberOfLines={1} style={[theme.main_title, styles.name]}>
+          <Text numberOfLines={2} style={[theme.main_title, styles.name]}>
             {wing.name}
           </Text>
           <Image
@@ -85,7 +85,6 @@ function WingTiles({ wings, onChoose }: { wings: readonly SentWing[]; onChoose: 
           />
         </Press>
       ))}
-      {wings.length % 2 === 1 && <View style={[s.fill, styles.tile]} />}
     </View>
   );
 }
@@ -138,6 +137,7 @@ export function AdminWingConfirmation({ navigation, route }: ScreenProps<Confirm
 
 const styles = StyleSheet.create({
   tile: { minWidth: '40%' },
-  name: { fontSize: 22, paddingHorizontal: space.huge },
+  // Names that begin alike differ in their last letters. The mark stands beside them.
+  name: { paddingHorizontal: space.large, textAlign: 'center' },
   mark: { position: 'absolute', top: 5, right: 5, width: 16, height: 16 },
 });

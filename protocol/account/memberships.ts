@@ -22,7 +22,7 @@ export type Membership = {
   unit_status_name: string;
   box_bg_color: string;
   notification_count: number;
-  /** 0: not all wings of the society are laid out yet. */
+  /** 0: the society is new, and not all of its wings are laid out yet. */
   is_setup: number;
 };
 
@@ -48,6 +48,8 @@ export type EnteredMember = {
   image: string;
   contact: string;
   email: string;
+  /** Where it is today for the society, such as "Asia/Kolkata". Without it the phone's own day counts. */
+  time_zone?: string;
 };
 
 export type SponsorPicture = {

@@ -34,7 +34,10 @@ function setUp() {
 }
 
 test('the home shows each membership with its role, its unit and what is unread', async () => {
-  const { list, tell, tenant, committee, member, palms, society, asha } = setUp();
+  const { db, list, tell, tenant, committee, member, palms, society, asha } = setUp();
+  // One of its wings is being set up again.
+  db.update(Societies, palms.id, { was_set_up: 1 });
+  db.run`update wings set is_setup = 0 where society_id = ${palms.id}`;
   tell([tenant.id, tenant.id, committee.id], 'Water is back');
   member(society({ name: 'Acacia' }), 'user', { person: asha, status: 0 });
   member(palms, 'user', {});

@@ -65,7 +65,7 @@ const membershipsOf = (db: Database, { id: person_id }: Person, now: string): En
     select memberships.id, role, memberships.status, unit_status_id, societies.name, societies.image,
       coalesce(wings.name || ' ' || units.number, '') as show_number,
       (select count(*) from notifications where membership_id = memberships.id and is_read = 0) as notification_count,
-      (select coalesce(min(is_setup), 0) from wings where society_id = societies.id) as is_setup
+      max(was_set_up, (select coalesce(min(is_setup), 0) from wings where society_id = societies.id)) as is_setup
     from memberships join societies on societies.id = memberships.society_id
       left join units on units.id = unit_id left join wings on wings.id = units.wing_id
     where person_id = ${person_id} and not (${isOver(now)})

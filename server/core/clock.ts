@@ -1,19 +1,18 @@
+import { timeIn } from '../../protocol/dates.ts';
 import { SetupError } from './settings.ts';
 
+/** The time zone of a server that is told none. */
+export const defaultZone = 'Asia/Kolkata';
+
 /** Returns a function that gives the time of `clock` as it is stored: "2027-04-01 01:00:05" in the time zone. */
-export function zonedClock(clock: () => Date, timeZone = 'Asia/Kolkata'): () => string {
+export function zonedClock(clock: () => Date, timeZone = defaultZone): () => string {
   const format = formatIn(timeZone);
-  return () => {
-    const part = Object.fromEntries(format.formatToParts(clock()).map(({ type, value }) => [type, value]));
-    return `${part.year}-${part.month}-${part.day} ${part.hour}:${part.minute}:${part.second}`;
-  };
+  return () => format(clock());
 }
 
 function formatIn(timeZone: string) {
-  const two = '2-digit';
-  const parts = { year: 'numeric', month: two, day: two, hour: two, minute: two, second: two } as const;
   try {
-    return new Intl.DateTimeFormat('en', { timeZone, hourCycle: 'h23', ...parts });
+    return timeIn(timeZone);
   } catch {
     throw new SetupError(`"${timeZone}" is no time zone. Please name one like Asia/Kolkata.`);
   }

@@ -2,6 +2,7 @@ import { addDays } from '../../protocol/dates.ts';
 import { GLOBAL_SEARCH_URL, visitorKind, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answerPerson, type MemberCall } from '../core/requests/answer.ts';
+import { hasNumber, isNamed } from '../core/society/finding.ts';
 import { andInOwnWing, isActive, isActiveResident } from '../core/society/occupancy.ts';
 import { text } from '../core/requests/read.ts';
 import { Societies, type Membership } from '../core/society/records.ts';
@@ -34,7 +35,8 @@ function findMembers(searcher: Searcher, search: string): GlobalSearchResult[] {
       ${showsNumbers(searcher) ? sql`contact` : sql`''`} as contact
     from memberships join units on units.id = unit_id join wings on wings.id = wing_id
     where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}
-      and (instr(lower(first_name || ' ' || last_name), lower(${search})) or unit_id in ${unitsNamed(society.id, search)}
+      and (${isNamed(search)} or unit_id in ${unitsNamed(society.id, search)}
+        ${when(showsNumbers(searcher), sql`or ${hasNumber(search)}`)}
         ${when(seesVehicles && plate, hasVehicle)})
     order by wings.id, floor, position, unit_status_id limit ${limit}`.map(({ unit_id, ...found }) => ({
     ...found,

@@ -6,12 +6,12 @@ import {
 import { palette } from '../../protocol/palette.ts';
 import { gridStatus } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { legendEntry, wingTextsOf } from '../core/society/layout.ts';
+import { hasNumber, isNamed } from '../core/society/finding.ts';
 import { isActiveResident, householdOf } from '../core/society/occupancy.ts';
 import { text } from '../core/requests/read.ts';
-import { constant, sql } from '../core/database/sql.ts';
+import { constant, listOf, sql } from '../core/database/sql.ts';
 import { gateOf } from '../security/gate-records.ts';
 import { vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
@@ -63,20 +63,21 @@ const mostFound = 30;
 answer('visitor', VISITOR_MEMBER_SEARCH, {}, ({ db, society, body }) => {
   const search = text(body.search, 'Search', 100);
   if (!search) return { total: 0, data: [] };
+  const people = db.all<{ id: number }>`
+    select id from memberships
+    where society_id = ${society.id} and ${isActiveResident} and (${isNamed(search)} or ${hasNumber(search)})`;
+  const found = new Set(people.map(({ id }) => id));
   const units = db.all<{ id: number; is_named: number }>`
     with named as ${unitsNamed(society.id, search)}, people as (
-      select id, unit_id from memberships
-      where society_id = ${society.id} and ${isActiveResident}
-        and instr(lower(concat_ws(' ', first_name, last_name, contact)), lower(${search})))
+      select id, unit_id from memberships where id in ${listOf([...found])})
     select id, id in named as is_named from units
     where ${isHome} and id in (
       select id from named union select unit_id from people
       union select extra_units.unit_id from people join extra_units on membership_id = id)
     order by is_named desc, wing_id, floor, position limit ${mostFound}`;
-  const data = units.flatMap(({ id, is_named }) => {
-    const host = hostRecordOf(db, id);
-    return is_named || `${fullName(host)} ${host.contact}`.toLowerCase().includes(search.toLowerCase()) ? host : [];
-  });
+  const data = units
+    .filter(({ id, is_named }) => is_named || found.has(householdOf(db, id)?.id ?? 0))
+    .map(({ id }) => hostRecordOf(db, id));
   return { total: data.length, data, message: 'Nobody found. Try the flat number.' };
 });
 

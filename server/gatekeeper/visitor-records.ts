@@ -2,6 +2,7 @@ import type { VisitorEntryMode } from '../../protocol/gatekeeper/entries.ts';
 import { listMode, visitorStatus, type Visitor } from '../../protocol/security/visitors.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { hasNumber } from '../core/society/finding.ts';
 import { Memberships, Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { constant, sql, when } from '../core/database/sql.ts';
@@ -92,11 +93,14 @@ export type VisitFilter = {
   withPlate?: string;
 };
 
-/** The ids of a society's units whose name contains the text. "a101" finds "A 101". */
-export const unitsNamed = (society_id: number, search: string) => sql`(
-  select units.id from wings join units on wing_id = wings.id
-  where wings.society_id = ${society_id}
-    and instr(lower(replace(wings.name || units.number, ' ', '')), lower(replace(${search}, ' ', ''))))`;
+/** The ids of a society's units whose name contains the text. "a101" and "A-101" find "A 101". */
+export function unitsNamed(society_id: number, search: string) {
+  const name = search.replace(/[\s-]/g, '');
+  return sql`(
+    select units.id from wings join units on wing_id = wings.id
+    where wings.society_id = ${society_id} and ${name} <> ''
+      and instr(lower(replace(replace(wings.name || units.number, ' ', ''), '-', '')), lower(${name})))`;
+}
 
 const cameWith = (plate: string) =>
   sql`exists (select 1 from visitor_vehicles where visitor_id = visitors.id and instr(plate, ${plate}))`;
@@ -124,7 +128,7 @@ function selection(
       ${when(is_staff !== undefined, sql`and is_staff = ${is_staff ?? 0}`)}
       ${when(
         search,
-        sql`and (instr(lower(name), lower(${search})) or instr(contact, ${search})
+        sql`and (instr(lower(name), lower(${search})) or ${hasNumber(search)}
           or unit_id in ${unitsNamed(society.id, search)}
           ${when(plate, sql`or ${cameWith(plate)}`)})`,
       )}`;

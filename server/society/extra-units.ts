@@ -2,7 +2,7 @@ import { MEMBER_MULTIPLE_OWNER_SAVE, memberStatus, memberType } from '../../prot
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { checkVacancy, ExtraUnits, isActive } from '../core/society/occupancy.ts';
+import { ExtraUnits, isActive, moveIn } from '../core/society/occupancy.ts';
 import { id, record } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { edits } from '../core/requests/versions.ts';
@@ -30,7 +30,7 @@ answer('admin', MEMBER_MULTIPLE_OWNER_SAVE, { permission: adminMay.editMemberOrA
     const unit = unitOf(call, changed);
     if (unit.id === owner.unit_id)
       throw new Refusal(`${unitLabel(db, unit.id)} is where this owner is registered, so it stays theirs.`);
-    if (after.has(unit.id)) checkVacancy(db, unit, memberType.owner);
+    if (after.has(unit.id)) moveIn(db, unit, memberType.owner);
     db.run`delete from extra_units where unit_id = ${unit.id}`;
     if (!after.has(unit.id)) {
       // They may have sold it. The next owner gets none of their papers, and they keep their vehicles.

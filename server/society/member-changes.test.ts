@@ -6,12 +6,16 @@ import {
   MEMBER_DELETE_URL,
   MEMBER_DETAILES_URL,
   MEMBER_LIST_URL,
+  MEMBER_MULTIPLE_OWNER_SAVE,
   memberAction,
+  memberStatus,
+  memberType,
   RENT_OWNER_SAVE_URL,
   type Member,
   type MemberForm,
   type PastMember,
 } from '../../protocol/society/members.ts';
+import { unitStatus } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
@@ -75,6 +79,19 @@ test('every field of the member form comes back in the details, and nothing else
   await save({ id, first_name: 'First 2' });
   await save({ ...(await details(id)), ...formOf(2) });
   assert.deepEqual(await shown(), { ...formOf(2), ...readOnly });
+});
+
+test('an unsold home is sold once it has an owner, however they come to it', async () => {
+  const { db, lives, save, decide, request, token, a101, a103, b101, b102 } = setUp();
+  for (const id of [a101, a103, b101, b102]) db.update(Units, id, { status: unitStatus.unsold });
+  await save({ ...formOf(1), unit_id: a101, unit_status_id: memberType.owner });
+  const asks = lives(a103, 'Asha', { status: memberStatus.waiting });
+  const statuses = () => [a101, a103, b101, b102].map(id => db.get(Units, id).status);
+  assert.deepEqual(statuses(), [unitStatus.owner, unitStatus.unsold, unitStatus.unsold, unitStatus.unsold]);
+  await decide(asks.id, memberAction.accept);
+  const unit = Object.fromEntries([a103, b101].map(id => [`unit_${id}`, { unit_id: id, user_id: asks.id }]));
+  await request('admin', MEMBER_MULTIPLE_OWNER_SAVE, { id: asks.id, unit }, { token });
+  assert.deepEqual(statuses(), [unitStatus.owner, unitStatus.owner, unitStatus.owner, unitStatus.unsold]);
 });
 
 test('the area stays with the unit, and only a form that showed it can remove it', async () => {

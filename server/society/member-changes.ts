@@ -14,7 +14,7 @@ import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { notify } from '../core/messages/notify.ts';
-import { checkVacancy, isActive, occupantsOf } from '../core/society/occupancy.ts';
+import { isActive, moveIn, occupantsOf } from '../core/society/occupancy.ts';
 import { choice, id } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
@@ -59,7 +59,7 @@ function add(call: SaveCall, type: unknown, { sq_feet, ...values }: Values) {
   const { user_id, rent_user_id } = occupantsOf(db, unit);
   checkRight(call, user_id || rent_user_id ? rights.permission : adminMay.addMember);
   const unit_status_id = choice(type, Object.values(memberType), 'Type');
-  checkVacancy(db, unit, unit_status_id);
+  moveIn(db, unit, unit_status_id);
   // A new member's form starts blank, so a blank area doesn't mean that the unit's was removed.
   if (sq_feet) db.update(Units, unit.id, { sq_feet });
   const { country_code_1, contact } = values as Membership;
@@ -93,7 +93,7 @@ answer(
 
 function decide(call: MemberCall, { resident, unit }: ResidentWithUnit, isAccepted: boolean) {
   if (resident.status !== memberStatus.waiting) throw outdated('This request has been decided already.');
-  if (isAccepted) checkVacancy(call.db, unit, resident.unit_status_id);
+  if (isAccepted) moveIn(call.db, unit, resident.unit_status_id);
   const status = isAccepted ? memberStatus.active : memberStatus.declined;
   // Their time in the unit begins with the decision.
   call.db.update(Memberships, resident.id, { status, created_at: call.now });

@@ -39,11 +39,15 @@ test('the register shows a wing, its requests and who has which unit; a search c
     [{}, ['Omar', 'Ravi']],
     [{ wing_id: b.id }, ['Asha']],
     [{ search: '' }, []],
-    [{ search: 'b 101' }, ['Asha']],
+    ...['b 101', 'B101', 'b-101', 'B 101 Asha'].map(search => [{ search }, ['Asha']] as [object, string[]]),
+    [{ search: 'Rao omar' }, ['Omar']],
+    [{ search: 'Omar Ravi' }, []],
+    [{ search: `+91 ${ravi.contact.slice(0, 5)} ${ravi.contact.slice(5)}` }, ['Ravi']],
     [{ search: 'RAO' }, ['Omar', 'Ravi', 'Waiting']],
     [{ search: 'राव' }, ['Asha']],
     [{ search: ravi.contact }, ['Ravi']],
     [{ search: "%'" }, []],
+    [{ search: '-' }, []],
   ];
   for (const [asked, expected] of cases) {
     const { data, inactive_users, total_member } = await listed(asked);

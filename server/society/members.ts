@@ -20,6 +20,8 @@ import { versionOf } from '../core/requests/versions.ts';
 import { Memberships, type UnitRow } from '../core/society/records.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { sql, when } from '../core/database/sql.ts';
+import { hasNumber, isNamed } from '../core/society/finding.ts';
+import { unitsNamed } from '../gatekeeper/visitor-records.ts';
 import { vehiclesOf } from '../security/vehicle-records.ts';
 import { committeeSeatOf } from './holders.ts';
 import { fields } from './member-fields.ts';
@@ -54,7 +56,10 @@ function rowsOf(call: Context, filter: Filter) {
   const status = isCommittee ? filter.status : memberStatus.active;
   const numbers = showsNumbers(call) ? 1 : 0;
   const [owner, tenant] = memberTypes;
-  const searched = sql`concat_ws(' ', wings.name, units.number, first_name, last_name ${when(numbers, sql`, contact`)})`;
+  // The last one finds a row by what it shows: "A 302 Asha Rao".
+  const isFound = sql`unit_id in ${unitsNamed(society.id, search)} or ${isNamed(search)}
+    ${when(numbers, sql`or ${hasNumber(search)}`)}
+    or instr(lower(concat_ws(' ', wings.name, units.number, first_name, last_name)), lower(${search}))`;
   const { total, json } = db.one<{ total: number; json: Uint8Array }>`
     select count(*) as total, cast(json_group_array(json_object(
       'id', memberships.id, 'unit_id', unit_id, 'flat_number', wings.name || ' ' || units.number,
@@ -68,7 +73,7 @@ function rowsOf(call: Context, filter: Filter) {
     where memberships.society_id = ${society.id} and role = 'user'
       and memberships.status between ${status ?? memberStatus.waiting} and ${status ?? memberStatus.active}
       ${when(wing, sql`and units.wing_id = ${wing}`)}
-      ${when(search, sql`and instr(lower(${searched}), lower(${search})) > 0`)}`!;
+      ${when(search, sql`and (${isFound})`)}`!;
   return { total, users: rawJson<MemberRow[]>(json) };
 }
 

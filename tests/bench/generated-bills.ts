@@ -1,12 +1,14 @@
 import { GENERATED_BILLS_LIST_URL, GENERATED_BILLS_ST_URL } from '../../protocol/billing/generated-bills.ts';
 import { WATER_PREVIOUS_READING_LIST_URL } from '../../protocol/billing/meters.ts';
-import { lastDays } from '../../protocol/dates.ts';
+import { lastDays, serverDate } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { issueBill } from '../../server/money/bills.ts';
 import { BillLines } from '../../server/money/tables.ts';
 import { testServer } from '../../server/testing.ts';
 import { timeEveryday } from './requests.ts';
 import { yearOfBills } from './year-of-bills.ts';
+
+const today = serverDate(new Date());
 
 export async function benchGeneratedBills() {
   const { file, token, home, book, account, bills, wingIds, unitIds } = yearOfBills('generated-bills');
@@ -25,7 +27,7 @@ export async function benchGeneratedBills() {
   server.db.run`update bills set created_at = invoice_date`;
   server.close();
   await timeEveryday(file, token, {
-    'the list of bills': () => [GENERATED_BILLS_LIST_URL, { ...lastDays(31), is_regular: 1 }],
+    'the list of bills': () => [GENERATED_BILLS_LIST_URL, { ...lastDays(31, today), is_regular: 1 }],
     "a bill's statistics": () => [GENERATED_BILLS_ST_URL, { generate_bill_id: bills.at(-1)!.id }],
     "a wing's readings": turn => [
       WATER_PREVIOUS_READING_LIST_URL,

@@ -7,7 +7,7 @@ import { PAYMENT_RECEIPT } from '../../protocol/collection/receipts.ts';
 import { ANNOUNCEMENT_LIST_URL } from '../../protocol/community/announcements.ts';
 import { COMPLAIN_LIST_URL } from '../../protocol/community/complaints.ts';
 import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
-import { financialYear, lastDays } from '../../protocol/dates.ts';
+import { financialYear, lastDays, serverDate } from '../../protocol/dates.ts';
 import { VISITOR_QUEUE_LIST_URL, VISITOR_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
 import { VISITOR_LIST_URL } from '../../protocol/security/visitors.ts';
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
@@ -20,6 +20,8 @@ import { testServer } from '../../server/testing.ts';
 import { addVisits, openBooks } from './history.ts';
 import { mostWithin, requestBudget, withServer, type Everyday } from './requests.ts';
 import { fill, folder, givePhones, median, report } from './shared.ts';
+
+const today = serverDate(new Date());
 
 const months = 3;
 
@@ -61,7 +63,7 @@ function seed(count: number) {
 }
 
 type Seeded = ReturnType<typeof seed>['societies'][number];
-const month = { ...lastDays(30), page_index: 0 };
+const month = { ...lastDays(30, today), page_index: 0 };
 
 const everyday: Record<string, (society: Seeded) => ReturnType<Everyday[string]>> = {
   "the committee's dashboard": () => [DASHBOARD_URL, {}],
@@ -70,8 +72,8 @@ const everyday: Record<string, (society: Seeded) => ReturnType<Everyday[string]>
   "a resident's bills": () => [BILLS_URL, {}, 'user'],
   "a unit's bills": ({ unitIds }) => [BILL_UNIT_LIST, { id: unitIds[19] }],
   'the dues grid': () => [BILL_COLLECTION_LIST_URL, {}],
-  'a page of receipts': () => [PAYMENT_RECEIPT, { ...lastDays(60), page_index: 0 }],
-  'a balance sheet': ({ book }) => [REPORTS_BALANCESHEET_URL, { balancesheet_id: book.id, ...financialYear() }],
+  'a page of receipts': () => [PAYMENT_RECEIPT, { ...lastDays(60, today), page_index: 0 }],
+  'a balance sheet': ({ book }) => [REPORTS_BALANCESHEET_URL, { balancesheet_id: book.id, ...financialYear(today) }],
   "a wing's members": ({ wingIds }) => [MEMBER_LIST_URL, { wing_id: wingIds[0] }],
   'the announcements': () => [ANNOUNCEMENT_LIST_URL, { is_meeting: 0 }, 'user'],
   'the complaints': () => [COMPLAIN_LIST_URL, {}],

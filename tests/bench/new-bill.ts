@@ -27,7 +27,7 @@ export async function benchNewBill() {
   const bill = {
     name: 'This month',
     balancesheet_id: book.id,
-    due_date: serverDate(),
+    due_date: serverDate(new Date()),
     selectedItems: db.findAll(Wings, { society_id: home.id }).map(({ id }) => id),
     bill_item: ['Maintenance', 'Sinking Fund', 'Parking'].map(line),
     is_advanced_settlement: 1,

@@ -1,8 +1,10 @@
 import { REPORTS_BALANCESHEET_URL, TRANSACTION_ASSETS_REPORTS_URL } from '../../protocol/accounting/reports.ts';
-import { financialYear } from '../../protocol/dates.ts';
+import { financialYear, serverDate } from '../../protocol/dates.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';
 import { timeEveryday } from './requests.ts';
 import { yearOfBills } from './year-of-bills.ts';
+
+const today = serverDate(new Date());
 
 export async function benchReports() {
   const { file, token, book, bills } = yearOfBills('reports');
@@ -12,7 +14,7 @@ export async function benchReports() {
     return { balancesheet_id, category_id, start_date, end_date };
   };
   await timeEveryday(file, token, {
-    'a balance sheet': () => [REPORTS_BALANCESHEET_URL, { balancesheet_id, ...financialYear() }],
+    'a balance sheet': () => [REPORTS_BALANCESHEET_URL, { balancesheet_id, ...financialYear(today) }],
     "a month's cash book": turn => [TRANSACTION_ASSETS_REPORTS_URL, month(turn, ledgerGroup.cash)],
     "a month's bank book": turn => [TRANSACTION_ASSETS_REPORTS_URL, month(turn, ledgerGroup.bank)],
   });

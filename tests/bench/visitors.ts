@@ -1,4 +1,4 @@
-import { lastDays } from '../../protocol/dates.ts';
+import { lastDays, serverDate } from '../../protocol/dates.ts';
 import {
   VISITOR_ADD_REQUIRED_INFO_URL,
   VISITOR_MEMBER_SEARCH,
@@ -15,13 +15,19 @@ import { withServer, type Everyday } from './requests.ts';
 import { median, report } from './shared.ts';
 import { yearOfBills } from './year-of-bills.ts';
 
-const month = { ...lastDays(30), page_index: 0 };
+const today = serverDate(new Date());
+
+const month = { ...lastDays(30, today), page_index: 0 };
 
 const everyday: Everyday = {
   'a page of the history': turn => [VISITOR_LIST_URL, { ...month, page_index: turn }],
   "a host's visitors": () => [VISITOR_LIST_URL, month, 'user'],
   'who is inside': () => [VISITOR_LIST_URL, { ...month, current_mode: listMode.inside }, 'visitor'],
-  'a visitor search': turn => [VISITOR_LIST_URL, { ...month, ...lastDays(60), search: `Guest ${turn}x` }, 'visitor'],
+  'a visitor search': turn => [
+    VISITOR_LIST_URL,
+    { ...month, ...lastDays(60, today), search: `Guest ${turn}x` },
+    'visitor',
+  ],
   'the queue': () => [VISITOR_QUEUE_LIST_URL, {}, 'visitor'],
   "the day's counts": () => [VISITOR_ST_URL, {}],
   "the guard's unit grid": () => [VISITOR_ADD_REQUIRED_INFO_URL, { type: 'unit' }, 'visitor'],

@@ -7,19 +7,23 @@ import { DateBox, DateField, useForm } from './form.tsx';
 import { Icon } from '../theme/icon.tsx';
 import { Button, IconButton, Press } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
+import { useEndsToday } from '../requests/today.ts';
 import { s, space } from '../theme/theme.ts';
 
 /**
  * A list's filter. The fields edit `values`; the list loads with `applied`, which follows on "Go" and on a reload:
  *
- *     const filter = useFilter(monthSoFar());
+ *     const filter = useFilter(monthSoFar(today()));
  *     const load = filter.applyOnReload(useLoad(LIST_URL, filter.applied));
  *
- * Closing the panel drops what was not applied, unless it `keepsChoices` for the next reload.
+ * Closing the panel drops what was not applied, unless it `keepsChoices` for the next reload. A period that ends today
+ * moves along after midnight, unless it `keepsEnd`.
  */
-export function useFilter<Values extends object>(initial: Values, { keepsChoices = false } = {}) {
+export function useFilter<Values extends object>(initial: Values, { keepsChoices = false, keepsEnd = false } = {}) {
   const form = useForm(initial);
   const [applied, setApplied] = useState(initial);
+  useEndsToday(form.values, change => keepsEnd || form.set(change));
+  useEndsToday(applied, change => keepsEnd || setApplied(before => ({ ...before, ...change })));
   const [isOpen, setOpen] = useState(false);
   const toggle = () => {
     // Otherwise the summary would name one period above the figures of another.

@@ -9,7 +9,7 @@ import { DateInput } from '../../platform/date-input';
 import { ink, surface } from '../theme/colors.ts';
 import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from '../theme/icon.tsx';
-import { editAmount, editDigits, editMobile, fitsMobile, mobileDigits } from './number-entry.ts';
+import { editAmount, editDigits, editMobile, editPhone, fitsMobile, mobileDigits } from './number-entry.ts';
 import { Button, FileButton, IconButton } from './press.tsx';
 import { IMAGE_PICKER, usePicking } from './pickers.ts';
 import { useRole, useTheme } from '../theme/role.tsx';
@@ -31,10 +31,10 @@ const fieldsOf =
   });
 
 /**
- * The same over a record that loads, and may load again meanwhile: what was `typed` stays, and the rest is the newest. The
- * `version` remains that of what the first entry was typed over.
+ * The same over a record that may change meanwhile, because it loads again or proposes today's date: what was `typed`
+ * stays, and the rest is the newest. The `version` remains that of what the first entry was typed over.
  */
-export function useLoadedForm<Values extends Versioned>(loaded: Values) {
+export function useLoadedForm<Values extends object>(loaded: Values & Versioned) {
   const [typed, setTyped] = useState<Partial<Values>>({});
   const values: Values = { ...loaded, ...typed };
   const set = (change: Partial<Values>) => setTyped(before => ({ version: loaded.version, ...before, ...change }));
@@ -104,6 +104,8 @@ const kinds = {
   text: {},
   digits: { keyboardType: 'number-pad', inputMode: 'numeric' },
   mobile: { keyboardType: 'number-pad', inputMode: 'numeric' },
+  /** A mobile number or a landline's. */
+  phone: { keyboardType: 'number-pad', inputMode: 'numeric' },
   amount: { keyboardType: 'decimal-pad', inputMode: 'decimal' },
   search: { returnKeyType: 'search', autoCapitalize: 'none', autoCorrect: false },
   email: { keyboardType: 'email-address', autoCapitalize: 'none', autoCorrect: false },
@@ -115,6 +117,7 @@ const kinds = {
 /** These kinds apply `max` themselves: the field's own limit would cut a paste. */
 const numberEdits: { [Kind in keyof typeof kinds]?: typeof editMobile } = {
   mobile: editMobile,
+  phone: editPhone,
   digits: editDigits,
   amount: editAmount,
 };
@@ -142,7 +145,7 @@ type TextFieldProps = Pick<
 export const TextField = ({ note, ...field }: TextFieldProps) => (
   <Labelled label={field.label} note={note}>
     <TextEntry {...field} />
-    {field.kind === 'mobile' && <MobileWarning {...field} />}
+    {(field.kind === 'mobile' || field.kind === 'phone') && <MobileWarning {...field} />}
   </Labelled>
 );
 

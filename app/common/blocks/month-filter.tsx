@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { format, serverDate } from '../../../protocol/dates.ts';
+import { format } from '../../../protocol/dates.ts';
 import { MonthOptions, YearOptions } from '../../../protocol/options.ts';
 import { PickerBox, type Choice } from './choices.tsx';
 import { divider, surface } from '../theme/colors.ts';
+import { today } from '../requests/today.ts';
 import { s, space } from '../theme/theme.ts';
 
-export const thisMonth = () => ({ month: format(serverDate(), 'MM'), year: format(serverDate(), 'YYYY') });
+export const thisMonth = () => ({ month: format(today(), 'MM'), year: format(today(), 'YYYY') });
 
 type Values = { month: string; year: string; balancesheet_id?: string | number };
 
@@ -34,7 +35,7 @@ export function MonthFilterBar({ filter: { values, set }, books, oneMonth }: Mon
         <View style={s.fill}>
           <PickerBox
             label="Year"
-            options={YearOptions().slice(first)}
+            options={YearOptions(today()).slice(first)}
             value={values.year}
             onChange={year => set({ year })}
           />

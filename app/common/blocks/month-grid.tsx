@@ -2,10 +2,11 @@ import { createContext, use, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Calendar, type DateData } from 'react-native-calendars';
 import type { DayMark, DayMarks } from '../../../protocol/calendar.ts';
-import { format, serverDate } from '../../../protocol/dates.ts';
+import { format } from '../../../protocol/dates.ts';
 import { ink, surface } from '../theme/colors.ts';
 import { IconButton, Press } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
+import { useToday } from '../requests/today.ts';
 import { font, s } from '../theme/theme.ts';
 
 export type MonthCalendarProps = {
@@ -18,14 +19,15 @@ export type MonthCalendarProps = {
   onMonth?: (shown: { month: number; year: number }) => void;
 };
 
-const Days = createContext<MonthCalendarProps>({});
+const Days = createContext<MonthCalendarProps & { today?: string }>({});
 const monday = 1;
 
 /** Screens use `MonthCalendar`. Header and days are our own, because the library's can't be reached by keyboard. */
 export default function MonthGrid(props: MonthCalendarProps) {
-  const [initial] = useState(() => serverDate());
+  const today = useToday();
+  const [initial] = useState(today);
   return (
-    <Days value={props}>
+    <Days value={{ ...props, today }}>
       <Calendar
         initialDate={initial}
         firstDay={monday}
@@ -65,7 +67,7 @@ function Header({ month, addMonth }: HeaderProps) {
 
 function Day({ date }: { date?: DateData }) {
   const theme = useTheme();
-  const { marks, earliest, onDay } = use(Days);
+  const { marks, earliest, onDay, today } = use(Days);
   const day = date!.dateString;
   const mark: DayMark = marks?.[day] ?? {};
   const tooEarly = day < format(earliest, 'YYYY-MM-DD');
@@ -77,7 +79,7 @@ function Day({ date }: { date?: DateData }) {
       style={[
         s.center,
         mark.color ? [styles.run, mark.startingDay && styles.first, mark.endingDay && styles.last] : styles.round,
-        fill ? { backgroundColor: fill } : day === serverDate() && { borderWidth: 1, borderColor: theme.primary },
+        fill ? { backgroundColor: fill } : day === today && { borderWidth: 1, borderColor: theme.primary },
       ]}
     >
       <Text style={[styles.number, { color }, mark.crossed && styles.crossed]}>{date!.day}</Text>

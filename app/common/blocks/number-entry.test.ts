@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { editAmount, editDigits, editMobile, fitsMobile, type MobileRules } from './number-entry.ts';
+import { editAmount, editDigits, editMobile, editPhone, fitsMobile, type MobileRules } from './number-entry.ts';
 
 type Case = [entered: string, held: string, fits: boolean, rules?: MobileRules];
 
@@ -52,6 +52,19 @@ test('keys beyond the tenth digit never leave another number that looks valid', 
       [held, fits],
       keys,
     );
+});
+
+test('where a landline may stand, a 0 in front stays', () => {
+  const cases = [
+    ['022 2765-4321', '02227654321'],
+    ['09822054321', '09822054321'],
+    ['+91 98220 54321', '9822054321'],
+    ['1800 123 4567', '18001234567'],
+  ];
+  for (const [entered, held] of cases) {
+    const typed = [...entered].reduce((before, key) => editPhone(before, before + key, { max: 15 }), '');
+    assert.deepEqual([editPhone('', entered, { max: 15 }), typed], [held, held]);
+  }
 });
 
 test('a code or a count loses what surrounds it, and is never cut to fit', () => {

@@ -24,6 +24,12 @@ export function editMobile(before: string, text: string, rules: MobileRules = {}
   return before.length === max && addsOneCharacter(before, number) && !mayHavePrefix ? before : number;
 }
 
+/** The same where a landline may stand too. A 0 in front stays: 080 and 079 are cities, so the digits can't tell. */
+export function editPhone(before: string, text: string, rules?: MobileRules): string {
+  const number = text.replace(/[\s()-]/g, '');
+  return /^0[1-9]\d*$/.test(number) ? number : editMobile(before, text, rules);
+}
+
 /**
  * The same for a code or a count. Blanks go, and so does the text around a single number. Nothing else is dropped or
  * cut, because "2.5" is not 25 and "971" is not 97: the server refuses what does not fit.

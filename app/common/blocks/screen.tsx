@@ -110,10 +110,17 @@ function Reload({ load }: { load: Load<ApiResponse> }) {
 /** Spread on the heading that names the screen. */
 export const screenHeading = { role: 'heading', 'aria-level': 1 } as const;
 
+/** A longer one would lose its end, by which the names of societies and wings differ. */
+const longTitle = 20;
+
 function Title({ text, onPress }: { text: string; onPress?: () => void }) {
   const theme = useTheme();
   const heading = (
-    <Text {...(text && screenHeading)} numberOfLines={1} style={[theme.headerTitleText, s.shrink]}>
+    <Text
+      {...(text && screenHeading)}
+      numberOfLines={2}
+      style={[theme.headerTitleText, s.shrink, text.length > longTitle && styles.longTitle]}
+    >
       {text}
     </Text>
   );
@@ -241,6 +248,7 @@ const styles = StyleSheet.create({
   balance: { flexShrink: 10_000 },
   title: { flexGrow: 1, flexShrink: 1 },
   titleButton: { maxWidth: '100%', minHeight: 40, gap: space.tiny, paddingHorizontal: space.small },
+  longTitle: { fontSize: 14, lineHeight: 17 },
   mark: { color: '#fff', fontSize: 16 },
   page: { flexGrow: 1, padding: space.large, gap: space.large },
   empty: { padding: space.huge, paddingTop: 100 },

@@ -7,8 +7,14 @@ import { useRole } from '../theme/role.tsx';
 
 /** The person's record as the server sent it at login. */
 export type AccountUser = { first_name: string; last_name: string; image: string; contact: string; email: string };
-/** The entered membership as the server sent it: the society's name and type, the member's names and picture. */
-export type MemberUser = AccountUser & { name: string; type: number | string; role_id: number; app_image?: string };
+/** The entered membership as the server sent it: the society's name, type and time zone, the member's names and picture. */
+export type MemberUser = AccountUser & {
+  name: string;
+  type: number | string;
+  role_id: number;
+  app_image?: string;
+  time_zone?: string;
+};
 
 /** Stores the person who has signed in. The token belongs in the phone's secure store and nowhere else. */
 export const storeAccount = ({ token, ...person }: { token: string }) =>

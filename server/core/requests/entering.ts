@@ -1,4 +1,5 @@
 import type { EnteredMember } from '../../../protocol/account/memberships.ts';
+import { defaultZone } from '../clock.ts';
 import type { PersonCall } from './answer.ts';
 import { checkVerified } from '../society/people.ts';
 import { Memberships, type Membership, type Society } from '../society/records.ts';
@@ -26,8 +27,9 @@ export function register({ db, person, now }: Omit<Call, 'body'>, values: NewRow
 }
 
 /** Opens a session inside a membership, and returns what the app stores of it. */
-export function enter({ body, db, now }: Call, member: Membership, { name, type }: Society): EnteredMember {
+export function enter({ body, db, now, settings }: Call, member: Membership, { name, type }: Society): EnteredMember {
   const { id, role, first_name, last_name, image, contact, email } = member;
   const token = enterMembership(db, body.token, id, now);
-  return { token, id, role_id: roleOf[role].id, name, type, first_name, last_name, image, contact, email };
+  const person = { first_name, last_name, image, contact, email };
+  return { token, id, role_id: roleOf[role].id, name, type, ...person, time_zone: settings.timeZone ?? defaultZone };
 }

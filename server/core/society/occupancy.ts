@@ -1,11 +1,11 @@
 import { memberStatus, memberType } from '../../../protocol/society/members.ts';
 import type { ByUnit } from '../../../protocol/unit-status.ts';
 import { unitStatus } from '../../../protocol/units.ts';
-import type { ReadOnlyDatabase } from '../database/database.ts';
+import type { Database, ReadOnlyDatabase } from '../database/database.ts';
 import { rawJson } from '../json.ts';
 import { Memberships, Units, type Membership, type UnitRow } from './records.ts';
 import { Refusal } from '../refusal.ts';
-import { table, types } from '../database/schema.ts';
+import { migration, table, types } from '../database/schema.ts';
 import { constant, sql, when } from '../database/sql.ts';
 
 /** The units that an active owner has beside the one they are registered on. */
@@ -84,6 +84,19 @@ export function checkVacancy(db: ReadOnlyDatabase, unit: UnitRow, type: number) 
     if (rent_user_id) throw new Refusal('Rented person already registered on this unit.');
   } else if (user_id) throw new Refusal('Owner person already registered on this unit.');
 }
+
+/** The same, and the unit is theirs: an unsold one is sold once it has an owner. */
+export function moveIn(db: Database, unit: UnitRow, type: number) {
+  checkVacancy(db, unit, type);
+  if (unit.status === unitStatus.unsold) db.update(Units, unit.id, { status: unitStatus.owner });
+}
+
+migration('2026-12-27 sold units', {
+  run: db => db.run`
+    update units set status = ${unitStatus.owner}
+    where status = ${unitStatus.unsold} and id in (
+      select unit_id from memberships where ${isActiveResident} union select unit_id from extra_units)`,
+});
 
 /** Joins to `units` who lives there: the tenant, else the owner, who may be registered on another unit. */
 export const joinHolder = sql`
