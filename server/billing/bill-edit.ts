@@ -31,6 +31,7 @@ import {
   unitIdsOf,
   type Posted,
 } from './bill-fields.ts';
+import { lineKeys } from './bill-type-records.ts';
 import { byHandNotice, sentences, skippedNotice } from './issuing.ts';
 import { itemRecord, readLine } from './item-records.ts';
 import { lineValues, withValues } from './line-values.ts';
@@ -48,19 +49,6 @@ const linesOf = (db: ReadOnlyDatabase, bill: Bill) =>
     ledger_account_id: line.account_id,
     balancesheet_id: bill.book_id,
   }));
-
-const lineKeys = [
-  'name',
-  'desc',
-  'amount',
-  'rent_amount',
-  'closed_amount',
-  'is_minimum',
-  'minimum_amount',
-  'is_free',
-  'free_usage_amount',
-  'ledger_account_id',
-];
 
 /** What the form edits, as it is sent and posted back. All about the penalty only makes sense together. */
 const formValues = (form: Posted, lines: readonly Record<string, unknown>[]) => ({
