@@ -342,7 +342,7 @@ test('a late edit charges no penalty for the days before, undoes no payment, and
   assert.equal(invoiceOf(b).due, 1200_00);
   await edit({ selectedItems: [a.id, b.id], bill_item: [{ ...bill_item[0], name: 'Paint' }] });
   assert.equal(invoiceOf().due, 1000_00);
-  assert.match(await edit({ selectedItems: [b.id] }), /owes Rs 1000.00 less. Rs 1000.00 is back in the wallet.$/);
+  assert.match(await edit({ selectedItems: [b.id] }), /owes Rs 1000.00 less. Rs 1000.00 more is in the wallet.$/);
 
   const due_date = '2027-05-10';
   await post(GENERATE_BILL_URL, { ...form, name: 'Lift', due_date, bill_item });
