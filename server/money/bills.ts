@@ -22,7 +22,7 @@ import {
   type Charge,
   type Terms,
 } from './invoices.ts';
-import { settle } from './settling.ts';
+import { settleInOrder } from './settling.ts';
 import { standings, type Standing } from './standing.ts';
 import { BillLines, Bills, Books, Invoices, type Bill, type BillLine, type Invoice } from './tables.ts';
 
@@ -309,5 +309,5 @@ export function deleteBill(work: MoneyWork, { id }: Bill) {
   db.run`delete from invoices where bill_id = ${id}`;
   db.delete(Bills, id);
   deleteNotifications(db, noticeKinds.bill, id);
-  for (const { unit_id } of payers) settle(work, unit_id);
+  for (const { unit_id } of payers) settleInOrder(work, unit_id);
 }
