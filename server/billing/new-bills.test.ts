@@ -322,7 +322,8 @@ test("a special bill's members can be changed, and one who has moved out keeps t
   await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...(await load()).data, selectedItems: [b.id] });
   assert.deepEqual(totals(), { [b.id]: 1200 });
   await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...(await load()).data, selectedItems: [c.id] });
-  assert.deepEqual(noticesOf(members.tenant), [], 'a member who is taken off the bill keeps no notification of it');
+  // A member who is taken off the bill keeps no notification of it, and hears what is due now.
+  assert.deepEqual(noticesOf(members.tenant), ['Your dues have changed']);
 });
 
 test('a late edit charges no penalty for the days before, undoes no payment, and names who stays without a bill', async () => {

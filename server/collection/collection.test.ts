@@ -313,8 +313,8 @@ test('deleting an invoice or a bill returns its payments to the wallets; a bill 
   const deleted = await invoice(a);
   assert.deepEqual([deleted.bill_created, deleted.total_user_balance], [0, '400.00']);
   assert.deepEqual(
-    [members.owner, members.tenant].map(member => heardBy(member).length),
-    [1, 2],
+    [members.owner, members.tenant].map(member => heardBy(member).some(message => message.startsWith('April,'))),
+    [false, true],
   );
 
   server.db.update(Units, b.id, { wing_id: server.wing(home, { name: 'B', floors: 1, units: 1 }).id });

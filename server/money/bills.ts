@@ -232,7 +232,6 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
   if (!db.find(Invoices, { bill_id }))
     throw new Refusal('Nobody would be left on this bill. Please delete it instead.');
   return {
-    addedUnitIds: added.map(({ unit_id }) => unit_id),
     ...skipped,
     leftOut: [...revised.leftOut, ...skipped.leftOut],
     setByHand: revised.setByHand,
