@@ -12,13 +12,10 @@ import { id, text } from '../core/requests/read.ts';
 import { outdated } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
-import { listOf, sql } from '../core/database/sql.ts';
 import { editBill, newlyCharged, someOf, type LineFields } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { changedMeanwhile } from '../money/invoices.ts';
-import { notifyOfInvoices } from '../money/notices.ts';
-import { standings } from '../money/standing.ts';
 import { BillLines, Bills, type Bill } from '../money/tables.ts';
 import {
   billChoicesOf,
@@ -31,6 +28,7 @@ import {
   unitIdsOf,
   type Posted,
 } from './bill-fields.ts';
+import { lineKeys } from './bill-type-records.ts';
 import { byHandNotice, sentences, skippedNotice } from './issuing.ts';
 import { itemRecord, readLine } from './item-records.ts';
 import { lineValues, withValues } from './line-values.ts';
@@ -48,19 +46,6 @@ const linesOf = (db: ReadOnlyDatabase, bill: Bill) =>
     ledger_account_id: line.account_id,
     balancesheet_id: bill.book_id,
   }));
-
-const lineKeys = [
-  'name',
-  'desc',
-  'amount',
-  'rent_amount',
-  'closed_amount',
-  'is_minimum',
-  'minimum_amount',
-  'is_free',
-  'free_usage_amount',
-  'ledger_account_id',
-];
 
 /** What the form edits, as it is sent and posted back. All about the penalty only makes sense together. */
 const formValues = (form: Posted, lines: readonly Record<string, unknown>[]) => ({
@@ -142,7 +127,7 @@ function memberChanges(call: Call, billed: readonly number[]) {
 }
 
 function update(call: Call) {
-  const { db, society, member, body } = call;
+  const { db, member, body } = call;
   const bill = own(call, Bills, body.id);
   const units = billedUnitsOf(db, bill);
   if (!units.length) checkWing(member, 0);
@@ -157,12 +142,8 @@ function update(call: Call) {
     // A regular bill keeps its units, whatever wings are posted.
     ...(!bill.is_regular && memberChanges(call, unitIds)),
   };
-  const { result, effects } = withEffects(call, society.id, () => editBill(call, bill, changes));
-  const { addedUnitIds, setByHand, ...skipped } = result;
-  if (bill.is_notified && addedUnitIds.length) {
-    const invoices = standings(call, sql`bill_id = ${bill.id} and unit_id in ${listOf(addedUnitIds)}`);
-    notifyOfInvoices(call, db.get(Bills, bill.id), invoices, 'issued');
-  }
+  const { result, effects } = withEffects(call, () => editBill(call, bill, changes), { bill_id: bill.id });
+  const { setByHand, ...skipped } = result;
   const unbilled = bill.is_regular
     ? newlyCharged(db, bill, oldLines, unitIdsOf(db, readIds(bill.selection.split(','))))
     : [];

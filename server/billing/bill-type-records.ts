@@ -75,7 +75,8 @@ const keptKeys: Record<StoredType['kind'], readonly (keyof BillRecord)[]> = {
   single: [...penaltyAndTax, 'type', 'amount', 'rent_amount', 'closed_amount', 'number_of_due_days'],
 };
 
-const lineKeys = [
+/** The values of a bill's line as its form sends them. */
+export const lineKeys = [
   'name',
   'desc',
   'type',

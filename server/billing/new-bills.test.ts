@@ -322,7 +322,8 @@ test("a special bill's members can be changed, and one who has moved out keeps t
   await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...(await load()).data, selectedItems: [b.id] });
   assert.deepEqual(totals(), { [b.id]: 1200 });
   await post(GROUP_GENERATE_BILL_UPDATE_URL, { ...(await load()).data, selectedItems: [c.id] });
-  assert.deepEqual(noticesOf(members.tenant), [], 'a member who is taken off the bill keeps no notification of it');
+  // A member who is taken off the bill keeps no notification of it, and hears what is due now.
+  assert.deepEqual(noticesOf(members.tenant), ['Your dues have changed']);
 });
 
 test('a late edit charges no penalty for the days before, undoes no payment, and names who stays without a bill', async () => {
@@ -342,7 +343,7 @@ test('a late edit charges no penalty for the days before, undoes no payment, and
   assert.equal(invoiceOf(b).due, 1200_00);
   await edit({ selectedItems: [a.id, b.id], bill_item: [{ ...bill_item[0], name: 'Paint' }] });
   assert.equal(invoiceOf().due, 1000_00);
-  assert.match(await edit({ selectedItems: [b.id] }), /owes Rs 1000.00 less. Rs 1000.00 is back in the wallet.$/);
+  assert.match(await edit({ selectedItems: [b.id] }), /owes Rs 1000.00 less. Rs 1000.00 more is in the wallet.$/);
 
   const due_date = '2027-05-10';
   await post(GENERATE_BILL_URL, { ...form, name: 'Lift', due_date, bill_item });

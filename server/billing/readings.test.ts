@@ -183,7 +183,7 @@ test('a reading that is taken away leaves the line waiting again, unless the nex
     const open_arr = { [previous]: '100', [current]: '' };
     return (await attempt(post(WATER_SAVE_BULK_READING_URL, { ...body, version, open_arr }))).message!;
   };
-  assert.equal(await empty(first), 'Readings saved for 1 unit. Rs 1100.00 is back in the wallet.');
+  assert.equal(await empty(first), 'Readings saved for 1 unit. Rs 1100.00 more is in the wallet.');
   assert.deepEqual([first.invoiceOf().status, first.invoiceOf().due], [invoiceStatus.readingNeeded, 0]);
   checkInvariants(server);
   await first.read('100', '140');

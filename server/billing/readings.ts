@@ -89,8 +89,8 @@ function enter(call: MemberCall, line_id: number, entered: Entered) {
 }
 
 /** Stores readings. A first one is no correction, so only who had one is said to owe more or less. */
-function save(call: MemberCall, store: () => readonly Meter[]) {
-  const { result: changed, effects } = withEffects(call, call.society.id, store);
+function save(call: MemberCall, bill_id: number, store: () => readonly Meter[]) {
+  const { result: changed, effects } = withEffects(call, store, { bill_id });
   if (!changed.length) return { message: 'There was no new reading to save.' };
   const corrected = changed.filter(({ current_reading }) => current_reading !== null).map(({ unit_id }) => unit_id);
   const ofCorrected = effects.filter(({ unit_id }) => corrected.includes(unit_id));
@@ -131,7 +131,7 @@ answer('admin', WATER_SAVE_BULK_READING_URL, rights, call => {
   const labelOf = (key: string) => meters.find(({ id }) => key.endsWith(`_${id}`))!.label;
   const values = merged(call, rowValues(meters), lineValues(rows, rowKeys), labelOf);
   const entered = withValues(rows, rowKeys, values);
-  return save(call, () =>
+  return save(call, item.bill_id, () =>
     meters.filter(({ id, label }, at) =>
       about(label, () => enter(call, id, readEntered(entered[at].previous, entered[at].current))),
     ),
@@ -222,7 +222,7 @@ answer(
         return enter(call, meter.id, entered) ? [meter] : [];
       });
     };
-    return save(call, () => rows.flatMap(enterRow));
+    return save(call, item.bill_id, () => rows.flatMap(enterRow));
   },
 );
 
@@ -248,7 +248,7 @@ answer('admin', GENERATE_VARIABLE_BILL_URL, { permission: [adminMay.enterReading
     checkRight(call, adminMay.editBill);
     changes = { amount: positiveAmount(form.amount, 'Base Amount') };
   }
-  const { effects } = withEffects(call, invoice.society_id, () => editCharge(call, line, changes), invoice.unit_id);
+  const { effects } = withEffects(call, () => editCharge(call, line, changes), invoice);
   if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(member_notes, 'Notes'));
   const { ready_on, due } = standing(call, invoice.id);
   if (!ready_on) return { message: 'Saved. The bill needs another reading.' };

@@ -30,9 +30,7 @@ import {
   setInvoiceNotes,
   type Charge,
 } from '../money/invoices.ts';
-import { notifyOfInvoices } from '../money/notices.ts';
 import { billingContactOf } from '../money/payers.ts';
-import { standing } from '../money/standing.ts';
 import { Books, Invoices } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
 import { postedLines } from './bill-fields.ts';
@@ -125,7 +123,7 @@ answer('admin', BILL_UNIT_ALL_ITEM_SAVE_URL, { permission: adminMay.editBill }, 
   if (added.length) checkRight(call, adminMay.addBillItem);
   for (const line of postedCharges(body.delete_item)) charges.delete(id(line.id));
   const correct = () => editInvoice(call, invoice, [...charges.values(), ...added]);
-  const { effects } = withEffects(call, invoice.society_id, correct, invoice.unit_id);
+  const { effects } = withEffects(call, correct, invoice);
   if (body.member_notes !== undefined) setInvoiceNotes(call, invoice, text(form.member_notes, 'Notes'));
   return { message: sentences('Bill updated.', effectsNotice(db, effects)) };
 });
@@ -156,7 +154,6 @@ answer('admin', BILL_UNIT_GENERATE_NEW_SAVE_URL, { permission: adminMay.generate
     bill_line_id: id(line.bill_line_id),
   }));
   if (charges.some(({ bill_line_id }) => !bill_line_id)) checkRight(call, adminMay.addBillItem);
-  const invoice_id = createInvoice(call, bill, place.unit_id, charges);
-  if (bill.is_notified) notifyOfInvoices(call, bill, [standing(call, invoice_id)], 'issued');
+  withEffects(call, () => createInvoice(call, bill, place.unit_id, charges), place);
   return { message: 'Bill created.' };
 });

@@ -194,7 +194,7 @@ test('a unit that is billed late sees its own due date everywhere, and the bill 
   assert.equal((await committee(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: id })).data.due_date, '2027-04-10');
 });
 
-test('the response to a correction says who owes more or less, and what is back in the wallets', async () => {
+test('the response to a correction says who owes more or less, and how much more is in the wallets', async () => {
   const { db, b, april, committee, invoice, money } = setUp();
   await committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...money('1512.63') });
   const [receipt] = (await committee(WALLET_URL, { unit_id: b.id })).transactions!.filter(({ id }) => id > 0);
@@ -214,8 +214,8 @@ test('the response to a correction says who owes more or less, and what is back 
   const steps: [() => Promise<ApiResponse>, message: string][] = [
     [() => editBill('1300'), 'Bill updated. 2 units owe more.'],
     [() => editReceipt('1000'), 'Receipt saved. A 102 owes Rs 512.63 more.'],
-    [() => editReceipt('1700'), 'Receipt saved. A 102 owes Rs 612.63 less. Rs 87.37 is back in the wallet.'],
-    [() => editInvoice('900'), 'Bill updated. Rs 400.00 is back in the wallet.'],
+    [() => editReceipt('1700'), 'Receipt saved. A 102 owes Rs 612.63 less. Rs 87.37 more is in the wallet.'],
+    [() => editInvoice('900'), 'Bill updated. Rs 400.00 more is in the wallet.'],
     [() => editBill('1400'), 'Bill updated. An amount that was set by hand stays as it was: A 102.'],
     [() => committee(WALLET_DELETE_MONEY, receipt), 'Receipt deleted. A 102 owes Rs 1212.63 more.'],
   ];
@@ -313,8 +313,8 @@ test('deleting an invoice or a bill returns its payments to the wallets; a bill 
   const deleted = await invoice(a);
   assert.deepEqual([deleted.bill_created, deleted.total_user_balance], [0, '400.00']);
   assert.deepEqual(
-    [members.owner, members.tenant].map(member => heardBy(member).length),
-    [1, 2],
+    [members.owner, members.tenant].map(member => heardBy(member).some(message => message.startsWith('April,'))),
+    [false, true],
   );
 
   server.db.update(Units, b.id, { wing_id: server.wing(home, { name: 'B', floors: 1, units: 1 }).id });

@@ -183,7 +183,7 @@ answer('admin', GENERATE_BILL_NOTIFY_UPDATE_URL, { permission: adminMay.editBill
 answer('admin', GENERATED_BILLS_DELETE_URL, { permission: adminMay.deleteBill }, call =>
   checkPassword(call, () => {
     const bill = wholeBillOf(call, call.body.id);
-    const { effects } = withEffects(call, bill.society_id, () => deleteBill(call, bill));
+    const { effects } = withEffects(call, () => deleteBill(call, bill), { bill_id: bill.id });
     return { message: sentences('Bill deleted.', effectsNotice(call.db, effects)) };
   }),
 );

@@ -81,6 +81,6 @@ answer('user', BILL_DETAILS_URL, {}, call => {
 
 answer('admin', BILL_USER_DELETE_URL, { permission: adminMay.deleteBill }, call => {
   const invoice = invoiceAskedFor(call, call.body.id);
-  const { effects } = withEffects(call, invoice.society_id, () => deleteInvoice(call, invoice), invoice.unit_id);
+  const { effects } = withEffects(call, () => deleteInvoice(call, invoice), invoice);
   return { message: sentences('Bill deleted.', effectsNotice(call.db, effects)) };
 });

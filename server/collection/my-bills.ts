@@ -9,6 +9,7 @@ import { id, required } from '../core/requests/read.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { listOf, sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
+import { withEffects } from '../money/effects.ts';
 import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
 import { editCharge, missingReading } from '../money/invoices.ts';
 import { standing, standings } from '../money/standing.ts';
@@ -50,7 +51,7 @@ answer('user', BILL_SAVE_URL, {}, call => {
   if (!image) throw new Refusal('Please choose image');
 
   const readings = readingsAfter(db, invoice, line, entered, { byResident: true });
-  editCharge(call, line, { ...readings, image });
+  withEffects(call, () => editCharge(call, line, { ...readings, image }), invoice);
   if (readings.previous_reading === null)
     return { message: 'Reading saved. The committee will add the previous reading.' };
   const { ready_on, due } = standing(call, invoice.id);

@@ -122,14 +122,14 @@ answer('admin', WALLET_UPDATE_MONEY, editing, call => {
   const { amount, date, custom_number, notes } = { ...receipt, ...changes };
   const entered = { mode, bank_name, cheque_number, custom_number, notes };
   const correct = () => editReceipt(call, receipt, { amount, date, accountId: to_id!, details: entered });
-  const { effects } = withEffects(call, receipt.society_id, correct, receipt.unit_id);
+  const { effects } = withEffects(call, correct, receipt);
   return { message: sentences('Receipt saved.', effectsNotice(call.db, effects)) };
 });
 
 answer('admin', WALLET_DELETE_MONEY, editing, call => {
   checkRight(call, adminMay.deleteReceiptOrAnnouncement);
   const voucher = paymentOf(call, call.body.id);
-  const { effects } = withEffects(call, voucher.society_id, () => deleteVoucher(call, voucher), voucher.unit_id);
+  const { effects } = withEffects(call, () => deleteVoucher(call, voucher), voucher);
   deleteFile(call.db, '/uploads/receipt/', voucher.image);
   const what = voucher.kind === voucherKind.refund ? 'Refund' : voucher.number ? 'Receipt' : 'Entry';
   return { message: sentences(`${what} deleted.`, effectsNotice(call.db, effects)) };

@@ -22,7 +22,7 @@ import {
   type Charge,
   type Terms,
 } from './invoices.ts';
-import { settle } from './settling.ts';
+import { settleInOrder } from './settling.ts';
 import { standings, type Standing } from './standing.ts';
 import { BillLines, Bills, Books, Invoices, type Bill, type BillLine, type Invoice } from './tables.ts';
 
@@ -232,7 +232,6 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
   if (!db.find(Invoices, { bill_id }))
     throw new Refusal('Nobody would be left on this bill. Please delete it instead.');
   return {
-    addedUnitIds: added.map(({ unit_id }) => unit_id),
     ...skipped,
     leftOut: [...revised.leftOut, ...skipped.leftOut],
     setByHand: revised.setByHand,
@@ -309,5 +308,5 @@ export function deleteBill(work: MoneyWork, { id }: Bill) {
   db.run`delete from invoices where bill_id = ${id}`;
   db.delete(Bills, id);
   deleteNotifications(db, noticeKinds.bill, id);
-  for (const { unit_id } of payers) settle(work, unit_id);
+  for (const { unit_id } of payers) settleInOrder(work, unit_id);
 }

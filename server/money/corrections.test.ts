@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { paymentMode, penaltyType, priceType } from '../../protocol/money/kinds.ts';
-import { createInvoice, editBill, issueBill, proposedCharges } from './bills.ts';
+import { createInvoice, deleteBill, editBill, issueBill, proposedCharges } from './bills.ts';
 import { chargesOf, editCharge, editInvoice } from './invoices.ts';
 import { moneyDays } from './money.testing.ts';
-import { decide, editReceipt, makePaid, receive } from './payments.ts';
+import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
 import { Bills, InvoiceLines, Vouchers, type Bill } from './tables.ts';
+import { deleteVoucher } from './vouchers.ts';
 
 /** A's bill of 1,150 for April is due on the 10th, with a penalty of 50 for every 15 days. */
 function setUp() {
@@ -70,6 +71,34 @@ test('whoever has paid in time what they were asked for owes nothing more, whate
       },
       '0/200',
     ],
+    [
+      'a payment was recorded twice, and its copy has paid the next bill',
+      ({ db, on, charge, pay, advance }) => {
+        charge('04-01');
+        pay('04-05', 1150);
+        const copy = advance('04-05', 1150);
+        for (const month of ['05', '06', '07']) {
+          charge(`${month}-01`, { invoice_date: `2027-${month}-01`, due_date: `2027-${month}-10` });
+          advance(`${month}-05`, 1150);
+        }
+        on('08-10', work => deleteVoucher(work, db.get(Vouchers, copy)));
+      },
+      '0/0',
+    ],
+    [
+      'a bill was issued twice',
+      ({ on, charge, pay }) => {
+        charge('04-01');
+        const copy = charge('04-02');
+        pay('04-05', 1150);
+        for (const month of ['05', '06']) {
+          charge(`${month}-01`, { invoice_date: `2027-${month}-01`, due_date: `2027-${month}-10` });
+          pay(`${month}-05`, 1150);
+        }
+        on('08-10', work => deleteBill(work, copy));
+      },
+      '0/0',
+    ],
   ];
   for (const [what, story, expected] of stories) {
     const steps = setUp();
@@ -78,19 +107,28 @@ test('whoever has paid in time what they were asked for owes nothing more, whate
   }
 });
 
-test('a bill that has lost its money to another one leaves a week, also when it is set back on the same day', () => {
-  const { charge, pay, reprice, invoicesOf, a } = setUp();
+test('what a mistyped price has freed returns from another bill, or is asked for with a week to pay', () => {
+  const { db, charge, pay, reprice, invoicesOf, on, a, account } = setUp();
   charge('04-01');
   pay('04-05', 1150);
   charge('08-01', { invoice_date: '2027-08-01', due_date: '2027-08-20' });
-  for (const rupees of [100, 1000]) reprice('08-10', rupees);
-  assert.deepEqual(
-    invoicesOf(a).map(({ due, due_date }) => [due / 100, due_date]),
-    [
-      [900, '2027-08-17'],
-      [250, '2027-08-20'],
-    ],
-  );
+  const dues = () => invoicesOf(a).map(({ due, due_date }) => [due / 100, due_date.slice(5)]);
+  reprice('08-10', 100);
+  assert.deepEqual(dues(), [
+    [0, '04-10'],
+    [250, '08-20'],
+  ]);
+  reprice('08-10', 1000);
+  assert.deepEqual(dues(), [
+    [0, '04-10'],
+    [1150, '08-20'],
+  ]);
+
+  on('08-11', work => deleteBill(work, db.findAll(Bills, {})[1]));
+  reprice('08-11', 100);
+  on('08-11', work => refund(work, a, { amount: 900_00, date: work.today, accountId: account.Bank }));
+  reprice('08-11', 1000);
+  assert.deepEqual(dues(), [[900, '08-18']]);
 });
 
 test('whoever is asked for more has a week to pay it, and keeps the penalty so far', () => {

@@ -6,11 +6,11 @@ import { addDays, daysBetween } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { listOf, sql, type Fragment } from '../core/database/sql.ts';
+import { constant, listOf, sql, type Fragment } from '../core/database/sql.ts';
 import { earliest, latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
 import { residentsOn } from './payers.ts';
-import { correct, settle, waivePenalty } from './settling.ts';
+import { correct, settle, settleInOrder, waivePenalty } from './settling.ts';
 import { standing, type Standing } from './standing.ts';
 import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
 
@@ -21,7 +21,8 @@ export type Charge = Pick<InvoiceLine, 'name' | 'type' | 'account_id'> &
 export const changedMeanwhile = 'This bill was changed meanwhile. Please open it again.';
 
 export const chargesOf = (db: ReadOnlyDatabase, invoice_id: number) =>
-  db.findAll(InvoiceLines, { invoice_id, kind: lineKind.charge });
+  db.all<InvoiceLine>`
+    select * from invoice_lines where invoice_id = +${invoice_id} and kind = ${constant(lineKind.charge)} order by id`;
 
 /** Charges, then tax, then the stored penalty. */
 export const linesOf = (db: ReadOnlyDatabase, invoice_id: number) =>
@@ -282,7 +283,7 @@ export function deleteInvoice(work: MoneyWork, { id, bill_id, unit_id }: Invoice
   const { db } = work;
   db.run`delete from allocations where invoice_id = ${id}`;
   db.delete(Invoices, id);
-  settle(work, unit_id);
+  settleInOrder(work, unit_id);
   db.run`
     delete from notifications
     where record_id = ${bill_id} and kind = ${noticeKinds.bill} and membership_id in ${listOf(residentsOn(db, unit_id))}

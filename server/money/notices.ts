@@ -15,7 +15,7 @@ import { receiptNumber } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
 import { BillLines, Bills, type Bill, type Voucher } from './tables.ts';
 
-type Sender = Work & { society: Society };
+export type Sender = Work & { society: Society };
 
 const subjects = { issued: 'New bill', unpaid: 'Bill reminder', meter: 'Meter reading needed' };
 
@@ -82,7 +82,11 @@ export function notifyOfDues(sender: Sender, owed: readonly { unit_id: number; d
 }
 
 /** A mail for each unit, and one SMS for each payer if the society has that switched on. */
-function writeToPayers(sender: Sender, subject: string, messages: readonly { unit_id: number; message: string }[]) {
+export function writeToPayers(
+  sender: Sender,
+  subject: string,
+  messages: readonly { unit_id: number; message: string }[],
+) {
   const { db, send, society } = sender;
   const texts = new Map<number, string>();
   for (const { unit_id, message } of messages) {

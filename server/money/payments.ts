@@ -6,7 +6,7 @@ import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerFields } from './payers.ts';
-import { correct, goBeforeLate, invoicesPaidBy, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import { correct, invoicesPaidBy, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
@@ -124,7 +124,7 @@ export function receive(work: MoneyWork, unit: Unit, fields: ReceiptFields): num
     is_deposit: Number(isDeposit),
   };
   const id = db.insert(Vouchers, { ...receipt, ...state });
-  if (!isWaiting) payFromWallet(work, unit.id, intended, fields.date);
+  if (!isWaiting) payFromWallet(work, unit.id, intended);
   return id;
 }
 
@@ -196,7 +196,7 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   const booked = booking(work, account, !!payment.is_deposit);
   db.update(Vouchers, payment.id, { ...booked, date, payment_notes, created_by, ...unsettled });
   if (!decision.settle) return;
-  payFromWallet(work, unit_id, JSON.parse(payment.intended), date);
+  payFromWallet(work, unit_id, JSON.parse(payment.intended));
   const others = openInvoicesOf(work, unit_id).map(({ id }) => id);
   payFromWallet(work, unit_id, others);
 }
@@ -250,7 +250,6 @@ export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFi
   db.update(Vouchers, receipt.id, { ...details, ...modeFor(account, { ...receipt, ...details }), to_id: account.id });
   if (amount === receipt.amount && date === receipt.date) return;
   checkNotRefunded(db, receipt, 'change its amount or date');
-  const unit_id = receipt.unit_id!;
-  correct(work, unit_id, invoicesPaidBy(db, receipt.id), () => db.update(Vouchers, receipt.id, { amount, date }));
-  goBeforeLate(work, unit_id, date);
+  const change = () => db.update(Vouchers, receipt.id, { amount, date });
+  correct(work, receipt.unit_id!, invoicesPaidBy(db, receipt.id), change);
 }

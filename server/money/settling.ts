@@ -2,10 +2,10 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { listOf } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
-import { isOpen, isUnspent } from './standing.ts';
+import { isOpen, isReceipt, isUnspent } from './standing.ts';
 import { Allocations, InvoiceLines, lineKind, Vouchers, type Bill, type Invoice, type Voucher } from './tables.ts';
 
-/** The receipts that make up a unit's wallet, oldest first. Without the plus, SQLite plans the query anew for each unit. */
+/** The receipts that make up a unit's wallet, oldest first. */
 export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
   db.all<Pick<Voucher, 'id' | 'book_id' | 'from_id' | 'date' | 'amount' | 'used' | 'intended' | 'settles_after'>>`
     select id, book_id, from_id, date, amount, used, intended, settles_after from vouchers
@@ -14,40 +14,34 @@ export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
 type Payment = { invoice_id: number; receipt_id: number; amount: number };
 
 /**
- * The wallet pays what it may. This runs after every change to a unit's money. First, `earlier` payments that were in time
- * are repeated. Then each receipt, the oldest first, repeats its late ones, and pays the invoices that it is meant for and
- * those of bills with advance settlement, by oldest due date.
+ * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, the oldest first, pays the
+ * invoices that it is meant for, and then those of bills with advance settlement, by oldest due date.
  */
-export function settle(work: MoneyWork, unit_id: number, earlier: readonly Payment[] = []) {
+export function settle(work: MoneyWork, unit_id: number) {
   const { db } = work;
   const receipts = unspentReceiptsOf(db, unit_id);
   if (!receipts.length) return;
-  const open = db.all<Pick<Invoice, 'id' | 'due_date'> & Pick<Bill, 'settles_advances'>>`
-    select invoices.id, invoices.due_date, settles_advances from invoices join bills on bills.id = bill_id
-    where unit_id = ${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
-  const isLate = ({ invoice_id, receipt_id }: Payment) =>
-    receipts.some(
-      ({ id, date }) => id === receipt_id && open.some(one => one.id === invoice_id && one.due_date < date),
-    );
-  const { true: late = [], false: inTime = [] } = Object.groupBy(earlier, payment => `${isLate(payment)}`);
-  for (const { invoice_id, receipt_id, amount } of inTime) pay(work, invoice_id, receipt_id, amount);
+  const open = db.all<Pick<Invoice, 'id'> & Pick<Bill, 'settles_advances'>>`
+    select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
+    where unit_id = +${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
   for (const { id: receipt_id, intended, settles_after } of receipts) {
-    for (const payment of late)
-      if (payment.receipt_id === receipt_id) pay(work, payment.invoice_id, receipt_id, payment.amount);
     const meantFor: number[] = JSON.parse(intended);
-    const chosen = open.filter(({ id }) => meantFor.includes(id));
+    const chosen = meantFor.flatMap(id => open.find(one => one.id === id) ?? []);
     const others = open.filter(({ id, settles_advances }) => settles_advances && id > settles_after);
     for (const { id } of new Set([...chosen, ...others])) pay(work, id, receipt_id);
   }
 }
 
-/** Means all of a unit's wallet for these invoices, and pays them. `date` is that of the money that has just come in. */
-export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], date = work.today) {
+/** Means all of a unit's wallet for these invoices, and pays them. */
+export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[]) {
   const { db } = work;
-  for (const { id, intended } of unspentReceiptsOf(db, unit_id))
-    db.update(Vouchers, id, { intended: JSON.stringify([...new Set([...JSON.parse(intended), ...invoiceIds])]) });
-  settle(work, unit_id);
-  goBeforeLate(work, unit_id, date);
+  if (invoiceIds.length)
+    for (const { id, intended } of unspentReceiptsOf(db, unit_id)) {
+      // What it has paid already comes first, also when it pays anew.
+      const all = new Set([...invoicesPaidBy(db, id), ...JSON.parse(intended), ...invoiceIds]);
+      db.update(Vouchers, id, { intended: JSON.stringify([...all]) });
+    }
+  settleInOrder(work, unit_id);
 }
 
 /**
@@ -106,27 +100,8 @@ export const invoicesPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
     ({ invoice_id }) => invoice_id,
   );
 
-/** Money of this date, if any is left, pays in place of newer money that was late. */
-export function goBeforeLate(work: MoneyWork, unit_id: number, date: string) {
-  const late = work.db.all<{ id: number }>`
-    select distinct invoices.id from invoices join allocations on invoice_id = invoices.id
-    where unit_id = ${unit_id} and date > due_date and receipt_date > ${date}`;
-  if (late.length)
-    correct(
-      work,
-      unit_id,
-      late.map(({ id }) => id),
-      () => {},
-    );
-}
-
-/**
- * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
- * unit's invoices and makes the change. Then the same receipts pay the same invoices again, as far as their money reaches,
- * and the wallet pays what it may of the rest.
- */
-export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
-  const { db } = work;
+/** Takes the payments and penalties off these invoices, and returns the payments in their order. */
+function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
   const affected = listOf(invoiceIds);
   const payments = db.all<Payment>`
     select invoice_id, receipt_id, sum(amount) as amount from allocations where invoice_id in ${affected}
@@ -137,8 +112,46 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
   }
   // What stood before such a change can't be returned to.
   db.run`update invoices set before_change = '{}' where id in ${affected} and before_change != '{}'`;
+  return payments;
+}
+
+/**
+ * Settles after a correction. That can leave an invoice open or paid late, while money that was there before lies in the
+ * wallet or has paid a later invoice. Then all money pays anew what was asked since.
+ */
+export function settleInOrder(work: MoneyWork, unit_id: number) {
+  const { db } = work;
+  settle(work, unit_id);
+  const lacking = db.one<Pick<Invoice, 'id' | 'due_date'>>`
+    select lacking.id, due_date from (
+      select id, due_date, paid < total as isOpen, iif(paid < total, date(due_date, '+1 day'),
+        (select max(receipt_date) from allocations where invoice_id = invoices.id and date > due_date)) as paid_on
+      from invoices where unit_id = +${unit_id} and ready_on != '') as lacking
+    join vouchers on unit_id = +${unit_id} and date < paid_on and ${isReceipt} and not is_deposit
+    where (not isOpen and used < amount) or exists (
+      select 1 from allocations join invoices as later on later.id = invoice_id
+      where receipt_id = vouchers.id and later.id > lacking.id and later.due_date > lacking.due_date)
+    order by due_date limit 1`;
+  if (!lacking) return;
+  const since = db.all<Invoice>`
+    select * from invoices where unit_id = ${unit_id} and id >= ${lacking.id} and due_date >= ${lacking.due_date}`;
+  takeOff(
+    work,
+    since.map(({ id }) => id),
+  );
+  settle(work, unit_id);
+}
+
+/**
+ * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
+ * unit's invoices and makes the change. Then the same receipts pay the same invoices again, as far as their money reaches,
+ * and the wallet pays what it may of the rest.
+ */
+export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
+  const payments = takeOff(work, invoiceIds);
   change();
-  settle(work, unit_id, payments);
+  for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, amount);
+  settleInOrder(work, unit_id);
 }
 
 /** Takes an amount off an invoice's penalty, for good. */

@@ -76,14 +76,21 @@ export const waitingPaymentsOf = (db: ReadOnlyDatabase, unit_id: number) =>
   db.all<Voucher>`select * from vouchers where unit_id = ${unit_id} and ${isWaiting} order by id`;
 
 /**
- * The query for the units that owe something, on any bill or on these, with `unit_id`, `due` and `daysLate`: that of
- * the longest overdue invoice. `andUnits` is a further condition.
+ * The query for the units that owe something, on any bill or on these, with `unit_id`, `due`, `daysLate`: that of the
+ * longest overdue invoice, and the first and last due date. `andUnits` is a further condition.
  */
 export const duesQuery = (today: string, society_id: number, billIds?: readonly number[], andUnits = sql``) => sql`
-  select unit_id, sum(${dueIfOpen(today)}) as due, max(${daysSince(sql`min(due_date)`, today)}, 0) as daysLate
+  select unit_id, sum(${dueIfOpen(today)}) as due, max(${daysSince(sql`min(due_date)`, today)}, 0) as daysLate,
+    min(due_date) as dueFrom, max(due_date) as dueUntil
   from invoices
   where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)} ${andUnits}
   group by unit_id`;
 
 export const dues = ({ db, today }: Reading, society_id: number, billIds?: readonly number[], andUnits?: Fragment) =>
-  db.all<{ unit_id: number; due: number; daysLate: number }>`${duesQuery(today, society_id, billIds, andUnits)}`;
+  db.all<{
+    unit_id: number;
+    due: number;
+    daysLate: number;
+    dueFrom: string;
+    dueUntil: string;
+  }>`${duesQuery(today, society_id, billIds, andUnits)}`;

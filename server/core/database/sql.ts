@@ -2,10 +2,11 @@ import type { SQLInputValue } from 'node:sqlite';
 import type { Table } from './schema.ts';
 
 /**
- * SQLite doesn't know how large our tables are, and sometimes takes the longer way. Two signs in our queries keep it from
+ * SQLite doesn't know how large our tables are, and sometimes takes the longer way. Three signs in our queries keep it from
  * that. They never change what is found:
  * - `a cross join b on …` reads `a` first, and then what belongs to it in `b`. With `join`, SQLite chooses the order.
  * - `+unit_id = …` does not look for the rows in the index of `unit_id`, which leaves a better one.
+ * - `unit_id = +${unit_id}` is planned once. Where a table has partial indexes, SQLite else plans anew for each value.
  *
  * Each stands only where it makes a large society quicker: without its own, a bill's grid takes 500 ms in place of 2.
  * Compare the times and `explain query plan` before you add one or remove one.

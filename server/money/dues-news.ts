@@ -1,0 +1,58 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { listOf, sql, when } from '../core/database/sql.ts';
+import { notify } from '../core/messages/notify.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { money } from './amounts.ts';
+import { notifyOfInvoices, writeToPayers, type Sender } from './notices.ts';
+import { residentsOn } from './payers.ts';
+import { balances, dues, standings } from './standing.ts';
+import { Bills } from './tables.ts';
+
+/** What a correction is about: a receipt, an invoice, or a whole bill. */
+export type About = { unit_id?: number | null; bill_id?: number };
+
+/**
+ * Notes what units have been asked for before a correction. The function that it returns then tells each of them once what
+ * is due now: of a bill that is new to them, or has all its readings now, and else where their dues or their wallet have
+ * changed. Nobody hears of a bill before its members are notified of it.
+ */
+export function noteDues(sender: Sender, { unit_id, bill_id = 0 }: About) {
+  const { db, society } = sender;
+  const bill = db.find(Bills, { id: bill_id });
+  const ofUnit = when(unit_id, sql`and unit_id = ${unit_id ?? 0}`);
+  const asked = () => {
+    const known = db.findAll(Bills, { society_id: society.id, is_notified: 1 }).map(({ id }) => id);
+    return new Map(dues(sender, society.id, known, ofUnit).map(row => [row.unit_id, row]));
+  };
+  const ready = () =>
+    db.all<{ id: number; isReady: number }>`
+      select id, ready_on != '' as isReady from invoices where bill_id = ${bill_id} ${ofUnit}`;
+  const [askedBefore, readyBefore] = [asked(), new Map(ready().map(({ id, isReady }) => [id, isReady]))];
+
+  return (withOtherWallet: readonly number[]) => {
+    if (bill && !bill.is_notified) return;
+    const newIds = ready().filter(({ id, isReady }) => (readyBefore.get(id) ?? -1) < isReady);
+    const invoices = newIds.length ? standings(sender, sql`id in ${listOf(newIds.map(({ id }) => id))}`) : [];
+    if (invoices.length) notifyOfInvoices(sender, db.get(Bills, bill_id), invoices, 'issued');
+
+    const askedNow = asked();
+    const stateOf = (from: typeof askedNow, id: number) => JSON.stringify(from.get(id));
+    const changed = [...new Set([...askedBefore.keys(), ...askedNow.keys()])].filter(
+      id => stateOf(askedBefore, id) !== stateOf(askedNow, id),
+    );
+    const told = new Set(invoices.map(invoice => invoice.unit_id));
+    const subject = 'Your dues have changed';
+    const messages = [...new Set([...changed, ...withOtherWallet]).difference(told)].map(id => {
+      const { due = 0, dueFrom = '', dueUntil = '' } = askedNow.get(id) ?? {};
+      const by = `${dueFrom === dueUntil ? '' : ', the first part'} by ${format_date(dueFrom)}`;
+      const { balance } = balances(sender, id);
+      const wallet = balance ? ` Rs ${money(balance)} is in your wallet.` : '';
+      const message = `${unitLabel(db, id)}: ${due ? `Rs ${money(due)} is due${by}` : 'nothing is due'}.${wallet}`;
+      return { unit_id: id, message };
+    });
+    for (const { unit_id, message } of messages)
+      notify(sender, residentsOn(db, unit_id), { kind: noticeKinds.bill, subject, message, route: 'Bills' });
+    if (messages.length) writeToPayers(sender, subject, messages);
+  };
+}
