@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { crc32, deflateSync } from 'node:zlib';
 import { readDocument, readPdf, unzip, type PdfText } from '../../testing-documents.ts';
 import { pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
 
@@ -100,8 +101,33 @@ test('emoji are printed between the letters around them', async () => {
   assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' धन्यवाद']);
 });
 
-test('a damaged picture is left out of a PDF', async () => {
-  const picture = new Uint8Array([0xff, 0xd8, 0xff, 1]);
-  const bytes = await pdf({ society, title: 'Note', picture, body: [{ text: 'Thank you.' }] });
-  assert.ok(readDocument(bytes).includes('Thank you.'));
+/** A transparent PNG with these packed pixels. */
+function png(width: number, height: number, pixels: Uint8Array) {
+  const chunk = (name: string, content: Uint8Array) => {
+    const [length, body, checksum] = [Buffer.alloc(4), Buffer.concat([Buffer.from(name), content]), Buffer.alloc(4)];
+    length.writeUInt32BE(content.length);
+    checksum.writeUInt32BE(crc32(body));
+    return Buffer.concat([length, body, checksum]);
+  };
+  const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 6, 0, 0, 0]);
+  head.writeUInt32BE(width);
+  head.writeUInt32BE(height, 4);
+  const signature = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
+  return Buffer.concat([signature, chunk('IHDR', head), chunk('IDAT', pixels), chunk('IEND', Buffer.alloc(0))]);
+}
+
+test('a damaged or huge picture is left out of a PDF, which stays whole', async () => {
+  const filter = (kind: number) => deflateSync(new Uint8Array(9).fill(kind));
+  const cases: [string, Uint8Array, number][] = [
+    ['sound', png(2, 1, filter(0)), 1],
+    ['with an unknown filter', png(2, 1, filter(9)), 0],
+    ['cut off', new Uint8Array([0xff, 0xd8, 0xff, 1]), 0],
+    ['of 144 megapixels', png(12_000, 12_000, filter(0)), 0],
+    ['with more pixels than it names', png(2, 1, deflateSync(new Uint8Array(101_000_000), { level: 1 })), 0],
+  ];
+  for (const [name, picture, pictures] of cases) {
+    const bytes = await pdf({ society, title: 'Note', picture, body: [{ text: 'Thank you.' }] });
+    assert.match(Buffer.from(bytes).toString('latin1'), /%%EOF\s*$/, name);
+    assert.equal(readPdf(bytes)[0].pictures, pictures, name);
+  }
 });
