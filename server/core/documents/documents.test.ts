@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { crc32, deflateSync } from 'node:zlib';
-import { readDocument, readPdf, unzip, type PdfText } from '../../testing-documents.ts';
+import { deflateSync } from 'node:zlib';
+import { png, readDocument, readPdf, unzip, type PdfText } from '../../testing-documents.ts';
 import { pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
 
 const society = { name: 'Shanti Vihar', address: 'Sector 21, Navi Mumbai' };
@@ -100,21 +100,6 @@ test('emoji are printed between the letters around them', async () => {
   const bytes = await pdf({ society, title: 'Note', body: [{ text: 'Fixed 🙏🏽 धन्यवाद' }] });
   assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' धन्यवाद']);
 });
-
-/** A transparent PNG with these packed pixels. */
-function png(width: number, height: number, pixels: Uint8Array) {
-  const chunk = (name: string, content: Uint8Array) => {
-    const [length, body, checksum] = [Buffer.alloc(4), Buffer.concat([Buffer.from(name), content]), Buffer.alloc(4)];
-    length.writeUInt32BE(content.length);
-    checksum.writeUInt32BE(crc32(body));
-    return Buffer.concat([length, body, checksum]);
-  };
-  const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 6, 0, 0, 0]);
-  head.writeUInt32BE(width);
-  head.writeUInt32BE(height, 4);
-  const signature = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
-  return Buffer.concat([signature, chunk('IHDR', head), chunk('IDAT', pixels), chunk('IEND', Buffer.alloc(0))]);
-}
 
 test('a damaged or huge picture is left out of a PDF, which stays whole', async () => {
   const filter = (kind: number) => deflateSync(new Uint8Array(9).fill(kind));
