@@ -39,6 +39,8 @@ type Setup = Settings & {
   allowedOrigin?: string;
   /** Refuses a body that is not in its endpoint's encoding. Tests set it, so that the app can't drift unnoticed. */
   strictEncoding?: boolean;
+  /** How many bytes one person can store in a day, for tests. */
+  dailyShare?: number;
 };
 
 export type Server = ReturnType<typeof openServer>;
@@ -50,7 +52,14 @@ export function openServer(setup: Setup = {}) {
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(db, { url: setup.messageUrl, clock, print });
   const pushes = openPushes(db, setup.sendPush);
-  const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
+  const { transaction, dispatch } = openDispatch({
+    db,
+    now,
+    settings: setup,
+    outbox,
+    pushes,
+    dailyShare: setup.dailyShare,
+  });
   const runJobs = openJobs(db, now, transaction);
   const streams = openPushStreams(db, transaction, pushes);
   const readBody = openBodyReader(setup);
