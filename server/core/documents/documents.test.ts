@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { deflateSync } from 'node:zlib';
 import { png, readDocument, readPdf, unzip, type PdfText } from '../../testing-documents.ts';
-import { pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
+import { pageSpreadsheet, pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
 
 const society = { name: 'Shanti Vihar', address: 'Sector 21, Navi Mumbai' };
 
@@ -94,6 +94,20 @@ test('a spreadsheet keeps numbers, dates and texts what they are', async () => {
   ]);
   assert.match(sheet, /ySplit="1".*state="frozen"/);
   assert.match(files['xl/workbook.xml'], /name="Members".*name="Vehicles &amp; more"/);
+});
+
+test('a name pasted from a word processor, or cut inside an emoji, leaves its spreadsheet readable', async () => {
+  const table = { columns: ['Name'], rows: [['Soft\vbreak\u0001']] };
+  const body = ['City\vBank', `${'x'.repeat(28)}🙏`].map(title => ({ ...table, title }));
+  const files = unzip(await pageSpreadsheet({ society, title: 'Bank Book', body }));
+  assert.match(files['xl/sharedStrings.xml'], />Soft break</);
+  const workbook = files['xl/workbook.xml'];
+  const names = [...workbook.matchAll(/<sheet [^>]*name="(.*?)"/g)].map(([, name]) => name);
+  assert.deepEqual(names, ['1 City Bank', `2 ${'x'.repeat(28)}`]);
+  assert.deepEqual(
+    [...workbook.matchAll(/>'(.*?)'!/g)].map(([, name]) => name),
+    names,
+  );
 });
 
 test('emoji are printed between the letters around them', async () => {
