@@ -13,21 +13,14 @@ import { checkRight, notAllowed } from './rights.ts';
 import { findMember, findPerson, noSession, type MemberSession } from './sessions.ts';
 import type { Settings } from '../settings.ts';
 
-type Parts = {
-  db: Database;
-  now: () => string;
-  settings: Settings;
-  outbox: Outbox;
-  pushes: Pushes;
-  dailyShare?: number;
-};
+type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outbox; pushes: Pushes };
 
 export type Request = { body: Body; address: string; idempotency?: Idempotency };
 
 /** The steps from a request's parsed body to its response: session, rights, repetition, preparation, transaction. */
-export function openDispatch({ db, now, settings, outbox, pushes, dailyShare }: Parts) {
+export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   const withHashes = openHashing();
-  const withinShare = openDiskShares(db, dailyShare);
+  const withinShare = openDiskShares(db, settings.dailyShare);
   const preparing = new Map<string, Promise<object>>();
 
   /** Runs work in a transaction. Its texts and pushes leave after the commit, and not at all after a failure. */

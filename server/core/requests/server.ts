@@ -39,8 +39,6 @@ type Setup = Settings & {
   allowedOrigin?: string;
   /** Refuses a body that is not in its endpoint's encoding. Tests set it, so that the app can't drift unnoticed. */
   strictEncoding?: boolean;
-  /** How many bytes one person can store in a day, for tests. */
-  dailyShare?: number;
 };
 
 export type Server = ReturnType<typeof openServer>;
@@ -52,14 +50,7 @@ export function openServer(setup: Setup = {}) {
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(db, { url: setup.messageUrl, clock, print });
   const pushes = openPushes(db, setup.sendPush);
-  const { transaction, dispatch } = openDispatch({
-    db,
-    now,
-    settings: setup,
-    outbox,
-    pushes,
-    dailyShare: setup.dailyShare,
-  });
+  const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
   const runJobs = openJobs(db, now, transaction);
   const streams = openPushStreams(db, transaction, pushes);
   const readBody = openBodyReader(setup);
@@ -67,6 +58,8 @@ export function openServer(setup: Setup = {}) {
   const bodyOf = ({ req, env }: Context, accepted: Accepted) => readBody(req.raw, addressOf(env), accepted);
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
+  /** A page inside a stranger's could be made to take taps that were meant for the other. */
+  const framedByUs = { 'content-security-policy': `frame-ancestors 'self' ${allowedOrigin ?? ''}`.trim() };
 
   for (const handler of handlers) {
     const { path, endpoint } = handler;
@@ -76,8 +69,9 @@ export function openServer(setup: Setup = {}) {
         const { name, bytes, isPage } = (await dispatch(handler, request)) as DownloadFile;
         return send.whole(context, await bytes, {
           'content-type': typeOf(name),
+          'cache-control': 'no-store',
           ...(isPage
-            ? privatePage
+            ? { ...framedByUs, 'referrer-policy': 'no-referrer' }
             : { 'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}` }),
         });
       });
@@ -100,15 +94,16 @@ export function openServer(setup: Setup = {}) {
   async function serveUpload(context: Context, next: Next) {
     const found = openUpload(db, pathOf(context.req.url));
     if (!found) return next();
-    return send.inPieces(context, found.content, { ...cacheForever, ...neverExecute, 'content-type': found.type });
+    return send.inPieces(context, found.content, { ...keepPrivately, ...neverExecute, 'content-type': found.type });
   }
+  const pageHeaders = { ...framedByUs, 'cache-control': 'no-cache' };
   app.get('*', async (context, next) => {
     const path = pathOf(context.req.url);
     const published = publishedAt(path);
     if (published) {
       const content = await readPublished(published, setup.website);
       if (!content) return context.text('This installation of Orvella has no such page.', 404);
-      return send.inPieces(context, content, { 'content-type': typeOf(published), 'cache-control': 'no-cache' });
+      return send.inPieces(context, content, { 'content-type': typeOf(published), ...pageHeaders });
     }
     const picture = await readShared(join(import.meta.dirname, '../../pictures', path)).catch(() => undefined);
     if (picture) return send.inPieces(context, picture, { 'content-type': typeOf(path), ...neverExecute });
@@ -116,9 +111,7 @@ export function openServer(setup: Setup = {}) {
     const page = /\.\w+$/.test(path) ? path : '/index.html';
     // Built files carry their content's hash in their name, the page does not.
     const isBuilt = path.startsWith('/_expo/') || path.startsWith('/assets/');
-    const headers: Record<string, string> = isBuilt
-      ? { ...cacheForever, vary: 'accept-encoding' }
-      : { 'cache-control': 'no-cache' };
+    const headers: Record<string, string> = isBuilt ? { ...cacheForever, vary: 'accept-encoding' } : { ...pageHeaders };
     const isZipped = isBuilt && isWorthZipping(page) && /\bgzip\b/.test(context.req.header('accept-encoding') ?? '');
     const content = await readShared(join(web, page), isZipped).catch(() => undefined);
     if (!content) return context.notFound();
@@ -156,8 +149,8 @@ function pathOf(url: string) {
 }
 
 const cacheForever = { 'cache-control': 'public, max-age=31536000, immutable' };
-/** Its address holds a session's token. */
-const privatePage = { 'referrer-policy': 'no-referrer', 'cache-control': 'no-store' };
+/** Only on the phone that has asked for it, and in no proxy: it may be a proof of identity. */
+const keepPrivately = { 'cache-control': 'private, max-age=31536000, immutable' };
 /** An upload is data: a browser must not run it as a page or guess another type. */
 const neverExecute = { 'x-content-type-options': 'nosniff', 'content-security-policy': "default-src 'none'; sandbox" };
 
