@@ -1,6 +1,6 @@
 import { inflateSync } from 'node:zlib';
 
-/** The library's opened picture, which its types don't name. `packed` pixels are those of a PNG. */
+/** The library's opened picture, which its types don't name. Only a PNG has `imgData`: its pixels, still packed. */
 type Opened = { width: number; height: number; imgData?: Uint8Array; obj?: { end: () => void } };
 type Opener = { openImage: (picture: Uint8Array) => Opened };
 

@@ -15,7 +15,7 @@ const ownerOf = (address: string, person?: Person) =>
 
 /**
  * Keeps one person from filling the disk, which would stop everybody. What counts is by how much the database has grown:
- * so it is whatever a request stores, and what was deleted is free again.
+ * so it is whatever a request stores, and what was deleted is free again. A restart forgives the day.
  */
 export function openDiskShares(db: Database, share = dailyShare) {
   const stored = new Map<string, number>();

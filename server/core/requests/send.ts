@@ -60,7 +60,8 @@ export function openSender() {
       controller.enqueue(content.subarray(from, at));
       if (at === length) controller.close();
     }
-    count(context.env, Math.min(length, pieceSize));
+    // What is in memory already is shared by all who read it.
+    if (!(content instanceof Uint8Array)) count(context.env, Math.min(length, pieceSize));
     const body = new ReadableStream({ pull }, { highWaterMark: 0 });
     return context.body(body, 200, { ...headers, 'content-length': String(length) });
   }
