@@ -3,17 +3,22 @@ import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { json } from 'node:stream/consumers';
 import { test, type TestContext } from 'node:test';
 import { setTimeout as wait } from 'node:timers/promises';
+import { constants, deflateRawSync } from 'node:zlib';
 import { LOGIN_URL } from '../protocol/account/login.ts';
-import { pathFor } from '../protocol/endpoint.ts';
+import { ticketKinds } from '../protocol/community/ticket-kinds.ts';
+import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
 import { browserToken, PUSH_STREAM } from '../protocol/push.ts';
 import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../protocol/security/gates.ts';
-import { startServer, testServer } from './testing.ts';
+import { MB } from './core/documents/files.ts';
+import { png } from './testing-documents.ts';
+import { httpRequest, readDocument, startServer, testServer } from './testing.ts';
 
 const savePath = pathFor(GATE_NUMBER_SAVE_URL, 'admin');
 
@@ -144,4 +149,47 @@ test('the demo and real data never share a file, and an outdated demo is made an
   copyFileSync(demoFile, copy);
   for (const DATABASE of [copy, join(folder, 'new.demo.db')])
     assert.match(run('index.ts', { DATABASE }).stderr, /whose password is public/);
+});
+
+/** A PNG of some kilobytes with 12,000 × 12,000 transparent pixels. */
+function hugePicture() {
+  const side = 12_000;
+  const megabytes = Math.ceil((side * (4 * side + 1)) / MB);
+  const one = deflateRawSync(new Uint8Array(MB), { finishFlush: constants.Z_FULL_FLUSH });
+  const end = Buffer.from([3, 0, 0, 0, 0, 1]);
+  end.writeUInt16BE((megabytes * MB) % 65521, 2);
+  return png(side, side, Buffer.concat([Buffer.from([0x78, 0x9c]), ...Array<Buffer>(megabytes).fill(one), end]));
+}
+
+test('downloads that nobody reads and a huge picture neither end a server with 1.5 GB nor hold it up', async t => {
+  const { token, start } = setUp(t);
+  const { origin, post } = await start(undefined, { memory: 1_500_000 });
+  const { save, list, detailsPdf } = ticketKinds.complain;
+  const send = (endpoint: Endpoint | Download, fields: object) => {
+    const request = httpRequest('admin', endpoint, { ...fields, token });
+    return fetch(request.url.replace('http://society.test', origin), request);
+  };
+  async function complain(picture: Uint8Array<ArrayBuffer>) {
+    const fields = { name: 'Leak', desc: 'It drips.', category_id: 101, image: new File([picture], 'leak.png') };
+    assert.deepEqual(await (await send(save, fields)).json(), { message: 'Complaint added.' });
+    return (await (await send(list, {})).json()).data[0];
+  }
+
+  const large = new Uint8Array(12 * MB - 1000);
+  large.set([0x89, 0x50, 0x4e, 0x47]);
+  const { image } = await complain(large);
+  const { port, hostname } = new URL(origin);
+  const unread = Array.from({ length: 200 }, () => connect(Number(port), hostname));
+  t.after(() => unread.forEach(socket => socket.destroy()));
+  const begun = unread.map(socket => {
+    socket.write(`GET /uploads/complaints/${image} HTTP/1.1\r\nHost: ${hostname}\r\n\r\n`);
+    return once(socket, 'readable');
+  });
+  const printed = complain(hugePicture()).then(({ id }) => send(detailsPdf, { id }));
+  const done = Promise.all([printed, ...begun]);
+  for (let isDone = false; !isDone; isDone = await Promise.race([done.then(() => true), wait(50, false)])) {
+    const response = await post(pathFor(GATE_NUMBER_LIST_URL, 'admin'), {});
+    assert.deepEqual((await response.json()).data, []);
+  }
+  assert.ok(readDocument(await (await printed).bytes()).includes('Complaint'));
 });

@@ -109,6 +109,9 @@ function stopOnSignals(http: HttpServer, server: Server) {
   process.on('SIGINT', stop).on('SIGTERM', stop);
 }
 
+// What nobody awaits any more must not end the server for everybody else.
+process.on('unhandledRejection', failure => console.error('Something has failed in the background.', failure));
+
 try {
   const demo = process.argv.includes('--demo') ? await import('./scenarios/demo.ts') : undefined;
   const server = demo ? await openDemo() : openReal();

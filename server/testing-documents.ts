@@ -1,7 +1,7 @@
-import { inflateRawSync, inflateSync } from 'node:zlib';
+import { crc32, inflateRawSync, inflateSync } from 'node:zlib';
 import { fonts } from './core/documents/fonts.ts';
 
-/** Readers that let tests look inside the server's downloads. */
+/** Readers that let tests look inside the server's downloads, and a writer of uploads. */
 
 /** The files inside a spreadsheet, by name. */
 export function unzip(bytes: Uint8Array): Record<string, string> {
@@ -85,4 +85,19 @@ export function readDocument(bytes: Uint8Array): string[] {
     .flatMap(([, sheet]) => [...sheet.matchAll(/<c([^>]*)><v>(.*?)<\/v>/g)])
     .map(([, kind, value]) => (kind.includes('t="s"') ? texts[Number(value)] : value));
   return [...names, ...cells];
+}
+
+/** A transparent PNG with these packed pixels. */
+export function png(width: number, height: number, pixels: Uint8Array) {
+  const chunk = (name: string, content: Uint8Array) => {
+    const [length, body, checksum] = [Buffer.alloc(4), Buffer.concat([Buffer.from(name), content]), Buffer.alloc(4)];
+    length.writeUInt32BE(content.length);
+    checksum.writeUInt32BE(crc32(body));
+    return Buffer.concat([length, body, checksum]);
+  };
+  const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 6, 0, 0, 0]);
+  head.writeUInt32BE(width);
+  head.writeUInt32BE(height, 4);
+  const signature = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
+  return Buffer.concat([signature, chunk('IHDR', head), chunk('IDAT', pixels), chunk('IEND', Buffer.alloc(0))]);
 }

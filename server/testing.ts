@@ -49,13 +49,18 @@ export const attempt = <Result>(response: Promise<Result>) =>
     throw failure;
   });
 
-/** The server as a process of its own, on a database file and a free port. `script` runs in place of index.ts. */
+/**
+ * The server as a process of its own, on a database file and a free port. `script` runs in place of index.ts. With
+ * `memory`, in kB, it ends when it needs more.
+ */
 export async function startServer(
   DATABASE: string,
-  { script = join(import.meta.dirname, 'index.ts'), args = [] as string[] } = {},
+  { script = join(import.meta.dirname, 'index.ts'), args = [] as string[], memory = 0 } = {},
 ) {
   const env = { ...process.env, DATABASE, PORT: '0', TIME_ZONE: testZone };
-  const child = spawn(process.execPath, [script, ...args], { env });
+  const command = [process.execPath, script, ...args];
+  if (memory) command.unshift('sh', '-c', `ulimit -d ${memory} && exec "$0" "$@"`);
+  const child = spawn(command[0], command.slice(1), { env });
   const ended = once(child, 'exit');
   const [output] = await Promise.race([once(child.stdout, 'data'), ended]);
   const [origin] = /http:\S+/.exec(String(output)) ?? [];

@@ -34,4 +34,6 @@ export type Settings = {
   gatewayAccounts?: Record<string, GatewayAccount>;
   /** For the demo and the tests only. */
   practiceGateway?: PracticeGateway;
+  /** By how many bytes one person may enlarge the database in a day. Tests set a small share. */
+  dailyShare?: number;
 };

@@ -28,9 +28,16 @@ export type Page = {
 const decimals = new Intl.NumberFormat('en-IN', { minimumFractionDigits: 2, signDisplay: 'negative' });
 export const hasTime = (date: string) => date.length > 10;
 
+/**
+ * Without the characters that neither XML nor a font knows. Texts pasted from a word processor have them: its soft line
+ * breaks become blanks.
+ */
+export const printable = (text: string) =>
+  text.replace(/[\v\f]/g, ' ').replace(/[^\t\n\r\u{20}-\u{D7FF}\u{E000}-\u{FFFD}\u{10000}-\u{10FFFF}]/gu, '');
+
 export function show(cell: Cell): string {
   if (cell == null) return '';
-  if (typeof cell !== 'object') return String(cell);
+  if (typeof cell !== 'object') return printable(String(cell));
   if ('rupees' in cell) return `Rs ${decimals.format(paise(cell.rupees) / 100)}`;
   return hasTime(cell.date) ? format_date_time(cell.date) : format_date(cell.date);
 }

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { readDocument, readPdf, unzip, type PdfText } from '../../testing-documents.ts';
-import { pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
+import { deflateSync } from 'node:zlib';
+import { png, readDocument, readPdf, unzip, type PdfText } from '../../testing-documents.ts';
+import { pageSpreadsheet, pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
 
 const society = { name: 'Shanti Vihar', address: 'Sector 21, Navi Mumbai' };
 
@@ -95,13 +96,37 @@ test('a spreadsheet keeps numbers, dates and texts what they are', async () => {
   assert.match(files['xl/workbook.xml'], /name="Members".*name="Vehicles &amp; more"/);
 });
 
+test('a name pasted from a word processor, or cut inside an emoji, leaves its spreadsheet readable', async () => {
+  const table = { columns: ['Name'], rows: [['Soft\vbreak\u0001']] };
+  const body = ['City\vBank', `${'x'.repeat(28)}🙏`].map(title => ({ ...table, title }));
+  const files = unzip(await pageSpreadsheet({ society, title: 'Bank Book', body }));
+  assert.match(files['xl/sharedStrings.xml'], />Soft break</);
+  const workbook = files['xl/workbook.xml'];
+  const names = [...workbook.matchAll(/<sheet [^>]*name="(.*?)"/g)].map(([, name]) => name);
+  assert.deepEqual(names, ['1 City Bank', `2 ${'x'.repeat(28)}`]);
+  assert.deepEqual(
+    [...workbook.matchAll(/>'(.*?)'!/g)].map(([, name]) => name),
+    names,
+  );
+});
+
 test('emoji are printed between the letters around them', async () => {
   const bytes = await pdf({ society, title: 'Note', body: [{ text: 'Fixed 🙏🏽 धन्यवाद' }] });
   assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' धन्यवाद']);
 });
 
-test('a damaged picture is left out of a PDF', async () => {
-  const picture = new Uint8Array([0xff, 0xd8, 0xff, 1]);
-  const bytes = await pdf({ society, title: 'Note', picture, body: [{ text: 'Thank you.' }] });
-  assert.ok(readDocument(bytes).includes('Thank you.'));
+test('a damaged or huge picture is left out of a PDF, which stays whole', async () => {
+  const filter = (kind: number) => deflateSync(new Uint8Array(9).fill(kind));
+  const cases: [string, Uint8Array, number][] = [
+    ['sound', png(2, 1, filter(0)), 1],
+    ['with an unknown filter', png(2, 1, filter(9)), 0],
+    ['cut off', new Uint8Array([0xff, 0xd8, 0xff, 1]), 0],
+    ['of 144 megapixels', png(12_000, 12_000, filter(0)), 0],
+    ['with more pixels than it names', png(2, 1, deflateSync(new Uint8Array(101_000_000), { level: 1 })), 0],
+  ];
+  for (const [name, picture, pictures] of cases) {
+    const bytes = await pdf({ society, title: 'Note', picture, body: [{ text: 'Thank you.' }] });
+    assert.match(Buffer.from(bytes).toString('latin1'), /%%EOF\s*$/, name);
+    assert.equal(readPdf(bytes)[0].pictures, pictures, name);
+  }
 });

@@ -1,4 +1,4 @@
-import { show, type Cell, type Page, type Table } from './document-content.ts';
+import { printable, show, type Cell, type Page, type Table } from './document-content.ts';
 import type { DocumentJob } from './document-worker.ts';
 import type { QrCard } from './qr-card.ts';
 import { openWorker } from './worker.ts';
@@ -27,9 +27,9 @@ export function pageSpreadsheet({ society, title, facts = {}, body = [] }: Page)
   const notes = body.flatMap(part => ('text' in part ? part.text : []));
   const sheets = tables.map((table, at) => {
     // A sheet's name must be unique, short and without most punctuation.
-    const name = `${tables.length > 1 ? at + 1 : ''} ${table.title ?? title}`.replace(/[\\/?*[\]:'"&<>]/g, ' ');
+    const name = `${tables.length > 1 ? at + 1 : ''} ${table.title ?? title}`.replace(/[\\/?*[\]:'"&<>\s]/g, ' ');
     const heading = [society.name, table.title ? `${title}: ${table.title}` : title, given.join('; '), ...notes];
-    return [name.trim().slice(0, 31) || 'Sheet', { ...table, heading }];
+    return [printable(name.trim().slice(0, 31)) || 'Sheet', { ...table, heading }];
   });
   return spreadsheet(Object.fromEntries(sheets));
 }

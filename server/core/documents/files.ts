@@ -70,8 +70,28 @@ export class UploadedFile {
   }
 }
 
-/** Thumbnails are requested under "thumbnail/"; pictures are shrunk before their upload, so the file itself will do. */
-export const findFile = (db: Database, path: string) => db.find(Files, { path: path.replace('/thumbnail/', '/') });
+export const findFile = (db: Database, path: string) => db.find(Files, { path });
+
+/** Bytes that can be read part by part, whether they are in memory or not. */
+export type Content = { length: number; subarray: (from: number, to: number) => Uint8Array };
+
+/**
+ * An upload whose bytes stay in the database until they are asked for. Thumbnails are requested under "thumbnail/";
+ * pictures are shrunk before their upload, so the file itself will do.
+ */
+export function openUpload(db: Database, address: string): { type: string; content: Content } | undefined {
+  const path = address.replace('/thumbnail/', '/');
+  const found = db.one<{ type: string; length: number }>`
+    select type, length(content) as length from files where path = ${path}`;
+  if (!found) return undefined;
+  function subarray(from: number, to: number) {
+    const part = db.value<Uint8Array>`
+      select substr(content, ${from + 1}, ${to - from}) from files where path = ${path}`;
+    if (!part) throw new Error('The upload was deleted while it was sent.');
+    return part;
+  }
+  return { type: found.type, content: { length: found.length, subarray } };
+}
 
 export const deleteFile = (db: Database, folder: Folder, name: string) =>
   name ? db.run`delete from files where path = ${folder + name}` : 0;

@@ -1,3 +1,5 @@
+import { drawPicture } from './pdf-picture.ts';
+
 export const ink = '#1d2433';
 export const pale = '#5d6778';
 const rule = '#cfd5df';
@@ -145,11 +147,7 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
     /** Draws a picture at the right margin; `writeBeside` writes to its left. */
     besidePicture(picture: Uint8Array, side: number, writeBeside: () => void) {
       const end = y + side;
-      try {
-        doc.image(Buffer.from(picture), margin + room - side, y, { fit: [side, side], align: 'right' });
-      } catch {
-        // Uploads are checked by their first bytes only. A damaged one is left out, so the rest can still be printed.
-      }
+      drawPicture(doc, picture, margin + room - side, y, side);
       writeBeside();
       y = Math.max(y, end);
     },

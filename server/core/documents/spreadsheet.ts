@@ -23,7 +23,9 @@ export async function writeSpreadsheet(sheets: Record<string, Table>): Promise<U
         return { width: Math.min(longest * 1.1 + 2, widestColumn) };
       }),
       data: [
-        ...heading.map((value, at) => [{ value, type: String, fontWeight: at ? undefined : ('bold' as const) }]),
+        ...heading.map((value, at) => [
+          { value: show(value), type: String, fontWeight: at ? undefined : ('bold' as const) },
+        ]),
         strongRow(columns),
         ...rows.map(row => (isHeading(row, table) ? strongRow(row) : row.map(valueOf))),
         ...totals.map(strongRow),
@@ -65,7 +67,7 @@ function printSetup(sheets: Record<string, Table>): Feature<Stream | Buffer | Bl
 function valueOf(cell: Cell) {
   if (cell == null || cell === '') return null;
   if (typeof cell === 'string')
-    return { value: cell, type: String, wrap: cell.length > widestColumn || cell.includes('\n') };
+    return { value: show(cell), type: String, wrap: cell.length > widestColumn || cell.includes('\n') };
   if (typeof cell === 'number') return { value: cell };
   if ('rupees' in cell) return { value: paise(cell.rupees) / 100, format: '"Rs "#,##0.00;"Rs "-#,##0.00' };
   const utc = format(cell.date, 'YYYY-MM-DDTHH:mmZ');

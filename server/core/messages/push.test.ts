@@ -111,16 +111,20 @@ test('what happened at the gate an hour ago is not told as if it were now', t =>
   assert.deepEqual(missedAfter(60), ['notification']);
 });
 
-test('a phone is reached through its push service until that has forgotten it', async () => {
+test('a phone is reached until its push service has forgotten it, and we could note that', async t => {
+  const log = t.mock.method(console, 'error', () => {});
   const sent: string[] = [];
   const sendPush = async (phone: string) => sent.push(phone) === 1;
-  const { push, signIn, person } = setUp({ sendPush });
+  const { db, push, signIn, person } = setUp({ sendPush });
   signIn(person, 'phone');
-  for (const text of ['one', 'two', 'three']) {
+  db.run`create trigger busy before update on sessions begin select raise(abort, 'database is locked'); end`;
+  for (const text of ['one', 'two', 'three', 'four']) {
+    if (text === 'three') db.run`drop trigger busy`;
     push(text);
     await new Promise(setImmediate);
   }
-  assert.deepEqual(sent, ['phone', 'phone']);
+  assert.deepEqual(sent, ['phone', 'phone', 'phone']);
+  assert.equal(log.mock.callCount(), 1);
 });
 
 test('many pushes leave a few at a time, and a visitor at the gate does not wait behind them', async () => {

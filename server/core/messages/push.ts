@@ -55,7 +55,11 @@ export function openPushes(db: Database, sendPush?: PushSender) {
 
   /** Thousands of connections at once would stall the server, so messages queue. A visitor at the gate can't wait. */
   function sendToPhone(app_token: string, message: PushMessage) {
-    const send = () => sendPush?.(app_token, message).then(isKnown => isKnown || forget(app_token));
+    const send = () =>
+      sendPush?.(app_token, message)
+        .then(isKnown => isKnown || forget(app_token))
+        // The database may be busy or full. The next message finds out again that the phone is gone.
+        .catch(failure => console.error('A push message has failed:', failure));
     if (isAboutGate(message)) return void send();
     queue.push(send);
     if (senders < maxAtOnce) void workOffQueue();

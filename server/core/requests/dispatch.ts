@@ -2,6 +2,7 @@ import type { Handler, Work } from './answer.ts';
 import type { Body } from './body.ts';
 import { dayOf } from '../clock.ts';
 import type { Database } from '../database/database.ts';
+import { openDiskShares } from './disk-shares.ts';
 import { openHashing } from './hashing.ts';
 import { firstResponse, rememberResponse, type Idempotency } from './idempotency.ts';
 import type { Transact } from './jobs.ts';
@@ -9,7 +10,7 @@ import type { Outbox } from '../messages/outbox.ts';
 import type { Pushes } from '../messages/push.ts';
 import { Refusal } from '../refusal.ts';
 import { checkRight, notAllowed } from './rights.ts';
-import { findMember, findPerson, noSession } from './sessions.ts';
+import { findMember, findPerson, noSession, type MemberSession } from './sessions.ts';
 import type { Settings } from '../settings.ts';
 
 type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outbox; pushes: Pushes };
@@ -19,6 +20,7 @@ export type Request = { body: Body; address: string; idempotency?: Idempotency }
 /** The steps from a request's parsed body to its response: session, rights, repetition, preparation, transaction. */
 export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   const withHashes = openHashing();
+  const withinShare = openDiskShares(db, settings.dailyShare);
   const preparing = new Map<string, Promise<object>>();
 
   /** Runs work in a transaction. Its texts and pushes leave after the commit, and not at all after a failure. */
@@ -44,11 +46,13 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
         const session = checkSession(work, handler, request.body.token);
         const known = idempotency && firstResponse(work, idempotency);
         if (known) return known;
-        // `answer` has checked the handler's types against its endpoint and its kind of session.
-        const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
-        const response = result instanceof Refusal ? result.response : result;
-        if (idempotency) rememberResponse(work, idempotency, response);
-        return response;
+        return withinShare(work, request.address, session.person, () => {
+          // `answer` has checked the handler's types against its endpoint and its kind of session.
+          const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
+          const response = result instanceof Refusal ? result.response : result;
+          if (idempotency) rememberResponse(work, idempotency, response);
+          return response;
+        });
       }),
     );
 
@@ -79,7 +83,11 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   return { transaction, dispatch };
 }
 
-function checkSession(work: Work, { session: kind, role, permission }: Handler, token: unknown) {
+function checkSession(
+  work: Work,
+  { session: kind, role, permission }: Handler,
+  token: unknown,
+): Partial<MemberSession> {
   if (kind === 'anyone') return {};
   if (kind === 'person') return findPerson(work, token) ?? noSession();
   const session = findMember(work, token) ?? noSession();

@@ -26,10 +26,11 @@ export function openJobs(db: Database, now: () => string, transaction: Transact)
   const running = new Set<string>();
 
   async function runIfDue([name, job]: [string, Job]) {
-    const today = dayOf(now());
-    if (running.has(name) || db.find(JobRuns, { name, day: today })) return;
+    if (running.has(name)) return;
     running.add(name);
     try {
+      const today = dayOf(now());
+      if (db.find(JobRuns, { name, day: today })) return;
       await job({ db, today, transaction });
       db.run`insert or replace into job_runs (name, day) values (${name}, ${today})`;
     } catch (error) {

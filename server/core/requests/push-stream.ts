@@ -31,9 +31,18 @@ export function openPushStreams(db: Database, transaction: Transact, pushes: Pus
     const ofSession = streams.get(token) ?? new Set();
     streams.set(token, ofSession.add(end));
 
+    function isSignedIn() {
+      try {
+        return !!db.find(Sessions, { token, app_token });
+      } catch (error) {
+        // Thrown by the heartbeat, it would end the server. The browser opens another stream.
+        console.error('A session could not be checked.', error);
+        return false;
+      }
+    }
+
     function write(line: string) {
-      const isSignedIn = db.find(Sessions, { token, app_token });
-      if (!isSignedIn || controller.desiredSize! < -maxUnreadLines) end();
+      if (!isSignedIn() || controller.desiredSize! < -maxUnreadLines) end();
       if (ofSession.has(end)) controller.enqueue(Buffer.from(`${line}\n`));
     }
 

@@ -1,3 +1,4 @@
+import { printable } from '../documents/document-content.ts';
 import { parseJson } from '../json.ts';
 import { Refusal } from '../refusal.ts';
 
@@ -15,7 +16,7 @@ const tag = /<\/?[a-z][a-z\d]*([\s/][^<>]*)?>/i;
 export function text(value: unknown, label = 'Text', max = 2000): string {
   if (empty(value)) return '';
   if (typeof value !== 'string' && typeof value !== 'number') throw new Refusal(`${label} can't be read.`);
-  const read = String(value).trim();
+  const read = printable(String(value)).trim();
   if (read.length > max) throw new Refusal(`${label} is too long: at most ${max} characters.`);
   if (tag.test(read)) throw new Refusal(`${label} must not contain HTML.`);
   return read;

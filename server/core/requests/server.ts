@@ -1,4 +1,3 @@
-import { readFile } from 'node:fs/promises';
 import { join, normalize } from 'node:path';
 import { Hono, type Context, type Next } from 'hono';
 import { cors } from 'hono/cors';
@@ -7,11 +6,10 @@ import { PUSH_STREAM } from '../../../protocol/push.ts';
 import { addressOf, type Connection } from './address.ts';
 import { handlers, type DownloadFile } from './answer.ts';
 import { openBodyReader, type Accepted } from './body.ts';
-import { isWorthZipping, readZipped } from './built-files.ts';
 import { zonedClock } from '../clock.ts';
 import { openDatabase } from '../database/database.ts';
 import { openDispatch } from './dispatch.ts';
-import { findFile } from '../documents/files.ts';
+import { openUpload } from '../documents/files.ts';
 import { idempotencyOf } from './idempotency.ts';
 import { openJobs } from './jobs.ts';
 import { toJsonBytes } from '../json.ts';
@@ -19,7 +17,9 @@ import { openOutbox } from '../messages/outbox.ts';
 import { openPushes, type PushSender } from '../messages/push.ts';
 import { openPushStreams } from './push-stream.ts';
 import { Refusal } from '../refusal.ts';
+import { openSender } from './send.ts';
 import type { Settings } from '../settings.ts';
+import { isWorthZipping, readShared } from './shared-files.ts';
 import { publishedAt, readPublished } from './website.ts';
 
 type Setup = Settings & {
@@ -54,9 +54,12 @@ export function openServer(setup: Setup = {}) {
   const runJobs = openJobs(db, now, transaction);
   const streams = openPushStreams(db, transaction, pushes);
   const readBody = openBodyReader(setup);
+  const send = openSender();
   const bodyOf = ({ req, env }: Context, accepted: Accepted) => readBody(req.raw, addressOf(env), accepted);
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
+  /** A page inside a stranger's could be made to take taps that were meant for the other. */
+  const framedByUs = { 'content-security-policy': `frame-ancestors 'self' ${allowedOrigin ?? ''}`.trim() };
 
   for (const handler of handlers) {
     const { path, endpoint } = handler;
@@ -64,10 +67,11 @@ export function openServer(setup: Setup = {}) {
       app.get(path, async context => {
         const request = { body: context.req.query(), address: addressOf(context.env) };
         const { name, bytes, isPage } = (await dispatch(handler, request)) as DownloadFile;
-        return context.body(new Uint8Array(await bytes), 200, {
+        return send.whole(context, await bytes, {
           'content-type': typeOf(name),
+          'cache-control': 'no-store',
           ...(isPage
-            ? privatePage
+            ? { ...framedByUs, 'referrer-policy': 'no-referrer' }
             : { 'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}` }),
         });
       });
@@ -77,7 +81,7 @@ export function openServer(setup: Setup = {}) {
         const key = context.req.header('idempotency-key');
         const idempotency = key ? idempotencyOf(key, handler, body) : undefined;
         const response = await dispatch(handler, { body, address: addressOf(context.env), idempotency });
-        return context.body(toJsonBytes(response), 200, { 'content-type': mediaTypes.json });
+        return send.whole(context, toJsonBytes(response), { 'content-type': mediaTypes.json });
       });
     }
   }
@@ -88,41 +92,31 @@ export function openServer(setup: Setup = {}) {
 
   app.get('/uploads/*', serveUpload).get('/storage/*', serveUpload);
   async function serveUpload(context: Context, next: Next) {
-    const found = findFile(db, pathOf(context.req.url));
+    const found = openUpload(db, pathOf(context.req.url));
     if (!found) return next();
-    return context.body(found.content as Uint8Array<ArrayBuffer>, 200, {
-      ...cacheForever,
-      ...neverExecute,
-      'content-type': found.type,
-    });
+    return send.inPieces(context, found.content, { ...keepPrivately, ...neverExecute, 'content-type': found.type });
   }
+  const pageHeaders = { ...framedByUs, 'cache-control': 'no-cache' };
   app.get('*', async (context, next) => {
     const path = pathOf(context.req.url);
     const published = publishedAt(path);
     if (published) {
       const content = await readPublished(published, setup.website);
       if (!content) return context.text('This installation of Orvella has no such page.', 404);
-      return context.body(new Uint8Array(content), 200, {
-        'content-type': typeOf(published),
-        'cache-control': 'no-cache',
-      });
+      return send.inPieces(context, content, { 'content-type': typeOf(published), ...pageHeaders });
     }
-    const picture = await readFile(join(import.meta.dirname, '../../pictures', path)).catch(() => undefined);
-    if (picture) return context.body(new Uint8Array(picture), 200, { 'content-type': typeOf(path), ...neverExecute });
+    const picture = await readShared(join(import.meta.dirname, '../../pictures', path)).catch(() => undefined);
+    if (picture) return send.inPieces(context, picture, { 'content-type': typeOf(path), ...neverExecute });
     if (!web) return next();
     const page = /\.\w+$/.test(path) ? path : '/index.html';
     // Built files carry their content's hash in their name, the page does not.
     const isBuilt = path.startsWith('/_expo/') || path.startsWith('/assets/');
-    const caching = isBuilt ? { ...cacheForever, vary: 'accept-encoding' } : { 'cache-control': 'no-cache' };
+    const headers: Record<string, string> = isBuilt ? { ...cacheForever, vary: 'accept-encoding' } : { ...pageHeaders };
     const isZipped = isBuilt && isWorthZipping(page) && /\bgzip\b/.test(context.req.header('accept-encoding') ?? '');
-    const content = await (isZipped ? readZipped : readFile)(join(web, page)).catch(() => undefined);
-    return content
-      ? context.body(new Uint8Array(content), 200, {
-          'content-type': typeOf(page),
-          ...caching,
-          ...(isZipped && { 'content-encoding': 'gzip' }),
-        })
-      : context.notFound();
+    const content = await readShared(join(web, page), isZipped).catch(() => undefined);
+    if (!content) return context.notFound();
+    if (isZipped) headers['content-encoding'] = 'gzip';
+    return send.inPieces(context, content, { 'content-type': typeOf(page), ...headers });
   });
 
   app.notFound(context => context.json({ error: true, message: 'There is nothing at this address.' }, 404));
@@ -155,8 +149,8 @@ function pathOf(url: string) {
 }
 
 const cacheForever = { 'cache-control': 'public, max-age=31536000, immutable' };
-/** Its address holds a session's token. */
-const privatePage = { 'referrer-policy': 'no-referrer', 'cache-control': 'no-store' };
+/** Only on the phone that has asked for it, and in no proxy: it may be a proof of identity. */
+const keepPrivately = { 'cache-control': 'private, max-age=31536000, immutable' };
 /** An upload is data: a browser must not run it as a page or guess another type. */
 const neverExecute = { 'x-content-type-options': 'nosniff', 'content-security-policy': "default-src 'none'; sandbox" };
 

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pdf } from '../documents/documents.ts';
+import { readShared } from './shared-files.ts';
 
 const manualName = 'admin.pdf';
 
@@ -28,7 +29,7 @@ let manual: Uint8Array | undefined;
 
 /** The operator's file of this name, or else ours: the manual, or a file from `server/website/`. */
 export async function readPublished(name: string, ownFolder?: string) {
-  const read = (folder: string) => readFile(join(folder, name)).catch(() => undefined);
+  const read = (folder: string) => readShared(join(folder, name)).catch(() => undefined);
   const own = ownFolder && (await read(ownFolder));
   if (own) return own;
   return name === manualName ? (manual ??= await writeManual()) : read(join(import.meta.dirname, '../../website'));
