@@ -47,6 +47,8 @@ type WaitingParams = {
   reasons?: VisitorReason[];
   /** The host's decision, if it came before this screen opened. */
   decision?: PushMessage;
+  /** Why nobody could be asked. The guard then decides at once. */
+  unasked?: string;
 };
 
 /** What has been decided about the visitor: as it is pushed, or as the server has it when the guard returns to the app. */
@@ -68,11 +70,11 @@ function useResult({ visitor, decision }: WaitingParams) {
 
 export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<WaitingParams>) {
   const theme = useTheme();
-  const { visitor, member_detail: host, reasons } = route.params;
+  const { visitor, member_detail: host, reasons, unasked } = route.params;
   const result = useResult(route.params);
   const [status, setStatus] = useState<Decision>();
   const grounds = useGrounds();
-  const left = useCountdown(secondsForHost, !result);
+  const left = useCountdown(unasked ? 0 : secondsForHost, !result);
   const toDashboard = () => navigation.navigate('Dashboard');
   useBackKey(() => {});
   const save = useAction(VISITOR_STATUS_UPDATE_URL, {
@@ -102,8 +104,10 @@ export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<Wait
     <Page title={title} left={null}>
       <View style={[s.fill, s.center, s.gapWide]}>
         <Text style={[theme.main_title, s.centered]}>{visitor.name}</Text>
-        <Text style={theme.waiting_text}>Your host has been notified of your arrival</Text>
-        <Text style={[theme.description, s.centered]}>Please wait for them to approve your entry</Text>
+        <Text style={theme.waiting_text}>{unasked ?? 'Your host has been notified of your arrival'}</Text>
+        <Text style={[theme.description, s.centered]}>
+          {unasked ? 'Please decide in their place' : 'Please wait for them to approve your entry'}
+        </Text>
         {left > 0 && (
           <Text role="timer" style={styles.countdown}>
             {left}

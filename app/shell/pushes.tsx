@@ -1,7 +1,8 @@
 import { useEffect, useReducer, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import type { PushMessage } from '../../protocol/push.ts';
+import { pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/security/visitors.ts';
+import { same } from '../../protocol/values.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { Icon } from '../common/theme/icon.tsx';
@@ -11,6 +12,7 @@ import { Press } from '../common/blocks/press.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { onMessage } from '../platform/push';
+import { endQuestion } from './background.ts';
 import { nextPushes, noPushes } from './push-state.ts';
 import { usePushTokenUpdates } from './push-token.ts';
 
@@ -23,6 +25,7 @@ export function Pushes() {
     () =>
       onMessage(message => {
         push({ event: 'arrived', message });
+        if (same(message.type, pushTypes.visitorSettled)) void endQuestion(message);
         // The bell and the tiles count it, and an open list shows what it is about.
         void recordChange();
       }),

@@ -20,7 +20,8 @@ import { checkValidity, holderOfCard, passesWhere } from '../security/pass-recor
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
 import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
-import { askHost, gateSettingsOf, tellHost } from './hosts.ts';
+import { askHost, canBeAsked, gateSettingsOf, tellHost } from './hosts.ts';
+import { unitLabel } from '../core/society/layout.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import { optionOf, purposes, reasons, visitorTypes } from './visitor-options.ts';
 import { Visitors, VisitorVehicles } from './visitor-records.ts';
@@ -95,15 +96,18 @@ function readVehicles({ body }: EntryCall) {
   });
 }
 
+/** After this the guard may decide in the host's place. */
+const secondsForHost = 60;
+
 // Always makes a new entry: the body's `id` and `status` are those of the record that the form began with.
 answer('visitor', VISITOR_SAVE_URL, {}, call => {
   const { db, body, society, member, now } = call;
   const page = choice(body.page, entryModes, 'The kind of entry');
   const { unit_id = null, needsHost, link_id, gate_pass_id, image } = origins[page](call);
   const host = householdOf(db, unit_id);
-  const settings = host && gateSettingsOf(db, host.id);
+  const { asks, is_closed } = gateSettingsOf(db, host?.id);
   // Who is closed for visitors is always asked: a guard who found them by search has seen no warning.
-  const is_verify_unit = needsHost && (settings?.asks || settings?.is_closed) ? 1 : 0;
+  const is_verify_unit = needsHost && (asks || is_closed) ? 1 : 0;
 
   const visitor_id = db.insert(Visitors, {
     society_id: society.id,
@@ -121,6 +125,7 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
     is_staff: page === 'staff' ? 1 : 0,
     gate_name: gateOf(db, member.id)?.name,
     created_name: fullName(member),
+    created_by: member.id,
     is_verify_unit,
     status: is_verify_unit ? visitorStatus.waiting : visitorStatus.approved,
     created_at: now,
@@ -129,10 +134,15 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
   if (link_id) recordArrival(call, link_id);
 
   const visitor = db.get(Visitors, visitor_id);
-  if (is_verify_unit) askHost(call, visitor);
-  else tellHost(call, visitor, noticeKinds.visitorEntry, 'has come in');
-  const message = is_verify_unit ? 'The host has been asked.' : `Entry saved. ${visitor.name} may come in.`;
-  return { verify_unit: is_verify_unit, visitor_id, reasons, message };
+  const saved = { verify_unit: is_verify_unit, visitor_id, reasons };
+  if (!is_verify_unit) {
+    tellHost(call, visitor, noticeKinds.visitorEntry, 'has come in');
+    return { ...saved, message: `Entry saved. ${visitor.name} may come in.` };
+  }
+  askHost(call, visitor);
+  return canBeAsked(db, host)
+    ? { ...saved, wait: secondsForHost, message: 'The host has been asked.' }
+    : { ...saved, wait: 0, message: `Nobody in ${unitLabel(db, unit_id)} uses the app, so nobody could be asked.` };
 });
 
 answer('visitor', VISITOR_OUT_SAVE_URL, {}, call => {

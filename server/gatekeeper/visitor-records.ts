@@ -35,6 +35,8 @@ export const Visitors = table(
     /** The names of the gate and the guard, which stay when these are gone. */
     gate_name: types.text,
     created_name: types.text,
+    /** The guard, who is told what the host decides. */
+    created_by: types.maybe(Memberships, 'set null'),
     /** Whether the host has to decide. */
     is_verify_unit: types.flag,
     status: types.integerOr(waiting),
@@ -54,6 +56,7 @@ export const Visitors = table(
       `society_id, created_at where status = ${waiting}`,
       'host_id, created_at',
       'unit_id',
+      'created_by',
       'decided_by',
       'gate_pass_id, created_at where gate_pass_id is not null',
     ],
@@ -158,7 +161,7 @@ const entryTypes: Record<VisitorEntryMode, string> = {
 
 /** An entry as the app gets it. */
 export function visitorOf(visit: Visit): Visitor {
-  const { society_id: _society, host_id: _host, decided_by: _decider, ...shown } = visit;
+  const { society_id: _society, host_id: _host, created_by: _guard, decided_by: _decider, ...shown } = visit;
   const { type_id, purpose_id, status, reason_id, created_at, out_time } = visit;
   const { name: type_name, box_bg_color } = visitorTypeOf(type_id);
   return {
