@@ -58,16 +58,25 @@ export function askHost(call: Context, visitor: VisitorRow) {
   });
 }
 
-/** Tells the host what has happened at the gate without them: `what` follows the visitor's name. */
+/**
+ * Tells the host what has happened at the gate without them, and so every family that a daily helper works for. `what`
+ * follows the visitor's name.
+ */
 export function tellHost(call: Context, visitor: VisitorRow, kind: number, what: string) {
-  if (!visitor.host_id) return;
-  notify(call, [visitor.host_id], {
-    kind,
-    subject: `${visitor.name} ${what}`,
-    message: `Visitor for ${unitLabel(call.db, visitor.unit_id)}.`,
-    route: 'VisitorView',
-    ...about(visitor),
-  });
+  const { host_id, unit_id, worker_id, name } = visitor;
+  const homes = call.db.all<{ host: number; unit: number }>`
+    select id as host, ${unit_id} as unit from memberships where id = ${host_id}
+    union all
+    select resident_id, unit_id from staff_links
+    where membership_id = ${worker_id} and resident_id <> ${host_id ?? 0}`;
+  for (const { host, unit } of homes)
+    notify(call, [host], {
+      kind,
+      subject: `${name} ${what}`,
+      message: `Visitor for ${unitLabel(call.db, unit)}.`,
+      route: 'VisitorView',
+      ...about(visitor),
+    });
 }
 
 const decisions = {
