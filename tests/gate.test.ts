@@ -62,12 +62,15 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   await reasonDialog.waitFor({ state: 'detached' });
   await tap(guard, 'Close');
   await guard.getByRole('status').getByText('A 101: Let Ravi Kumar in.').waitFor();
-  await tap(guard, 'Dashboard', 'Visitor Exit', /^Out$/, 'YES');
-  await sees(guard, 'Nobody is inside.');
+  await tap(guard, 'Dashboard', 'Visitor Exit');
+  await fill(guard, 'Search', 'somebody else');
+  await sees(guard, 'Nobody matches this search.');
+  await fill(guard, 'Search', 'ravi');
+  await tap(guard, /^Out$/, 'YES');
+  await sees(guard, 'Nobody matches this search.');
 
   await tap(committee, 'Gate Keeper', 'Visitor Statistics and History', /^1 Visitors/);
-  await sees(committee, /^OUT: /);
-  await tap(committee, /^A 101 Ravi Kumar/);
+  await tapOn(committee.getByText(/^OUT: /));
   await sees(committee, 'Approved By:', 'Asha Rao', 'MH 12 AB 1', 'Visitor, Main gate');
   assert.match(db.find(Visitors, { society_id: society.id })!.image, /^\/visitor\//);
   assert.deepEqual([...guard.faults, ...host.faults, ...committee.faults], []);
