@@ -63,6 +63,7 @@ export function GatekeeperVisitorManage({ navigation, route }: ScreenProps<Entry
           member_detail,
           reasons,
           decision,
+          wait,
           unasked: same(wait, 0) ? message : undefined,
         });
       await inform(title, message || 'Entry saved.');

@@ -26,7 +26,6 @@ import { ReasonDialog, reasonTitle, useGrounds } from './reason-dialog.tsx';
 
 const title = 'Visitor Request';
 const { approved, rejected } = visitorStatus;
-const secondsForHost = 60;
 
 /** Counts by the clock, because timers stand still while the guard is on a call with the host. */
 function useCountdown(seconds: number, isRunning: boolean) {
@@ -47,7 +46,9 @@ type WaitingParams = {
   reasons?: VisitorReason[];
   /** The host's decision, if it came before this screen opened. */
   decision?: PushMessage;
-  /** Why nobody could be asked. The guard then decides at once. */
+  /** For how many seconds the host has the word. */
+  wait?: number;
+  /** Why nobody could be asked. */
   unasked?: string;
 };
 
@@ -70,11 +71,11 @@ function useResult({ visitor, decision }: WaitingParams) {
 
 export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<WaitingParams>) {
   const theme = useTheme();
-  const { visitor, member_detail: host, reasons, unasked } = route.params;
+  const { visitor, member_detail: host, reasons, wait = 60, unasked } = route.params;
   const result = useResult(route.params);
   const [status, setStatus] = useState<Decision>();
   const grounds = useGrounds();
-  const left = useCountdown(unasked ? 0 : secondsForHost, !result);
+  const left = useCountdown(wait, !result);
   const toDashboard = () => navigation.navigate('Dashboard');
   useBackKey(() => {});
   const save = useAction(VISITOR_STATUS_UPDATE_URL, {
