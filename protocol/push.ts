@@ -4,8 +4,12 @@
  */
 export type PushMessage = Record<string, string>;
 
-/** The `type` of a message to the host of a visitor, and of the one that brings the guards the host's decision. */
-export const pushTypes = { visitorRequest: 20, visitorDecision: 21 } as const;
+/**
+ * The `type` of the messages about a visitor. The request goes to the host, and the decision to the guard who entered the
+ * visitor. `visitorSettled` says nothing to anybody: it takes the question off the host's phones, and the lists of all
+ * guards follow.
+ */
+export const pushTypes = { visitorRequest: 20, visitorDecision: 21, visitorSettled: 26 } as const;
 
 /**
  * A browser has no push service. It posts the `token` of the person's session here, and the response stays open while

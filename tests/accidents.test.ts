@@ -70,7 +70,8 @@ test('an answer for a visitor whose response is lost does not hold up the next v
   await tap(page, 'Accept', 'YES', 'OK');
   await page.unroute('**/status/update');
   const imran = waitingVisitor(make, flat, { name: 'Imran Khan' });
-  await tap(page, 'Close', 'Reject', 'YES');
+  await sees(page, 'Imran Khan is at the gate');
+  await tap(page, 'Reject', 'YES');
   await sees(page, 'Imran Khan will be turned away. The gate has been told.');
   assert.deepEqual(
     [ravi, imran].map(({ id }) => db.get(Visitors, id).status),

@@ -105,7 +105,8 @@ test('a resident shares a pass, the guard scans its picture, and once it is expi
 });
 
 test('the number of an identity card is typed, and the host is asked about its holder', async () => {
-  const { guard } = await setUp();
+  const { asha, guard } = await setUp();
+  await signedIn(asha);
   const imran = make.person({ first_name: 'Imran' });
   make.admin(make.society(), { person: imran });
   const holder = await signedIn(imran);

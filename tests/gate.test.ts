@@ -5,7 +5,7 @@ import type { Person } from '../server/core/society/records.ts';
 import { GateSettings } from '../server/gatekeeper/hosts.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
-import { Gates } from '../server/security/gate-records.ts';
+import { chooseGate, Gates } from '../server/security/gate-records.ts';
 import { attach, choose, countOf, fill, holdBack, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();
@@ -17,10 +17,10 @@ async function entered(person: Person) {
   return page;
 }
 
-/** Asha lives in A 101 and Nisha in A 102. The guard has chosen a gate. */
+/** Asha lives in A 101, Nisha in A 102 and nobody in A 103. The guard has chosen a gate. */
 async function setUp() {
   const society = make.society();
-  const units = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 2 }));
+  const units = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 3 }));
   const [asha, nisha, ganesh] = ['Asha', 'Nisha', 'Ganesh'].map(first_name => make.person({ first_name }));
   const hosts = [asha, nisha].map((person, at) =>
     make.member(society, 'user', { person, unit_id: units[at].id, unit_status_id: 1 }),
@@ -29,7 +29,7 @@ async function setUp() {
   db.insert(Gates, { society_id: society.id, name: 'Main gate' });
   const guard = await entered(ganesh);
   await choose(guard, 'I am at', 'Main gate');
-  return { society, units, asha, hosts, guard };
+  return { society, units, asha, nisha, hosts, guard };
 }
 
 async function newVisitor(guard: Page) {
@@ -62,21 +62,24 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   await reasonDialog.waitFor({ state: 'detached' });
   await tap(guard, 'Close');
   await guard.getByRole('status').getByText('A 101: Let Ravi Kumar in.').waitFor();
-  await tap(guard, 'Dashboard', 'Visitor Exit', /^Out$/, 'YES');
-  await sees(guard, 'Nobody is inside.');
+  await tap(guard, 'Dashboard', 'Visitor Exit');
+  await fill(guard, 'Search', 'somebody else');
+  await sees(guard, 'Nobody matches this search.');
+  await fill(guard, 'Search', 'ravi');
+  await tap(guard, /^Out$/, 'YES');
+  await sees(guard, 'Nobody matches this search.');
 
   await tap(committee, 'Gate Keeper', 'Visitor Statistics and History', /^1 Visitors/);
-  await sees(committee, /^OUT: /);
-  await tap(committee, /^A 101 Ravi Kumar/);
+  await tapOn(committee.getByText(/^OUT: /));
   await sees(committee, 'Approved By:', 'Asha Rao', 'MH 12 AB 1', 'Visitor, Main gate');
   assert.match(db.find(Visitors, { society_id: society.id })!.image, /^\/visitor\//);
   assert.deepEqual([...guard.faults, ...host.faults, ...committee.faults], []);
 });
 
 test('without an answer the guard decides with a reason; an answer for somebody else changes nothing', async () => {
-  const { society, asha, hosts, guard } = await setUp();
+  const { society, asha, nisha, hosts, guard } = await setUp();
   db.insert(GateSettings, { membership_id: hosts[1].id, asks: 1, is_closed: 1 });
-  const host = await entered(asha);
+  const [host] = await Promise.all([entered(asha), entered(nisha)]);
 
   await newVisitor(guard);
   await fill(guard, 'Search', 'asha');
@@ -129,10 +132,10 @@ test("a late response neither hides the host's decision nor passes for the next 
 
   const [, lata] = ['Imran', 'Lata'].map(name => waitingVisitor(make, units[1], { name }));
   const releaseDecision = await holdBack(guard, '**/status/update');
-  await tap(guard, 'Dashboard', 'Visitor Queue', 'Accept', 'Submit', 'Close');
+  await tap(guard, 'Dashboard', 'Visitor Queue', 'Accept', 'Submit');
+  await guard.getByText('Imran', { exact: true }).waitFor({ state: 'detached' });
   await tapOn(guard.getByRole('button', { name: 'Reject' }).first());
   await releaseDecision();
-  await guard.getByText('Imran', { exact: true }).waitFor({ state: 'detached' });
   await guard.getByRole('dialog', { name: 'Reject Reason' }).getByText('A 102: Lata').waitFor();
 
   // Her host was quicker, and the push did not arrive.
@@ -143,4 +146,34 @@ test("a late response neither hides the host's decision nor passes for the next 
   await guard.getByRole('dialog').waitFor({ state: 'detached' });
   await sees(guard, 'Nobody is waiting.');
   assert.deepEqual(guard.faults, []);
+});
+
+test('one answer of the family ends the question on their other phone; only the guard who asked hears it', async () => {
+  const { society, asha, guard } = await setUp();
+  const gita = make.person({ first_name: 'Gita' });
+  const { id: membership_id } = make.member(society, 'visitor', { person: gita });
+  chooseGate(db, membership_id, db.find(Gates, { society_id: society.id })!.id);
+  const [other, host, spouse] = [await entered(gita), await entered(asha), await entered(asha)];
+
+  await newVisitor(guard);
+  await tap(guard, /^101 /);
+  await fill(guard, 'Name', 'Ravi Kumar');
+  await tap(guard, 'Save');
+  await newVisitor(other);
+  await tap(other, /^103 /);
+  await fill(other, 'Name', 'Imran Khan');
+  await sees(spouse, 'Ravi Kumar is at the gate');
+  await tap(host, 'Accept', 'YES', 'OK');
+  await spouse.getByRole('dialog').waitFor({ state: 'detached' });
+  await tap(guard, 'Close', 'Dashboard');
+  await guard.getByRole('button', { name: 'Notifications', exact: true }).waitFor();
+
+  // No window covers this form, and nobody has to be waited for.
+  await tap(other, 'Save');
+  await sees(other, 'Nobody in A 103 uses the app, so nobody could be asked.');
+  await tap(other, 'Accept');
+  await choose(other, 'Reason', 'Known visitor');
+  await tap(other, 'Submit');
+  await sees(other, 'Let Imran Khan in.');
+  assert.deepEqual([...guard.faults, ...other.faults, ...host.faults, ...spouse.faults], []);
 });

@@ -19,22 +19,23 @@ async function setUp() {
   const [unit] = make.unitsOf(make.wing(home, { name: 'A', floors: 1, units: 1 }));
   const [resident, guard] = [make.person({ first_name: 'Asha' }), make.person()];
   make.member(home, 'user', { person: resident, unit_id: unit.id, unit_status_id: 1 });
-  make.member(home, 'visitor', { person: guard });
-  return { unit, person: resident, resident: await signedIn(resident), guard: await signedIn(guard) };
+  const { id: created_by } = make.member(home, 'visitor', { person: guard });
+  const enter = (name: string) => waitingVisitor(make, unit, { name, created_by });
+  return { enter, person: resident, resident: await signedIn(resident), guard: await signedIn(guard) };
 }
 
 const statusOf = ({ id }: { id: number }) => db.find(Visitors, { id })!.status;
 
 test('a resident lets the visitor in whom they were asked about, and the guard is told', async () => {
-  const { unit, resident, guard } = await setUp();
+  const { enter, resident, guard } = await setUp();
   await tap(guard, /^Green Meadows/);
-  const ravi = waitingVisitor(make, unit, { name: 'Ravi Kumar' });
+  const ravi = enter('Ravi Kumar');
   await sees(resident, 'Ravi Kumar is at the gate');
   // Keys that were meant for the screen beneath neither decide nor lose the request.
   for (const key of ['Enter', 'Space', 'Escape']) await resident.keyboard.press(key);
   await tap(resident, 'Accept');
   // Somebody else arrives between the tap and the answer.
-  const imran = waitingVisitor(make, unit, { name: 'Imran Khan' });
+  const imran = enter('Imran Khan');
   await sees(resident, '1 more waiting at the gate');
   // The first answer is lost on its way back, so the decision is sent again.
   await resident.route('**/status/update', route => route.fetch().then(() => route.abort()), { times: 1 });
@@ -58,24 +59,24 @@ test('a resident lets the visitor in whom they were asked about, and the guard i
 });
 
 test('a visitor who comes while an alert is open can be answered after it', async () => {
-  const { unit, resident } = await setUp();
+  const { enter, resident } = await setUp();
   await resident.route('**/make/active', route => route.abort());
   await tap(resident, /^Green Meadows/);
   await resident.getByRole('alertdialog', { name: 'Error' }).waitFor();
-  const ravi = waitingVisitor(make, unit, { name: 'Ravi Kumar' });
+  const ravi = enter('Ravi Kumar');
   await sees(resident, 'Ravi Kumar is at the gate');
   await tap(resident, 'OK', 'Accept', 'NO', 'Reject', 'YES', 'OK');
   assert.equal(statusOf(ravi), 3);
 });
 
 test('whoever comes back to the app finds each visitor on the whole screen, and answers for each', async () => {
-  const { unit, resident, guard } = await setUp();
+  const { enter, resident, guard } = await setUp();
   const alertOf = (name: string) => resident.getByRole('alertdialog', { name: `${name} is at the gate` });
   await look(resident, false);
-  const ravi = waitingVisitor(make, unit, { name: 'Ravi Kumar' });
+  const ravi = enter('Ravi Kumar');
   await alertOf('Ravi Kumar').waitFor();
   const fetched = resident.waitForResponse('**/visitor/alert');
-  const imran = waitingVisitor(make, unit, { name: 'Imran Khan' });
+  const imran = enter('Imran Khan');
   await fetched;
   await look(resident, true);
 

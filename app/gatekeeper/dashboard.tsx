@@ -18,6 +18,7 @@ import { listOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { useMemberUser } from '../common/requests/session.ts';
 import { entry, type MenuItem } from '../common/blocks/tiles.tsx';
+import { useSeenDecisions } from './decisions.ts';
 
 const tile = (item: MenuItem, data?: object): MenuItem => ({ ...item, params: { data, title: item.name } });
 
@@ -36,6 +37,7 @@ const GatekeeperDashboardTiles = [
 export function GatekeeperDashboard() {
   const theme = useTheme();
   const load = useLoad(GUARD_DASHBOARD_URL, {});
+  useSeenDecisions();
   const { user, gates } = load.response?.data ?? {};
   const save = useAction(DASHBOARD_SAVE_URL, { title: useMemberUser()?.name || 'Dashboard', silent: true });
   const [isAsking, setAsking] = useState(false);

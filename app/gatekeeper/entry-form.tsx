@@ -55,11 +55,18 @@ export function GatekeeperVisitorManage({ navigation, route }: ScreenProps<Entry
   const save = useAction(VISITOR_SAVE_URL, {
     title,
     silent: true,
-    async done({ verify_unit, visitor_id: id, reasons, message }) {
+    async done({ verify_unit, visitor_id: id, reasons, wait, message }) {
       if (photo) discardFile(photo);
       const decision = decisions.current.find(pushed => same(pushed.id, id));
       if (same(verify_unit, 1))
-        return navigation.replace('VisitorWaiting', { visitor: { ...values, id }, member_detail, reasons, decision });
+        return navigation.replace('VisitorWaiting', {
+          visitor: { ...values, id },
+          member_detail,
+          reasons,
+          decision,
+          wait,
+          unasked: same(wait, 0) ? message : undefined,
+        });
       await inform(title, message || 'Entry saved.');
       navigation.navigate('Dashboard');
     },

@@ -26,7 +26,6 @@ import { ReasonDialog, reasonTitle, useGrounds } from './reason-dialog.tsx';
 
 const title = 'Visitor Request';
 const { approved, rejected } = visitorStatus;
-const secondsForHost = 60;
 
 /** Counts by the clock, because timers stand still while the guard is on a call with the host. */
 function useCountdown(seconds: number, isRunning: boolean) {
@@ -47,6 +46,10 @@ type WaitingParams = {
   reasons?: VisitorReason[];
   /** The host's decision, if it came before this screen opened. */
   decision?: PushMessage;
+  /** For how many seconds the host has the word. */
+  wait?: number;
+  /** Why nobody could be asked. */
+  unasked?: string;
 };
 
 /** What has been decided about the visitor: as it is pushed, or as the server has it when the guard returns to the app. */
@@ -68,11 +71,11 @@ function useResult({ visitor, decision }: WaitingParams) {
 
 export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<WaitingParams>) {
   const theme = useTheme();
-  const { visitor, member_detail: host, reasons } = route.params;
+  const { visitor, member_detail: host, reasons, wait = 60, unasked } = route.params;
   const result = useResult(route.params);
   const [status, setStatus] = useState<Decision>();
   const grounds = useGrounds();
-  const left = useCountdown(secondsForHost, !result);
+  const left = useCountdown(wait, !result);
   const toDashboard = () => navigation.navigate('Dashboard');
   useBackKey(() => {});
   const save = useAction(VISITOR_STATUS_UPDATE_URL, {
@@ -102,8 +105,10 @@ export function GatekeeperVisitorWaiting({ navigation, route }: ScreenProps<Wait
     <Page title={title} left={null}>
       <View style={[s.fill, s.center, s.gapWide]}>
         <Text style={[theme.main_title, s.centered]}>{visitor.name}</Text>
-        <Text style={theme.waiting_text}>Your host has been notified of your arrival</Text>
-        <Text style={[theme.description, s.centered]}>Please wait for them to approve your entry</Text>
+        <Text style={theme.waiting_text}>{unasked ?? 'Your host has been notified of your arrival'}</Text>
+        <Text style={[theme.description, s.centered]}>
+          {unasked ? 'Please decide in their place' : 'Please wait for them to approve your entry'}
+        </Text>
         {left > 0 && (
           <Text role="timer" style={styles.countdown}>
             {left}

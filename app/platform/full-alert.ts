@@ -84,7 +84,7 @@ let listener: ((waiting: FullAlert[]) => void) | undefined;
  * Reads which alerts are waiting, and lets the app show over the lock screen only while there is one. Android goes on
  * listing a cancelled notification for a moment, so the caller names it.
  */
-async function refresh(ended?: FullAlert) {
+async function refresh(ended?: Pick<FullAlert, 'key'>) {
   const displayed = await notifee.getDisplayedNotifications();
   const waiting = displayed
     .flatMap(({ notification }) => alertIn(notification) ?? [])
@@ -106,7 +106,7 @@ export function onAlerts(next: (waiting: FullAlert[]) => void): () => void {
   };
 }
 
-export async function endAlert(alert: FullAlert): Promise<void> {
+export async function endAlert(alert: Pick<FullAlert, 'key'>): Promise<void> {
   await notifee.cancelNotification(alert.key);
   await refresh(alert);
 }

@@ -3,7 +3,7 @@ import type { FullAlert } from './full-alert.ts';
 let waiting: FullAlert[] = [];
 const listeners = new Set<(waiting: FullAlert[]) => void>();
 
-const without = ({ key }: FullAlert) => waiting.filter(alert => alert.key !== key);
+const without = ({ key }: Pick<FullAlert, 'key'>) => waiting.filter(alert => alert.key !== key);
 
 function change(alerts: FullAlert[]) {
   waiting = alerts;
@@ -12,7 +12,7 @@ function change(alerts: FullAlert[]) {
 
 /** A browser has no such notification: the app shows the alert itself. */
 export const showAlert = async (alert: FullAlert) => change([...without(alert), alert]);
-export const endAlert = async (alert: FullAlert) => change(without(alert));
+export const endAlert = async (alert: Pick<FullAlert, 'key'>) => change(without(alert));
 
 /** Reports the waiting alerts, now and after each change. Returns a function that unsubscribes. */
 export function onAlerts(listener: (waiting: FullAlert[]) => void): () => void {

@@ -46,7 +46,7 @@ export async function askPermission(): Promise<void> {
 }
 
 function arrive(message: PushMessage) {
-  if (document.hidden) showNotification(message);
+  if (document.hidden && message.title) showNotification(message);
   if (document.hidden && message.request_type) handler?.(message);
   else for (const listener of listeners) listener(message);
 }

@@ -72,16 +72,16 @@ function Month({ endpoint, of, onDay, children }: MonthProps) {
       {children}
       <Scroll load={load}>
         <View style={[s.row, s.gapWide]}>
-          {Object.entries({ Presence: presence_count, Absent: absent_count }).map(([label, count = 0]) => (
+          {Object.entries({ Presence: presence_count, Absent: absent_count }).map(([label, count]) => (
             <View
               key={label}
               accessible
               role="img"
-              aria-label={isCounted ? `${label}: ${count}` : label}
+              aria-label={isCounted ? `${label}: ${count ?? 'not recorded'}` : label}
               style={[s.fill, s.center, s.card, styles.card]}
             >
               <Text style={theme.caption}>{label}</Text>
-              <Text style={styles.count}>{isCounted ? count : '–'}</Text>
+              <Text style={styles.count}>{(isCounted ? count : null) ?? '–'}</Text>
             </View>
           ))}
         </View>

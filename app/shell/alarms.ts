@@ -38,6 +38,9 @@ const kinds: Record<string, (item: never, message: PushMessage) => Shown> = {
   },
 };
 
+/** Names the alert about an item. The server gives its own notification on iOS the same id, so that the alert replaces it. */
+export const alertKey = ({ request_type, apartment_id, id }: PushMessage) => `${request_type} ${apartment_id} ${id}`;
+
 /** The full-screen alert for an item that a push message named. */
 export function alertOf(message: PushMessage, item: Record<string, unknown>): FullAlert {
   const { request_type, id, apartment_id } = message;
@@ -47,8 +50,7 @@ export function alertOf(message: PushMessage, item: Record<string, unknown>): Fu
   return {
     ...shown,
     lines: [...shown.lines, assign_empty(item.apartment_name)].filter(Boolean),
-    // The server gives its own notification on iOS the same id, so that the alert replaces it.
-    key: `${request_type} ${apartment_id} ${id}`,
+    key: alertKey(message),
     id,
     apartment_id,
     contact: assign_empty(item.contact),

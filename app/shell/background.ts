@@ -1,5 +1,6 @@
 import type { DataResponse } from '../../protocol/endpoint.ts';
-import type { PushMessage } from '../../protocol/push.ts';
+import { pushTypes, type PushMessage } from '../../protocol/push.ts';
+import { same } from '../../protocol/values.ts';
 import { recordChange } from '../common/requests/changes.ts';
 import { newKey } from '../common/requests/keys.ts';
 import { post, Refused, Unreachable } from '../common/requests/requests.ts';
@@ -8,10 +9,13 @@ import type { FullAlert } from '../platform/full-alert.ts';
 import { call } from '../platform/phone.ts';
 import { onBackgroundMessage } from '../platform/push';
 import { openStorage, read } from '../platform/storage.ts';
-import { alertOf, ownAddress } from './alarms.ts';
+import { alertKey, alertOf, ownAddress } from './alarms.ts';
 
 // These also run without a screen: the phone wakes a closed app for a push or a notification's button.
-onBackgroundMessage(ring);
+onBackgroundMessage(async message => {
+  if (same(message.type, pushTypes.visitorSettled)) await endQuestion(message);
+  else await ring(message);
+});
 onAnswer(async (alert, event) => {
   // An iPhone removes the notification as its button is pressed. Showing it again says that the answer did not arrive.
   await answerAlert(alert, event).catch(failure => (failure instanceof Unreachable ? showAlert(alert) : undefined));
@@ -25,6 +29,10 @@ export async function ring(message: PushMessage) {
   const response = await request(url, { id, apartment_id }).catch(() => undefined);
   if (response?.data) await showAlert(alertOf(message, response.data));
 }
+
+/** Ends the alert about a visitor once another phone of the household, or the guard, has decided. */
+export const endQuestion = (settled: PushMessage) =>
+  endAlert({ key: alertKey({ ...settled, request_type: 'gatekeeperrequest' }) });
 
 /** Dials the contact, or posts the answer and ends the alert. If the server is unreachable the alert stays for another try. */
 export async function answerAlert(alert: FullAlert, event: string): Promise<string | undefined> {

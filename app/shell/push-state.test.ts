@@ -38,6 +38,9 @@ test('which message shows after what has happened', () => {
     ['request 1', request('1'), request('1')],
     ['', request('1'), request('1'), decided('1')],
     ['list 9', request('1'), decision('9'), decided('1')],
+    // Another phone of the family was quicker.
+    ['request 2', request('1'), request('2'), arrived('26', '1')],
+    ['', arrived('26', '1')],
     // Listed messages stay for the next time, unless the list was closed.
     ['list 1 3', decision('1'), request('2'), decided('2'), decision('3')],
     ['list 3', decision('1'), request('2'), closed, decision('3')],

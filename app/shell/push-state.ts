@@ -16,7 +16,7 @@ export type Push =
 
 export const noPushes: Pushes = { requests: [], messages: [] };
 
-const { visitorRequest, visitorDecision } = pushTypes;
+const { visitorRequest, visitorDecision, visitorSettled } = pushTypes;
 
 /**
  * A new request or decision brings its list to the front. A second request queues behind the one that is shown, so that
@@ -26,6 +26,7 @@ export function nextPushes(state: Pushes, push: Push): Pushes {
   const { requests, messages } = state;
   switch (push.event) {
     case 'arrived':
+      if (same(push.message.type, visitorSettled)) return nextPushes(state, { event: 'decided', id: push.message.id });
       if (same(push.message.type, visitorRequest))
         return { ...state, requests: joined(requests, push.message), front: 'requests' };
       return {

@@ -1,16 +1,18 @@
-import { useEffect, useReducer, type ReactNode } from 'react';
+import { useEffect, useReducer, useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import type { PushMessage } from '../../protocol/push.ts';
+import { pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/security/visitors.ts';
+import { same } from '../../protocol/values.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { Icon } from '../common/theme/icon.tsx';
 import { recordChange } from '../common/requests/changes.ts';
 import { useAction } from '../common/requests/loading.ts';
-import { Press } from '../common/blocks/press.tsx';
+import { Paused, Press } from '../common/blocks/press.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { onMessage } from '../platform/push';
+import { endQuestion } from './background.ts';
 import { nextPushes, noPushes } from './push-state.ts';
 import { usePushTokenUpdates } from './push-token.ts';
 
@@ -23,6 +25,7 @@ export function Pushes() {
     () =>
       onMessage(message => {
         push({ event: 'arrived', message });
+        if (same(message.type, pushTypes.visitorSettled)) void endQuestion(message);
         // The bell and the tiles count it, and an open list shows what it is about.
         void recordChange();
       }),
@@ -41,7 +44,7 @@ export function Pushes() {
   return (
     <Dialog modal ignoresEscape={front === 'requests'} title={title} onClose={close}>
       {front === 'requests' ? (
-        <Request request={request} others={requests.length - 1}>
+        <Request key={request.id} request={request} others={requests.length - 1}>
           <DecisionButtons
             busy={save.busy}
             onDecide={({ status }) => save.run({ id: request.id, status, firebase: 1 })}
@@ -60,8 +63,17 @@ export function Pushes() {
   );
 }
 
+/**
+ * It can take the place of a visitor for whom another phone of the family has just answered. So it ignores a tap that was
+ * on its way to that one.
+ */
 function Request({ request, others, children }: { request: PushMessage; others: number; children: ReactNode }) {
   const theme = useTheme();
+  const [isNew, setNew] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setNew(false), 700);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <>
       <View style={[s.gap, styles.visitor]}>
@@ -71,7 +83,7 @@ function Request({ request, others, children }: { request: PushMessage; others: 
         </Text>
         <Text style={theme.paragraph}>{request.message}</Text>
       </View>
-      {children}
+      <Paused when={isNew}>{children}</Paused>
       {others > 0 && <Text style={[theme.description, s.centered]}>{others} more waiting at the gate</Text>}
     </>
   );

@@ -96,7 +96,13 @@ export const MEMEBER_DETAILS_URL = post<EntryUnit & { type: 'unit' }, DataRespon
 });
 export const VISITOR_SAVE_URL = post<
   VisitorEntry,
-  ApiResponse & { verify_unit: number; visitor_id: number; reasons?: VisitorReason[] }
+  ApiResponse & {
+    verify_unit: number;
+    visitor_id: number;
+    reasons?: VisitorReason[];
+    /** For how many seconds the host may be waited for: 0 where nobody could be asked, as the `message` says. */
+    wait?: number;
+  }
 >('visitor/save', { roles, as: 'multipart' });
 export const VISITOR_QUEUE_LIST_URL = post<
   { current_mode: number; status: number; search?: string },

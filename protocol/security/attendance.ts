@@ -6,7 +6,8 @@ export type AttendanceStatus = (typeof attendanceStatus)[keyof typeof attendance
 
 type AttendanceMonth = DataResponse<DayMarks> & {
   presence_count: number;
-  absent_count: number;
+  /** Null where absences are not recorded. */
+  absent_count: number | null;
   /** The first day that can be chosen. */
   start_date: string;
 };

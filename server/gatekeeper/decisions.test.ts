@@ -1,18 +1,21 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { VISITOR_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
 import { browserToken, type PushMessage } from '../../protocol/push.ts';
 import {
   VISITOR_ALERT_ANSWER_URL,
   VISITOR_ALERT_URL,
   VISITOR_FIREBASE_STATUS_UPDATE_URL,
+  VISITOR_STATUS_UPDATE_URL,
 } from '../../protocol/security/visitors.ts';
 import { unreadCount } from '../core/messages/notify.ts';
 import { Units, type Person } from '../core/society/records.ts';
+import { GateSettings } from './hosts.ts';
 import { waitingVisitor } from './visitors.fixture.ts';
 import { attempt, testServer } from '../testing.ts';
 import { Visitors } from './visitor-records.ts';
 
-/** A rented home with its owner and its tenant, a guard and a neighbour, each with a phone that hears its pushes. */
+/** A rented home with its owner and its tenant, two guards and a neighbour, each with a phone that hears its pushes. */
 function setUp() {
   const server = testServer();
   const home = server.society();
@@ -33,16 +36,20 @@ function setUp() {
   const owner = phoneOf(server.person({ first_name: 'Olga' }));
   const tenant = phoneOf(server.person({ first_name: 'Tara', last_name: 'Rao' }));
   const neighbour = phoneOf(server.person());
-  const guard = phoneOf(server.person());
+  const [guard, nextShift] = [phoneOf(server.person()), phoneOf(server.person())];
   server.member(home, 'user', { person: owner.person, unit_id: unit.id, unit_status_id: 1 });
   server.member(home, 'user', { person: tenant.person, unit_id: unit.id, unit_status_id: 3 });
   server.member(home, 'user', { person: neighbour.person, unit_id: next.id, unit_status_id: 1 });
-  server.member(home, 'visitor', { person: guard.person });
-  return { ...server, listen, unit, owner, tenant, neighbour, guard, visitor: waitingVisitor(server, unit) };
+  const [{ id: created_by }] = [guard, nextShift].map(({ person }) => server.member(home, 'visitor', { person }));
+  const visitor = waitingVisitor(server, unit, { created_by });
+  return { ...server, home, listen, phoneOf, unit, owner, tenant, neighbour, guard, nextShift, visitor };
 }
 
-test('who lives in the unit is asked, decides once, and the guards are told', async () => {
-  const { request, db, visitor, owner, tenant, neighbour, guard } = setUp();
+/** The types of what a phone has heard: 20 asks, 21 orders the guard, 26 says nothing to anybody. */
+const types = (heard: PushMessage[]) => heard.map(({ type }) => type).join(' ');
+
+test('who lives in the unit is asked, decides once, and the guard who entered the visitor is told', async () => {
+  const { request, db, visitor, owner, tenant, neighbour, guard, nextShift } = setUp();
   const [question, ...more] = tenant.heard;
   assert.equal(more.length, 0);
   assert.deepEqual(
@@ -63,10 +70,53 @@ test('who lives in the unit is asked, decides once, and the guards are told', as
   assert.deepEqual(again, { message: 'Ravi Kumar has already been turned away by Tara Rao.' });
   assert.equal(db.find(Visitors, { id: visitor.id })!.status, 3);
   assert.equal(unreadCount(db, Number(question.user_id)), 0);
+  const { id, status, message } = guard.heard.find(({ type }) => type === '21')!;
+  assert.deepEqual([id, status, message], [question.id, '3', 'A 101: Do not let Ravi Kumar in.']);
+  // Other phones of the family stop asking, and the lists of the next shift follow.
   assert.deepEqual(
-    guard.heard.map(({ type, id, status, message }) => [type, id, status, message]),
-    [['21', question.id, '3', 'A 101: Do not let Ravi Kumar in.']],
+    [tenant, guard, nextShift, neighbour].map(({ heard }) => types(heard)),
+    ['20 26', '26 21', '26', ''],
   );
+});
+
+test('whom the gate asks, how long the guard waits, and which guard hears of the decision', async () => {
+  const { request, db, home, wing, unitsOf, member, person, phoneOf, enter } = setUp();
+  const units = unitsOf(wing(home, { name: 'B', floors: 1, units: 5 }));
+  const guards = ['Ganesh', 'Gita'].map(first_name => {
+    const phone = phoneOf(person({ first_name }));
+    return { ...phone, token: enter(member(home, 'visitor', { person: phone.person })) };
+  });
+  const live = (at: number, who?: Person) =>
+    member(home, 'user', { person: who, unit_id: units[at].id, unit_status_id: 1 });
+  const asha = phoneOf(person({ first_name: 'Asha' }));
+  const ravi = phoneOf(person({ first_name: 'Ravi' }));
+  live(1);
+  live(2, person({ first_name: 'Signed out' }));
+  live(3, asha.person);
+  db.insert(GateSettings, { membership_id: live(4, ravi.person).id, asks: 0, is_closed: 1 });
+
+  const cases: [flat: string, wait: number, host?: typeof asha][] = [
+    ['empty', 0],
+    ['without a login', 0],
+    ['signed out on every phone', 0],
+    ['with a login', 60, asha],
+    ['closed for visitors', 60, ravi],
+  ];
+  for (const [at, [flat, expected, host]] of cases.entries()) {
+    guards.forEach(({ heard }) => heard.splice(0));
+    const entry = { page: 'new_visitor', unit_id: units[at].id, name: 'Imran' } as const;
+    const { verify_unit, visitor_id: id, wait, message } = await request('visitor', VISITOR_SAVE_URL, entry, guards[0]);
+    assert.deepEqual([verify_unit, wait, types(host?.heard ?? [])], [1, expected, host ? '20' : ''], flat);
+    if (!host) assert.equal(message, `Nobody in B 10${at + 1} uses the app, so nobody could be asked.`);
+
+    if (host) await request('user', VISITOR_FIREBASE_STATUS_UPDATE_URL, { id: `${id}`, status: 2, firebase: 1 }, host);
+    else await request('visitor', VISITOR_STATUS_UPDATE_URL, { id, status: 2, reason_id: 4 }, guards[1]);
+    assert.deepEqual(
+      guards.map(({ heard }) => types(heard)),
+      ['26 21', '26'],
+      flat,
+    );
+  }
 });
 
 test('the alert of a closed app gets the visitor and decides like the app itself', async () => {
@@ -78,10 +128,10 @@ test('the alert of a closed app gets the visitor and decides like the app itself
   assert.equal(data.action_url, '/api/user/visitor/alert/answer');
 
   await request('user', VISITOR_ALERT_ANSWER_URL, { ...item, event: 'accept' }, tenant);
-  assert.equal(guard.heard[0].status, '2');
+  assert.equal(guard.heard.at(-1)!.status, '2');
   // Another phone of the household that was away stays quiet.
   await assert.rejects(request('user', VISITOR_ALERT_URL, item, tenant), {
     message: 'This visitor is no longer waiting.',
   });
-  assert.deepEqual(listen(tenant.person), []);
+  assert.equal(types(listen(tenant.person)), '26');
 });

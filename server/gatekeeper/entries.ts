@@ -16,11 +16,13 @@ import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { sql } from '../core/database/sql.ts';
 import { gateOf } from '../security/gate-records.ts';
-import { checkValidity, holderOfCard, passesWhere } from '../security/pass-records.ts';
+import { checkValidity, holderOfCard, passesWhere, workerWith } from '../security/pass-records.ts';
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
 import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
-import { askHost, gateSettingsOf, tellHost } from './hosts.ts';
+import { checkVisitorIsOut, checkWorkerIsOut, endVisitsOf } from './arrivals.ts';
+import { askHost, canBeAsked, gateSettingsOf, tellHost } from './hosts.ts';
+import { unitLabel } from '../core/society/layout.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import { optionOf, purposes, reasons, visitorTypes } from './visitor-options.ts';
 import { Visitors, VisitorVehicles } from './visitor-records.ts';
@@ -32,8 +34,8 @@ type Origin = {
   unit_id?: number | null;
   /** The host decides, unless they have waived that. */
   needsHost?: boolean;
-  /** The staff member or helper whose attendance the entry is. */
-  link_id?: number;
+  /** The staff member or daily helper, whose attendance the entry is. */
+  worker_id?: number;
   gate_pass_id?: number;
   /** A stored picture, for when the guard takes no photo. */
   image?: string;
@@ -50,7 +52,7 @@ function forUnit(call: EntryCall): Origin {
 function ofStaff({ db, society, body }: EntryCall): Origin {
   const link = db.find(StaffLinks, { id: id(body.staff_id), society_id: society.id, kind: 'staff' });
   if (!link) throw new Refusal("This person is no longer on the society's staff.");
-  return { link_id: link.id, image: portraitOf(link) };
+  return { worker_id: link.membership_id, image: portraitOf(link) };
 }
 
 /** The pass is checked again: it may have been ended while the guard filled in the form. */
@@ -58,7 +60,8 @@ function onPass(call: EntryCall): Origin {
   const [pass] = passesWhere(call, sql`id = ${id(call.body.gate_pass_id)} and society_id = ${call.society.id}`);
   if (!pass) throw new Refusal('This gate pass is not known here.');
   checkValidity(pass, call.today);
-  return { gate_pass_id: pass.id, unit_id: pass.unit_id || null, link_id: pass.data_id, image: portraitOf(pass) };
+  const worker_id = workerWith(call.db, pass);
+  return { gate_pass_id: pass.id, unit_id: pass.unit_id || null, worker_id, image: portraitOf(pass) };
 }
 
 /** The card's number must come along: an id alone would give a guard anybody's picture. */
@@ -95,23 +98,34 @@ function readVehicles({ body }: EntryCall) {
   });
 }
 
+/** After this the guard may decide in the host's place. */
+const secondsForHost = 60;
+
 // Always makes a new entry: the body's `id` and `status` are those of the record that the form began with.
 answer('visitor', VISITOR_SAVE_URL, {}, call => {
   const { db, body, society, member, now } = call;
   const page = choice(body.page, entryModes, 'The kind of entry');
-  const { unit_id = null, needsHost, link_id, gate_pass_id, image } = origins[page](call);
+  const { unit_id = null, needsHost, worker_id, gate_pass_id, image } = origins[page](call);
   const host = householdOf(db, unit_id);
-  const settings = host && gateSettingsOf(db, host.id);
+  const { asks, is_closed } = gateSettingsOf(db, host?.id);
   // Who is closed for visitors is always asked: a guard who found them by search has seen no warning.
-  const is_verify_unit = needsHost && (settings?.asks || settings?.is_closed) ? 1 : 0;
+  const is_verify_unit = needsHost && (asks || is_closed) ? 1 : 0;
+
+  const name = required(body.name, 'Name', 100);
+  const contact = phone(body.contact, 'Contact Number');
+  if (worker_id) {
+    checkWorkerIsOut(call, worker_id);
+    endVisitsOf(call, worker_id);
+  } else if (!gate_pass_id) checkVisitorIsOut(call, { unit_id, name, contact });
 
   const visitor_id = db.insert(Visitors, {
     society_id: society.id,
     unit_id,
     host_id: host?.id,
+    worker_id,
     gate_pass_id,
-    name: required(body.name, 'Name', 100),
-    contact: phone(body.contact, 'Contact Number'),
+    name,
+    contact,
     image: pictureOf(call) || image,
     type_id: optionOf(visitorTypes, body.type_id, 'Type'),
     purpose_id: optionOf(purposes, body.purpose_id, 'Purpose'),
@@ -121,18 +135,24 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
     is_staff: page === 'staff' ? 1 : 0,
     gate_name: gateOf(db, member.id)?.name,
     created_name: fullName(member),
+    created_by: member.id,
     is_verify_unit,
     status: is_verify_unit ? visitorStatus.waiting : visitorStatus.approved,
     created_at: now,
   });
   for (const vehicle of readVehicles(call)) db.insert(VisitorVehicles, { visitor_id, ...vehicle });
-  if (link_id) recordArrival(call, link_id);
+  if (worker_id) recordArrival(call, worker_id);
 
   const visitor = db.get(Visitors, visitor_id);
-  if (is_verify_unit) askHost(call, visitor);
-  else tellHost(call, visitor, noticeKinds.visitorEntry, 'has come in');
-  const message = is_verify_unit ? 'The host has been asked.' : `Entry saved. ${visitor.name} may come in.`;
-  return { verify_unit: is_verify_unit, visitor_id, reasons, message };
+  const saved = { verify_unit: is_verify_unit, visitor_id, reasons };
+  if (!is_verify_unit) {
+    tellHost(call, visitor, noticeKinds.visitorEntry, 'has come in');
+    return { ...saved, message: `Entry saved. ${visitor.name} may come in.` };
+  }
+  askHost(call, visitor);
+  return canBeAsked(db, host)
+    ? { ...saved, wait: secondsForHost, message: 'The host has been asked.' }
+    : { ...saved, wait: 0, message: `Nobody in ${unitLabel(db, unit_id)} uses the app, so nobody could be asked.` };
 });
 
 answer('visitor', VISITOR_OUT_SAVE_URL, {}, call => {
@@ -141,6 +161,7 @@ answer('visitor', VISITOR_OUT_SAVE_URL, {}, call => {
   // Two gates may mark the same person; the first time holds.
   if (!visitor.out_time) {
     call.db.update(Visitors, visitor.id, { out_time: call.now });
+    endVisitsOf(call, visitor.worker_id);
     tellHost(call, visitor, noticeKinds.visitorExit, 'has left');
   }
   return { message: `${visitor.name} has left.` };

@@ -24,7 +24,7 @@ export const GateSettings = table(
   { unique: ['membership_id'] },
 );
 
-export const gateSettingsOf = (db: ReadOnlyDatabase, membership_id: number) =>
+export const gateSettingsOf = (db: ReadOnlyDatabase, membership_id = 0) =>
   db.find(GateSettings, { membership_id }) ?? { asks: 1, is_closed: 0 };
 
 /** The unit's host as a guard gets them. */
@@ -35,6 +35,10 @@ export function hostRecordOf(db: ReadOnlyDatabase, unit_id: number): VisitorHost
 
 /** Makes a notification open the visitor's details. */
 const about = ({ id }: VisitorRow) => ({ record_id: id, params: { data: { id } } });
+
+/** Whether a question reaches somebody: a host who has never signed in, or no longer is, has no phone that could ask it. */
+export const canBeAsked = (db: ReadOnlyDatabase, host: Membership | undefined) =>
+  !!host?.person_id && !!db.one`select 1 from sessions where person_id = ${host.person_id}`;
 
 /** Asks the host of a waiting visitor, on all their phones, whether the visitor may come in. */
 export function askHost(call: Context, visitor: VisitorRow) {
@@ -54,16 +58,25 @@ export function askHost(call: Context, visitor: VisitorRow) {
   });
 }
 
-/** Tells the host what has happened at the gate without them: `what` follows the visitor's name. */
+/**
+ * Tells the host what has happened at the gate without them, and so every family that a daily helper works for. `what`
+ * follows the visitor's name.
+ */
 export function tellHost(call: Context, visitor: VisitorRow, kind: number, what: string) {
-  if (!visitor.host_id) return;
-  notify(call, [visitor.host_id], {
-    kind,
-    subject: `${visitor.name} ${what}`,
-    message: `Visitor for ${unitLabel(call.db, visitor.unit_id)}.`,
-    route: 'VisitorView',
-    ...about(visitor),
-  });
+  const { host_id, unit_id, worker_id, name } = visitor;
+  const homes = call.db.all<{ host: number; unit: number }>`
+    select id as host, ${unit_id} as unit from memberships where id = ${host_id}
+    union all
+    select resident_id, unit_id from staff_links
+    where membership_id = ${worker_id} and resident_id <> ${host_id ?? 0}`;
+  for (const { host, unit } of homes)
+    notify(call, [host], {
+      kind,
+      subject: `${name} ${what}`,
+      message: `Visitor for ${unitLabel(call.db, unit)}.`,
+      route: 'VisitorView',
+      ...about(visitor),
+    });
 }
 
 const decisions = {
@@ -96,38 +109,40 @@ export function decide(
   const visitor = db.get(Visitors, id);
   const { done } = decisions[status];
   withdrawRequest(call, visitor);
-  notifyGuards(call, visitor);
+  tellGuard(call, visitor);
   if (by.id === visitor.host_id)
     return { holds: true, message: `${visitor.name} will be ${done}. The gate has been told.` };
   tellHost(call, visitor, noticeKinds.visitorEntry, `was ${done} by the guard`);
   return { holds: true, message: decisions[status].order(visitor.name) };
 }
 
-/** Marks the host's notification as read, and drops the push that still waits for browsers that were offline. */
-function withdrawRequest(call: Context, visitor: VisitorRow) {
-  const host = call.db.find(Memberships, { id: visitor.host_id });
-  if (!host) return;
-  markRead({ ...call, member: host }, noticeKinds.visitorRequest, visitor.id);
-  if (host.person_id)
-    recall(call.db, host.person_id, { type: String(pushTypes.visitorRequest), id: String(visitor.id) });
+/**
+ * Takes the question back: the host's notification counts as read, other phones of theirs stop asking, and one that is
+ * offline will not begin to. The guards' lists follow by the same message.
+ */
+function withdrawRequest(call: Context, { id, society_id, host_id }: VisitorRow) {
+  const { db, push } = call;
+  const host = db.find(Memberships, { id: host_id });
+  if (host) markRead({ ...call, member: host }, noticeKinds.visitorRequest, id);
+  if (host?.person_id) recall(db, host.person_id, { type: String(pushTypes.visitorRequest), id: String(id) });
+  const concerned = db.all<{ person_id: number }>`
+    select distinct person_id from memberships
+    where person_id is not null and (id = ${host_id} or society_id = ${society_id} and role = 'visitor' and ${isActive})`;
+  const message = { type: String(pushTypes.visitorSettled), id: String(id), apartment_id: String(society_id) };
+  for (const { person_id } of concerned) push(person_id, message);
 }
 
-function notifyGuards(call: Context, visitor: VisitorRow) {
-  const { db } = call;
-  const { order, color } = decisions[visitor.status as Decision];
-  const guards = db.all<Membership>`
-    select id from memberships
-    where society_id = ${visitor.society_id} and role = 'visitor' and ${isActive} and id <> ${visitor.decided_by}`;
-  notify(
-    call,
-    guards.map(({ id }) => id),
-    {
-      kind: noticeKinds.visitorRequest,
-      subject: 'Visitor Request',
-      message: `${unitLabel(db, visitor.unit_id)}: ${order(visitor.name)}`,
-      route: 'VisitorInOut',
-      ...about(visitor),
-      push: { type: pushTypes.visitorDecision, id: visitor.id, status: visitor.status, bgcolor: color },
-    },
-  );
+/** Tells the guard who entered the visitor what somebody else has decided. */
+function tellGuard(call: Context, visitor: VisitorRow) {
+  const { created_by, decided_by, status, name, unit_id } = visitor;
+  if (!created_by || created_by === decided_by) return;
+  const { order, color } = decisions[status as Decision];
+  notify(call, [created_by], {
+    kind: noticeKinds.visitorRequest,
+    subject: 'Visitor Request',
+    message: `${unitLabel(call.db, unit_id)}: ${order(name)}`,
+    route: 'VisitorInOut',
+    ...about(visitor),
+    push: { type: pushTypes.visitorDecision, id: visitor.id, status, bgcolor: color },
+  });
 }

@@ -4,7 +4,8 @@ import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts
 import { required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql, when } from '../core/database/sql.ts';
-import { checkValidity, holderOfCard, isUnexpired, passesWhere } from '../security/pass-records.ts';
+import { checkValidity, holderOfCard, isUnexpired, passesWhere, workerWith } from '../security/pass-records.ts';
+import { checkWorkerIsOut } from './arrivals.ts';
 import { hostRecordOf } from './hosts.ts';
 
 answer('visitor', GATEPASS_LIST_URL, {}, call => {
@@ -30,6 +31,9 @@ answer('visitor', GATE_PASS_VALIDATE_URL, {}, call => {
   const [pass] = passesWhere(call, sql`code = ${code} and society_id = ${society.id}`);
   if (pass) {
     checkValidity(pass, today);
+    // Now, and not only after the guard has filled in the form.
+    const worker_id = workerWith(db, pass);
+    if (worker_id) checkWorkerIsOut(call, worker_id);
     const found = { type: codeKind.pass, data: pass };
     return pass.unit_id
       ? { ...found, gate_type: 'unit_gate_pass_validate' as const, member_detail: hostRecordOf(db, pass.unit_id) }

@@ -21,6 +21,8 @@ export const Visitors = table(
     unit_id: types.maybe(Units),
     /** Who lived there at the time. No other resident sees the entry: neither a landlord nor a later occupant. */
     host_id: types.maybe(Memberships, 'set null'),
+    /** The staff member or daily helper who has come. Every family that they work for sees the entry too. */
+    worker_id: types.maybe(Memberships, 'set null'),
     gate_pass_id: types.maybe(GatePasses, 'set null'),
     name: types.text,
     contact: types.text,
@@ -36,6 +38,8 @@ export const Visitors = table(
     /** The names of the gate and the guard, which stay when these are gone. */
     gate_name: types.text,
     created_name: types.text,
+    /** The guard, who is told what the host decides. */
+    created_by: types.maybe(Memberships, 'set null'),
     /** Whether the host has to decide. */
     is_verify_unit: types.flag,
     status: types.integerOr(waiting),
@@ -54,7 +58,9 @@ export const Visitors = table(
       'society_id, created_at, id, is_staff, status, out_time, unit_id, name, contact',
       `society_id, created_at where status = ${waiting}`,
       'host_id, created_at',
+      'worker_id, created_at where worker_id is not null',
       'unit_id',
+      'created_by',
       'decided_by',
       'gate_pass_id, created_at where gate_pass_id is not null',
     ],
@@ -105,6 +111,13 @@ export function unitsNamed(society_id: number, search: string) {
 const cameWith = (plate: string) =>
   sql`exists (select 1 from visitor_vehicles where visitor_id = visitors.id and instr(plate, ${plate}))`;
 
+/** The visits to a resident, and those of their daily helpers since they work for them. */
+const visitsTo = (id: number) => sql`(
+  select id from visitors where host_id = ${id}
+  union all
+  select visitors.id from staff_links join visitors on worker_id = membership_id and created_at >= start_date
+  where resident_id = ${id})`;
+
 /**
  * The one selection behind every list, count and PDF. A resident gets their own visitors, a committee member who is
  * limited to a wing those of that wing and those who came for no unit.
@@ -116,7 +129,7 @@ function selection(
   const wing = member.permission_wing_id;
   return sql`
     from visitors
-    where ${member.role === 'user' ? sql`host_id = ${member.id}` : sql`society_id = ${society.id}`}
+    where ${member.role === 'user' ? sql`id in ${visitsTo(member.id)}` : sql`society_id = ${society.id}`}
       ${when(wing, sql`and (unit_id is null or unit_id in (select id from units where wing_id = ${wing}))`)}
       ${when(id !== undefined, sql`and id = ${id ?? 0}`)}
       ${when(gate_pass_id, sql`and gate_pass_id = ${gate_pass_id ?? 0}`)}
@@ -139,11 +152,16 @@ export const countVisits = (reader: Reader, filter: VisitFilter) =>
 
 export type Visit = VisitorRow & { flat_number: string };
 
-/** The entries that the caller may see, newest first. Without a `limit`, all of them. */
+/**
+ * The entries that the caller may see, newest first. Without a `limit`, all of them. A resident does not learn for which
+ * other unit their helper was let in.
+ */
 export const findVisits = (reader: Reader, filter: VisitFilter, { limit = -1, offset = 0 } = {}) =>
   reader.db.all<Visit>`
     select visitors.*, coalesce(wings.name || ' ' || units.number, '') as flat_number
-    from visitors left join units on units.id = unit_id left join wings on wings.id = wing_id
+    from visitors
+      left join units on units.id = unit_id ${when(reader.member.role === 'user', sql`and host_id = ${reader.member.id}`)}
+      left join wings on wings.id = wing_id
     where visitors.id in (
       select id ${selection(reader, filter)} order by created_at desc, id desc limit ${limit} offset ${offset})
     order by created_at desc, visitors.id desc`;
@@ -162,7 +180,15 @@ const entryTypes: Record<VisitorEntryMode, string> = {
 
 /** An entry as the app gets it. */
 export function visitorOf(visit: Visit): Visitor {
-  const { society_id: _society, host_id: _host, decided_by: _decider, ...shown } = visit;
+  const {
+    society_id: _society,
+    unit_id: _unit,
+    host_id: _host,
+    worker_id: _worker,
+    created_by: _guard,
+    decided_by: _decider,
+    ...shown
+  } = visit;
   const { type_id, purpose_id, status, reason_id, created_at, out_time } = visit;
   const { name: type_name, box_bg_color } = visitorTypeOf(type_id);
   return {

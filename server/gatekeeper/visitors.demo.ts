@@ -60,6 +60,7 @@ export default function visitors({ db, get, daysAgo, now, meadows, members }: De
   }
   db.insert(Visitors, {
     ...atGate,
+    worker_id: members.worker.id,
     name: fullName(members.worker),
     contact: members.worker.contact,
     page: 'staff',

@@ -67,13 +67,13 @@ function setUp() {
   };
 }
 
-test('the host is asked only for a visit to a lived-in unit, and only unless they have waived it', async () => {
+test('a visit to a unit needs a decision, unless its host has waived that', async () => {
   const { save, details, settings, tenant, landlord, empty } = setUp();
   await settings(landlord, { md1: 0, md2: 0 });
   const cases: [entry: object, ofTenant: object, asked: 0 | 1, flat: string][] = [
     [{ page: 'new_visitor', id: 1, status: 2 }, {}, 1, 'A 101'],
     [{ page: 'search_member' }, {}, 1, 'A 101'],
-    [{ unit_id: empty.id }, {}, 0, 'A 103'],
+    [{ unit_id: empty.id }, {}, 1, 'A 103'],
     [{ page: 'society_visitor', status: 1 }, {}, 0, ''],
     [{}, { md1: 0 }, 0, 'A 101'],
     [{}, { md1: 0, md2: 1 }, 1, 'A 101'],

@@ -32,7 +32,8 @@ function monthOf(call: MemberCall<{ id: number; month: number; year: number }>) 
   return {
     data: Object.fromEntries(days.map(({ day, status }) => [day, marks[status]])),
     presence_count: days.filter(({ status }) => status === present).length,
-    absent_count: days.filter(({ status }) => status === absent).length,
+    // Nobody marks a helper's absence, and a 0 would read as if they had never missed a day.
+    absent_count: link.kind === 'helper' ? null : days.filter(({ status }) => status === absent).length,
     start_date: link.start_date,
   };
 }

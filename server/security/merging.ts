@@ -18,6 +18,7 @@ export function mergeInto(db: Database, held: number, twin: number) {
   db.run`update or ignore ticket_assignees set membership_id = ${held} where membership_id = ${twin}`;
   db.run`update notifications set membership_id = ${held} where membership_id = ${twin}`;
   db.run`update vendors set membership_id = ${held} where membership_id = ${twin}`;
+  db.run`update visitors set worker_id = ${held} where worker_id = ${twin}`;
   // Last, because a worker's membership is deleted as its last link leaves it.
   db.run`update staff_links set membership_id = ${held} where membership_id = ${twin}`;
   db.delete(Memberships, twin);

@@ -72,6 +72,10 @@ export const passesWhere = ({ db, today }: Reader, condition: Fragment, limit = 
     purpose: nameIn(purposes, pass.purpose_id),
   }));
 
+/** The daily helper whose pass it is, as a worker of the society. */
+export const workerWith = (db: ReadOnlyDatabase, { data_id }: GatePass) =>
+  db.find(StaffLinks, { id: data_id })?.membership_id;
+
 /** Refuses a pass that lets nobody in today. */
 export function checkValidity({ name, status, start_date }: GatePass, today: string) {
   if (status !== gatePassStatus.valid) throw new Refusal(`The gate pass of ${name} has expired.`);

@@ -105,17 +105,17 @@ export const Attendance = table(
   { unique: ['link_id, day'], indexes: ['unit_id'] },
 );
 
-const dayRow = (link_id: number, day: string, status: number) => sql`
+const dayRows = (links: Fragment, day: string, status: number) => sql`
   insert into attendance (society_id, link_id, unit_id, name, day, status)
   select society_id, id, unit_id, trim(first_name || ' ' || last_name), ${day}, ${status}
-  from staff_links where id = ${link_id}`;
+  from staff_links where ${links}`;
 
-/** The gate has let a staff member or a helper in today. A mark of the committee holds over this. */
-export const recordArrival = ({ db, today }: Pick<Work, 'db' | 'today'>, link_id: number) =>
-  db.run`${dayRow(link_id, today, attendanceStatus.present)} on conflict do nothing`;
+/** The gate has let a worker in today, for everybody they work for. A mark of the committee holds over this. */
+export const recordArrival = ({ db, today }: Pick<Work, 'db' | 'today'>, membership_id: number) =>
+  db.run`${dayRows(sql`membership_id = ${membership_id}`, today, attendanceStatus.present)} on conflict do nothing`;
 
 export const markDay = (db: Database, link_id: number, day: string, status: number) =>
-  db.run`${dayRow(link_id, day, status)} on conflict do update set status = excluded.status`;
+  db.run`${dayRows(sql`id = ${link_id}`, day, status)} on conflict do update set status = excluded.status`;
 
 export const serviceNames = (designation_id: string) =>
   designation_id

@@ -1,7 +1,7 @@
 import { attendanceStatus } from '../../protocol/security/attendance.ts';
 import type { Membership } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
-import { markDay, membershipFor, recordArrival, services, StaffLinks } from './staff-records.ts';
+import { markDay, membershipFor, services, StaffLinks } from './staff-records.ts';
 
 /** Returns the ids of the links. The first of `staff` is the demo's worker, and the first of `helpers` Asha's maid. */
 export default function staff(demo: Demo) {
@@ -24,7 +24,7 @@ export default function staff(demo: Demo) {
     for (let days = 45; days > 0; days--) {
       const then = daysAgo(days);
       if (new Date(then.today).getUTCDay() === 0) continue;
-      if ((days + id) % 11) recordArrival(then, id);
+      if ((days + id) % 11) markDay(db, id, then.today, attendanceStatus.present);
       else if (!resident) markDay(db, id, then.today, attendanceStatus.absent);
     }
     return id;

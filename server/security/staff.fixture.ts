@@ -23,7 +23,7 @@ function link(scope: SocietyScope, given: Pick<StaffLink, 'kind' | 'membership_i
     ...entered,
     ...given,
   });
-  recordArrival(scope, id);
+  recordArrival(scope, given.membership_id);
   return id;
 }
 

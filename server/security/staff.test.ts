@@ -146,10 +146,13 @@ test('a worker has one membership for all jobs in a society, which ends with the
     ['A 101', ''],
   );
 
-  recordArrival({ db, today: '2027-03-10' }, staff.id);
+  recordArrival({ db, today: '2027-03-10' }, workers()[0].id);
   await as(committee, STAFF_USER_DELETE_URL, { id: staff.id });
   assert.equal((await jobs()).total, 1);
-  assert.equal(db.find(Attendance, { day: '2027-03-10' })!.name, 'Lata Kamble');
+  assert.deepEqual(
+    db.findAll(Attendance, { day: '2027-03-10' }).map(({ name }) => name),
+    ['Lata bai', 'Lata Kamble'],
+  );
   // The resident moves out.
   db.delete(Memberships, resident.id);
   assert.deepEqual([(await attempt(jobs())).token_not_found, workers()], [1, []]);
@@ -210,13 +213,13 @@ test('a new number takes a worker along with all employers; a resident moves onl
 });
 
 test('the mark of the committee holds over the gate, whichever comes first', async () => {
-  const { as, add, db, committee } = setUp();
+  const { as, add, db, workers, committee } = setUp();
   const { id } = await add(committee);
   const mark = (selected_day: string, status_id: number) =>
     as(committee, STAFF_ATTENDANCE_STATUS_UPDATE_URL, { id, selected_day, status_id });
   await mark('2027-03-11', 2);
   for (const today of ['2027-03-10', '2027-03-10', '2027-03-11', '2027-03-31', '2027-04-01'])
-    recordArrival({ db, today }, id);
+    recordArrival({ db, today }, workers()[0].id);
   await mark('2027-03-31', 2);
   await assert.rejects(mark('2027-03-09', 1), /only added on 10 Mar 2027/);
 

@@ -109,6 +109,16 @@ test('a resident lets a visitor in from the notification while the app is closed
   expect(message).toMatch(/^Ravi Kumar has already been let in/);
 });
 
+test('a phone stops ringing once another one of the family has answered', async () => {
+  const { push } = await ring('Lata Nair');
+  const item = { id: push.id, apartment_id: push.apartment_id };
+  await request('user', VISITOR_ALERT_ANSWER_URL, { ...item, event: 'accept' });
+  pushInBackground((await until('the end', () => pushes.find(({ app_token }) => app_token === 'resident'))).push);
+  await settle();
+  expect(device.notifications.size).toBe(0);
+  expect(device.showsOverLockScreen).toBe(false);
+});
+
 test('an alert fills the app when it opens, and the lock screen covers the app again once it has rung out', async () => {
   const { notification } = await ring('Imran Khan');
   await openApp();

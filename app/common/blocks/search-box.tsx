@@ -6,14 +6,13 @@ import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
 
 /**
- * The text of a `SearchBox`. `search` is undefined at first. It follows what is typed on the keyboard's search key, and
- * where `pause` is given also after that many milliseconds without typing.
+ * The text of a `SearchBox`. `search` is undefined at first. It follows what is typed after `pause` milliseconds without
+ * typing, or on the keyboard's search key, so that a list always shows what its box says.
  */
-export function useSearch(pause?: number) {
+export function useSearch(pause = 500) {
   const [typed, setTyped] = useState<string>();
   const [search, setSearch] = useState<string>();
   useEffect(() => {
-    if (pause === undefined) return;
     const timer = setTimeout(() => setSearch(typed), pause);
     return () => clearTimeout(timer);
   }, [typed, pause]);

@@ -55,19 +55,6 @@ export const asPerson = ({ name, image, contact, box_bg_color }: Pictured) => ({
   is_visitor: 1,
 });
 
-/** A visitor's round photo, which a tap enlarges. */
-function VisitorPhoto({ visitor }: { visitor: Pictured }) {
-  const person = asPerson(visitor);
-  return (
-    <Photo
-      uri={personPicture(person)}
-      name={visitor.name}
-      fallback={<Initial person={person} />}
-      style={styles.photo}
-    />
-  );
-}
-
 type PhotoProps = { uri?: string; name: string; fallback: ReactElement; style: StyleProp<ViewStyle> };
 
 export const Photo = ({ name, ...picture }: PhotoProps) => (
@@ -89,35 +76,51 @@ type VisitorRowProps = {
   children?: ReactNode;
 };
 
+/** A tap on an entry opens it. On a guard's lists the picture enlarges instead. */
 export function VisitorRow({ visitor, onPress, times = 'full', children }: VisitorRowProps) {
   const theme = useTheme();
+  const isGuard = useRole() === 'visitor';
   const { flat_number, name, contact, type_name, box_bg_color, status } = visitor;
-  const isRejected = useRole() !== 'visitor' && same(status, visitorStatus.rejected);
+  const person = asPerson(visitor);
+  const uri = personPicture(person);
+  const isRejected = !isGuard && same(status, visitorStatus.rejected);
   return (
     <VisitCard>
-      <View style={[s.row, styles.person]}>
-        <VisitorPhoto visitor={visitor} />
-        <Press onPress={onPress} style={[s.fill, styles.lines]}>
-          {check_not_empty(flat_number) && <Text style={theme.cardLabel}>{flat_number}</Text>}
-          <Text style={theme.cardTitle}>{name}</Text>
-          {check_not_empty(contact) && <Text style={theme.cardDescription}>{contact}</Text>}
-        </Press>
-        <View style={styles.side}>
-          <CallButton person={asPerson(visitor)} />
-          {check_not_empty(type_name) && <Tag text={type_name} color={box_bg_color || undefined} />}
-        </View>
-      </View>
-      {times !== 'none' && (
-        <View style={[s.wrap, s.gap]}>
-          <Times visitor={visitor} withDay={times === 'full'} />
-          {isRejected && (
-            <View style={[s.row, styles.rejected]}>
-              <Icon name="ban" style={[styles.ban, { color: theme.debit_color }]} />
-              <Text style={[styles.time, { color: ink.danger }]}>Rejected</Text>
+      <View>
+        <Press onPress={onPress} style={styles.entry}>
+          <View style={styles.person}>
+            <Picture uri={uri} fallback={<Initial person={person} />} style={styles.photo} />
+            <View style={[s.fill, styles.lines]}>
+              {check_not_empty(flat_number) && <Text style={theme.cardLabel}>{flat_number}</Text>}
+              <Text style={theme.cardTitle}>{name}</Text>
+              {check_not_empty(contact) && <Text style={theme.cardDescription}>{contact}</Text>}
+            </View>
+            <View style={styles.side}>
+              {check_not_empty(type_name) && <Tag text={type_name} color={box_bg_color || undefined} />}
+            </View>
+          </View>
+          {times !== 'none' && (
+            <View style={[s.wrap, s.gap]}>
+              <Times visitor={visitor} withDay={times === 'full'} />
+              {isRejected && (
+                <View style={[s.row, styles.rejected]}>
+                  <Icon name="ban" style={[styles.ban, { color: theme.debit_color }]} />
+                  <Text style={[styles.time, { color: ink.danger }]}>Rejected</Text>
+                </View>
+              )}
             </View>
           )}
+        </Press>
+        {/* These lie above the entry, because a button can't hold others. */}
+        {isGuard && uri && (
+          <Enlargeable uri={uri} label={`Image of ${name}`} style={styles.overPhoto}>
+            {null}
+          </Enlargeable>
+        )}
+        <View style={styles.call}>
+          <CallButton person={person} />
         </View>
-      )}
+      </View>
       {children}
     </VisitCard>
   );
@@ -139,10 +142,13 @@ function Times({ visitor: { in_time, out_time }, withDay }: { visitor: Visitor; 
 const styles = StyleSheet.create({
   day: { marginTop: space.medium, textAlign: 'center', fontFamily: font.bold, fontSize: 14 },
   card: { gap: space.small, padding: space.medium },
-  person: { gap: space.medium },
+  entry: { gap: space.small },
+  person: { flexDirection: 'row', gap: space.medium },
   photo: { width: 56, height: 56, borderRadius: 28 },
+  overPhoto: { position: 'absolute', top: 0, left: 0, width: 56, height: 56, borderRadius: 28 },
   lines: { minHeight: 56, justifyContent: 'center', gap: 2 },
-  side: { alignItems: 'flex-end', maxWidth: '35%' },
+  side: { alignItems: 'flex-end', minWidth: 44, maxWidth: '35%', paddingTop: 44 },
+  call: { position: 'absolute', top: 0, right: 0 },
   time: { color: ink.normal, fontFamily: font.medium, fontSize: 12 },
   rejected: { gap: space.tiny },
   ban: { fontSize: 16 },

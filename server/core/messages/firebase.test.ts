@@ -46,13 +46,21 @@ const account = {
 const notice = { title: 'New bill', message: 'Rs 500 for May' };
 const request = { ...notice, request_type: 'gatekeeperrequest', apartment_id: '1', id: '7' };
 
-test('a notice is shown by the phone, a request by the app that it wakes', async () => {
+test('a notice is shown by the phone, a request by the app that it wakes, and one without a title by nobody', async () => {
   const sendPush = openFirebase(account, { host });
   assert.deepEqual([await sendPush('phone', notice), await sendPush('phone', request)], [true, true]);
   const [shown, rung] = sent.splice(0);
   assert.deepEqual([shown.token, shown.by, shown.data], ['phone', 'Bearer access 1', notice]);
   assert.deepEqual(shown.notification, { title: 'New bill', body: 'Rs 500 for May' });
   assert.deepEqual([rung.by, rung.data, rung.notification], ['Bearer access 1', request, undefined]);
+
+  const settled = { type: '26', id: '7', apartment_id: '1' };
+  await sendPush('phone', settled);
+  const { data, notification, apns } = sent.pop()!;
+  assert.deepEqual(
+    [data, notification, (apns as { payload: object }).payload],
+    [settled, undefined, { aps: { 'content-available': 1 } }],
+  );
 
   await sendPush('phone', { title: 'सूचना'.repeat(100), message: 'पानी बंद रहेगा। '.repeat(500) });
   assert.ok(Buffer.byteLength(JSON.stringify(sent.pop())) < 4096, 'a long notice still fits');

@@ -73,19 +73,24 @@ async function fetchAccessToken({ client_email, private_key, token_uri }: Servic
 
 /**
  * Phones show an ordinary notification by themselves. A message with a `request_type` wakes the app, which fetches the
- * item and rings. iOS may not wake it, so there a notification is sent too, which the app's own then replaces.
+ * item and rings. iOS may not wake it, so there a notification is sent too, which the app's own then replaces. A message
+ * without a title shows nothing, it only wakes the app.
  */
 function payloadOf(whole: PushMessage) {
+  const until = { 'apns-expiration': String(Math.floor(Date.now() / 1000) + timeToLive(whole)) };
+  const android = { priority: 'high', ttl: `${timeToLive(whole)}s` };
+  if (!whole.title) {
+    const headers = { ...until, 'apns-push-type': 'background', 'apns-priority': '5' };
+    return { data: whole, android, apns: { headers, payload: { aps: { 'content-available': 1 } } } };
+  }
   // Firebase refuses a message of more than 4 kB, and the texts are in it twice.
   const data: PushMessage = { ...whole, title: truncate(whole.title, 100), message: truncate(whole.message, 300) };
   const notification = { title: data.title, body: data.message };
-  const android = { priority: 'high', ttl: `${timeToLive(data)}s` };
-  const headers = { 'apns-expiration': String(Math.floor(Date.now() / 1000) + timeToLive(data)) };
   if (!data.request_type)
-    return { data, notification, android, apns: { headers, payload: { aps: { sound: 'default' } } } };
+    return { data, notification, android, apns: { headers: until, payload: { aps: { sound: 'default' } } } };
   const aps = { alert: notification, sound: 'default', 'content-available': 1, 'interruption-level': 'time-sensitive' };
   const collapse = { 'apns-collapse-id': `${data.request_type} ${data.apartment_id} ${data.id}` };
-  return { data, android, apns: { headers: { ...headers, ...collapse }, payload: { aps } } };
+  return { data, android, apns: { headers: { ...until, ...collapse }, payload: { aps } } };
 }
 
 const truncate = (text: string, max: number) => (text.length > max ? `${text.slice(0, max).toWellFormed()}…` : text);

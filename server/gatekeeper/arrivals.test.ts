@@ -1,0 +1,117 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  VISITOR_OUT_SAVE_URL,
+  VISITOR_QUEUE_LIST_URL,
+  VISITOR_SAVE_URL,
+  type VisitorEntry,
+} from '../../protocol/gatekeeper/entries.ts';
+import { STAFF_USER_ATTENDANCE_URL } from '../../protocol/security/attendance.ts';
+import { GATE_PASS_VALIDATE_URL } from '../../protocol/security/gate-passes.ts';
+import { VISITOR_LIST_URL } from '../../protocol/security/visitors.ts';
+import { Notifications } from '../core/messages/notify.ts';
+import type { Fields } from '../core/requests/answer.ts';
+import { GatePasses } from '../security/pass-records.ts';
+import { StaffLinks } from '../security/staff-records.ts';
+import { attempt, testServer } from '../testing.ts';
+
+/** Four flats, and two guards. */
+function setUp() {
+  let now = '2027-03-10T01:40:00Z';
+  const server = testServer({ clock: () => new Date(now) });
+  const { request, member, person, enter } = server;
+  const home = server.society();
+  const enters = (role: 'user' | 'visitor', given = {}) => {
+    const joined = member(home, role, { person: person(), ...given });
+    return { ...joined, token: enter(joined) };
+  };
+  const units = server.unitsOf(server.wing(home, { name: 'A', floors: 1, units: 4 }));
+  const families = units.map(({ id: unit_id }) => enters('user', { unit_id, unit_status_id: 1 }));
+  const [ganesh, gita] = [enters('visitor'), enters('visitor')];
+  const save = (entry: Partial<Fields<VisitorEntry>>, guard = ganesh) =>
+    request('visitor', VISITOR_SAVE_URL, { name: 'Lata Kamble', contact: '9300000003', ...entry }, guard);
+  const out = (id: number) => request('visitor', VISITOR_OUT_SAVE_URL, { id }, gita);
+  const at = (time: string) => void (now = time);
+  return { ...server, home, families, ganesh, gita, save, out, at };
+}
+
+test('one entry and one exit of a maid count for all four flats that she serves', async () => {
+  const { db, request, home, member, families, ganesh, save, out, at } = setUp();
+  const { id: membership_id } = member(home, 'worker', { contact: '9300000003' });
+  const jobs = families.map(({ id: resident_id, unit_id }, flat) => {
+    const work = { society_id: home.id, unit_id, resident_id };
+    const link = { ...work, membership_id, kind: 'helper', first_name: 'Lata', start_date: '2027-03-10' } as const;
+    const link_id = db.insert(StaffLinks, link);
+    // The pass for the first flat has expired.
+    const pass = { ...work, link_id, code: `123456789${flat}`, name: 'Lata', start_date: '2027-03-01' };
+    const gate_pass_id = db.insert(GatePasses, { ...pass, end_date: flat ? '2027-04-01' : '2027-03-09' });
+    return { ...pass, gate_pass_id };
+  });
+  const admit = ({ gate_pass_id }: { gate_pass_id: number }) => save({ page: 'unit_gate_pass_validate', gate_pass_id });
+  const seenBy = async (family: (typeof families)[number]) =>
+    (await request('user', VISITOR_LIST_URL, {}, family)).data.map(
+      ({ flat_number, in_time, out_time }) => `${flat_number} ${in_time.slice(5, 16)} to ${out_time.slice(5, 16)}`,
+    );
+  const told = (family: (typeof families)[number]) =>
+    db.findAll(Notifications, { membership_id: family.id }).map(({ subject, message }) => `${subject}: ${message}`);
+
+  await assert.rejects(admit(jobs[0]), /has expired/);
+  const { visitor_id } = await admit(jobs[1]);
+  const inside = /^Lata Kamble came in at 7:10 AM and is inside\. That counts for everybody they work for/;
+  await assert.rejects(admit(jobs[2]), { message: inside });
+  await assert.rejects(request('visitor', GATE_PASS_VALIDATE_URL, { code: jobs[2].code }, ganesh), { message: inside });
+  for (const [flat, { link_id: id }] of jobs.entries()) {
+    const month = { id, month: 3, year: 2027 };
+    const { data, presence_count, absent_count } = await request(
+      'user',
+      STAFF_USER_ATTENDANCE_URL,
+      month,
+      families[flat],
+    );
+    assert.deepEqual([Object.keys(data), presence_count, absent_count], [['2027-03-10'], 1, null]);
+  }
+
+  // The last family lets her go while she is inside.
+  db.delete(StaffLinks, jobs[3].link_id);
+  at('2027-03-10T04:30:00Z');
+  await out(visitor_id);
+  assert.deepEqual(await Promise.all(families.map(seenBy)), [
+    [' 03-10 07:10 to 03-10 10:00'],
+    ['A 102 03-10 07:10 to 03-10 10:00'],
+    [' 03-10 07:10 to 03-10 10:00'],
+    [],
+  ]);
+  assert.deepEqual(told(families[0]), [
+    'Lata Kamble has come in: Visitor for A 101.',
+    'Lata Kamble has left: Visitor for A 101.',
+  ]);
+  assert.deepEqual(told(families[3]), ['Lata Kamble has come in: Visitor for A 104.']);
+
+  // In the evening nobody marks her exit, which keeps her out until the next morning at most.
+  await admit(jobs[1]);
+  await assert.rejects(admit(jobs[1]), /tap "Out" under "Visitor Exit" first/);
+  at('2027-03-11T01:40:00Z');
+  await admit(jobs[2]);
+  assert.deepEqual(await seenBy(families[0]), [
+    ' 03-11 07:10 to ',
+    ' 03-10 10:00 to 03-11 07:10',
+    ' 03-10 07:10 to 03-10 10:00',
+  ]);
+});
+
+test('a second guard does not enter the same visitor again', async () => {
+  const { request, families, gita, save, out } = setUp();
+  const ravi = { page: 'new_visitor', unit_id: families[0].unit_id!, name: 'Ravi', contact: '9811122233' } as const;
+  await save(ravi);
+  await assert.rejects(save({ ...ravi, name: 'ravi' }, gita), /waits in the "Visitor Queue"/);
+  // A courier may have a parcel for the next flat too, and a number may be missing.
+  for (const other of [{ unit_id: families[1].unit_id! }, { name: 'Asha' }, { contact: '' }, { contact: '' }])
+    await save({ ...ravi, ...other }, gita);
+  assert.equal((await request('visitor', VISITOR_QUEUE_LIST_URL, {}, gita)).total, 5);
+
+  const plumber = { page: 'society_visitor', name: 'Irfan', contact: '9811122244' } as const;
+  const { visitor_id } = await save(plumber);
+  assert.match((await attempt(save(plumber, gita))).message!, /^Irfan came in at 7:10 AM and is inside/);
+  await out(visitor_id);
+  await save(plumber, gita);
+});

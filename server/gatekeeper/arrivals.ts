@@ -1,0 +1,53 @@
+import { format } from '../../protocol/dates.ts';
+import { visitorStatus } from '../../protocol/security/visitors.ts';
+import type { Work } from '../core/requests/answer.ts';
+import { migration } from '../core/database/schema.ts';
+import { constant, sql } from '../core/database/sql.ts';
+import { Refusal } from '../core/refusal.ts';
+import type { Society } from '../core/society/records.ts';
+import type { VisitorRow } from './visitor-records.ts';
+
+/** Who is inside already, and how that ends. */
+
+type Context = Pick<Work, 'db' | 'now' | 'today'> & { society: Society };
+const { waiting, approved } = visitorStatus;
+const isInside = sql`out_time = '' and status = ${constant(approved)}`;
+
+/** Refuses a worker who has come in today and has not left: that one entry counts for everybody they work for. */
+export function checkWorkerIsOut({ db, today }: Context, worker_id: number) {
+  const visit = db.one<VisitorRow>`
+    select * from visitors where worker_id = ${worker_id} and created_at >= ${today} and ${isInside}`;
+  if (visit) throw new Refusal(`${cameIn(visit)} That counts for everybody they work for. ${ifTheyHaveLeft}`);
+}
+
+/** Refuses a visitor whom another guard has just entered, so that the host is not asked twice. */
+export function checkVisitorIsOut(
+  { db, today, society }: Context,
+  { unit_id, name, contact }: Pick<VisitorRow, 'unit_id' | 'name' | 'contact'>,
+) {
+  if (!contact) return;
+  const visit = db.one<VisitorRow>`
+    select * from visitors
+    where society_id = ${society.id} and created_at >= ${today} and unit_id is ${unit_id}
+      and contact = ${contact} and lower(name) = lower(${name})
+      and (status = ${constant(waiting)} or ${isInside}) and gate_pass_id is null`;
+  if (visit?.status === waiting) throw new Refusal(`${name} was entered already, and waits in the "Visitor Queue".`);
+  if (visit) throw new Refusal(`${cameIn(visit)} ${ifTheyHaveLeft}`);
+}
+
+const cameIn = ({ name, created_at }: VisitorRow) => `${name} came in at ${format(created_at, 'LT')} and is inside.`;
+const ifTheyHaveLeft = 'If they have left, tap "Out" under "Visitor Exit" first.';
+
+/** Marks a worker's open visits as ended: on the way out, and when they come again after an exit that nobody marked. */
+export const endVisitsOf = ({ db, now }: Context, worker_id: number | null) =>
+  db.run`update visitors set out_time = ${now} where worker_id = ${worker_id} and ${isInside}`;
+
+migration('2026-12-27 workers who are inside', {
+  run: db => db.run`
+    update visitors set worker_id = coalesce(
+      (select membership_id from gate_passes join staff_links on staff_links.id = link_id
+        where gate_passes.id = gate_pass_id),
+      (select id from memberships
+        where is_staff and society_id = visitors.society_id and role = 'worker' and contact = visitors.contact))
+    where ${isInside}`,
+});
