@@ -29,7 +29,17 @@ import { billRecord } from '../money/invoice-records.ts';
 import { notifyOfDues, notifyOfInvoices } from '../money/notices.ts';
 import { daysLateOn } from '../money/penalty.ts';
 import { modeNameInSql } from '../money/receipt-records.ts';
-import { dueOn, dues, duesQuery, isOpen, isUnspent, isWaiting, standings, statusOfInvoice } from '../money/standing.ts';
+import {
+  dueOn,
+  dues,
+  duesQuery,
+  isOpen,
+  isUnspent,
+  isWaiting,
+  standings,
+  statusOfInvoice,
+  unitsThatHavePaid,
+} from '../money/standing.ts';
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
 import { effectsNotice } from './corrections.ts';
@@ -158,17 +168,18 @@ answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.se
   const sent = (units: readonly unknown[]) => ({
     message: units.length ? `Reminder sent to ${unitCount(units)}.` : 'There is nobody to remind.',
   });
+  const hasNotPaid = sql`unit_id not in ${unitsThatHavePaid(call.today, call.society.id)}`;
   if (type === 'bill_all') {
-    const owed = dues(call, call.society.id, undefined, inWing(wingLimitOf(call)));
+    const owed = dues(call, call.society.id, undefined, sql`and ${hasNotPaid} ${inWing(wingLimitOf(call))}`);
     notifyOfDues(call, owed);
     return sent(owed);
   }
   const bill = billOf(call, call.body.generate_bill_id);
-  const status = type === 'meter' ? invoiceStatus.readingNeeded : invoiceStatus.unpaid;
-  const invoices = standings(
-    call,
-    sql`bill_id = ${bill.id} and ${statusOfInvoice} = ${status} ${inWing(wingLimitOf(call))}`,
-  );
+  const isAsked =
+    type === 'meter'
+      ? sql`${statusOfInvoice} = ${invoiceStatus.readingNeeded}`
+      : sql`${statusOfInvoice} = ${invoiceStatus.unpaid} and ${hasNotPaid}`;
+  const invoices = standings(call, sql`bill_id = ${bill.id} and ${isAsked} ${inWing(wingLimitOf(call))}`);
   notifyOfInvoices(call, bill, invoices, type === 'meter' ? 'meter' : 'unpaid');
   return sent(invoices);
 });
