@@ -67,7 +67,11 @@ export function UnitOverview({ page, bill }: OverviewProps) {
   const theme = useTheme();
   const { wallet, advance, refund } = useUnitActions(page);
   const whatsAppNumber = assign_empty(page.payer.billing_mobile);
-  const reminder = reminderText(page.payer, twoDecimals(page.money.total_due));
+  const { total_due, total_amount_pending_approval } = page.money;
+  // Nobody is reminded of nothing, nor of what they have paid and the committee has still to accept.
+  const owes = toNumber(total_due) > toNumber(total_amount_pending_approval);
+  const reminder = owes ? reminderText(page.payer, twoDecimals(total_due)) : '';
+  const message = bill?.message ?? reminder;
   const icon = (name: string, label: string, onPress: () => void) => (
     <IconButton icon={name} label={label} color={theme.primary} onPress={onPress} />
   );
@@ -81,15 +85,12 @@ export function UnitOverview({ page, bill }: OverviewProps) {
         {refund && <Button text="Refund" onPress={refund.onPress} style={styles.button} />}
         {bill && (
           <View style={[s.row, styles.share]}>
-            {icon('whatsapp', 'Share by WhatsApp', () =>
-              share_content({
-                title: bill.title,
-                subject: bill.title,
-                message: bill.message ?? reminder,
-                whatsAppNumber,
-              }),
-            )}
+            {!!message &&
+              icon('whatsapp', 'Share by WhatsApp', () =>
+                share_content({ title: bill.title, subject: bill.title, message, whatsAppNumber }),
+              )}
             {system !== 'ios' &&
+              !!reminder &&
               check_not_empty(whatsAppNumber) &&
               icon('envelope', 'Remind by SMS', () => sendSms(`+91 ${whatsAppNumber}`, reminder))}
           </View>
