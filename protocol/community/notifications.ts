@@ -20,6 +20,8 @@ export const noticeKinds = {
   proposal: 51,
   suggestion: 52,
   task: 53,
+  /** An uploaded payment, which waits for the committee. */
+  payment: 54,
 } as const;
 
 /** How many unread notifications a member has of one kind. */
