@@ -179,5 +179,8 @@ export type PaymentReceipt = BillingContact & {
   receipt_image: string;
 };
 
+/** A receipt as a notification carries it. */
+export type NotifiedReceipt = Pick<PaymentReceipt, 'id'> & Partial<PaymentReceipt>;
+
 /** An entry of `uncleared_balance`. Here `payment_mode` is the `paymentMode`. */
 export type WaitingPayment = Omit<PaymentReceipt, 'payment_mode'> & { payment_mode: number };

@@ -21,6 +21,7 @@ import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts
 import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.ts';
 import { readWing } from '../../protocol/units.ts';
 import { Notifications } from '../core/messages/notify.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
 import { MemberPermissions, Societies, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
@@ -313,6 +314,38 @@ test('a reminder reaches only those whom it concerns', async () => {
     await committee(BILL_REMINDER_URL, { reminder_type: 'bill', generate_bill_id: april });
     await committee(BILL_REMINDER_URL, { reminder_type: 'bill_all' });
     assert.equal(heardBy(members.tenant).length - before, reminders);
+  }
+});
+
+test("an owner finds behind a further flat's reminder its dues, and behind a receipt their own payment whole", async () => {
+  const { db, b, c, account, as, committee, members } = setUp();
+  const { owner, landlord, tenant } = members;
+  db.insert(ExtraUnits, { unit_id: c.id, membership_id: owner.id });
+  const latest = ({ id }: Membership) => {
+    const { message, navigate, data } = db.findAll(Notifications, { membership_id: id }).at(-1)!;
+    return { message, navigate, data: JSON.parse(data).data };
+  };
+
+  await committee(BILL_REMINDER_URL, { reminder_type: 'bill_all' });
+  const { message, navigate, data } = latest(owner);
+  assert.deepEqual([message, navigate], ['A 103: Rs 1100.00 is due on your bills.', 'BillUnit']);
+  assert.equal((await as(owner)(BILL_UNIT_LIST, data)).total_due, '1100.00');
+  await assert.rejects(as(owner)(BILL_UNIT_LIST, { id: b.id }), /not allowed/);
+  const seen = await as(landlord)(BILL_UNIT_LIST, { id: b.id });
+  assert.partialDeepStrictEqual(seen, { total_due: '1512.63', billing_details: { billing_mobile: '' } });
+
+  const cheque = { payment_mode: 3, cheque_number: '400123', receipt_notes: 'n'.repeat(2000) };
+  await as(tenant)(BILL_RECEIPT_SAVE_URL, { ...upload, ...cheque });
+  const [{ id }] = db.findAll(Vouchers, {});
+  const decision = { id, status_id: 2, payment_method: account.Bank, payment_date: '2027-05-05' };
+  await committee(BILL_STATUS_UPDATE_URL, decision);
+  for (const [member, cheque_number, notes, hasProof] of [
+    [tenant, '400123', 200, true],
+    [landlord, '', 0, false],
+  ] as const) {
+    const { navigate, data } = latest(member);
+    assert.partialDeepStrictEqual(data, { name: 'Payment RC-1', amount: '500.00', cheque_number });
+    assert.deepEqual([navigate, data.receipt_notes.length, !!data.receipt_image], ['WalletView', notes, hasProof]);
   }
 });
 
