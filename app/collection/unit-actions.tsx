@@ -6,7 +6,7 @@ import { receiptStatus } from '../../protocol/money/kinds.ts';
 import type { BillingContact } from '../../protocol/money/records.ts';
 import { HelpTexts } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, check_not_empty, same, toNumber, twoDecimals } from '../../protocol/values.ts';
+import { assign_empty, phoneNumber, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import type { MenuAction } from '../common/blocks/details.tsx';
 import { HelpDialog } from '../common/blocks/dialogs.tsx';
 import { share_content } from '../common/requests/downloads.ts';
@@ -66,7 +66,7 @@ type OverviewProps = {
 export function UnitOverview({ page, bill }: OverviewProps) {
   const theme = useTheme();
   const { wallet, advance, refund } = useUnitActions(page);
-  const whatsAppNumber = assign_empty(page.payer.billing_mobile);
+  const whatsAppNumber = phoneNumber(page.payer.billing_mobile, page.payer.country_code_billing);
   const { total_due, total_amount_pending_approval } = page.money;
   // Nobody is reminded of nothing, nor of what they have paid and the committee has still to accept.
   const owes = toNumber(total_due) > toNumber(total_amount_pending_approval);
@@ -91,8 +91,8 @@ export function UnitOverview({ page, bill }: OverviewProps) {
               )}
             {system !== 'ios' &&
               !!reminder &&
-              check_not_empty(whatsAppNumber) &&
-              icon('envelope', 'Remind by SMS', () => sendSms(`+91 ${whatsAppNumber}`, reminder))}
+              !!whatsAppNumber &&
+              icon('envelope', 'Remind by SMS', () => sendSms(whatsAppNumber, reminder))}
           </View>
         )}
       </View>

@@ -8,6 +8,7 @@ export type BillingContact = {
   /** The unit's name, "A 101". */
   show_number: string;
   billing_name: string;
+  country_code_billing?: string;
   billing_mobile: string;
   billing_email: string;
   /** The file name of the payer's picture. */

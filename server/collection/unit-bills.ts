@@ -42,7 +42,7 @@ answer('user', BILL_UNIT_LIST, {}, call => {
   const seesAll = !isDenied(db, member, residentMay.seeAllDues);
   if (!seesAll && !isUnitOf(db, member, unit.id)) throw new Refusal(notAllowed);
   const payer = { unit_id: unit.id, ...payerFields(householdOf(db, unit.id)) };
-  const hidden = !showsNumbers(call) && { billing_mobile: '' };
+  const hidden = !showsNumbers(call) && { country_code_billing: '', billing_mobile: '' };
   const data = openInvoicesOf(call, unit.id).map(invoice => ({
     ...invoiceRecord(call, invoice),
     ...hidden,
