@@ -8,6 +8,7 @@ import {
   number_suffix_of,
   paise,
   payment_method_name,
+  phoneNumber,
   search_count,
   sum,
   twoDecimals,
@@ -29,6 +30,19 @@ test('what stands for no value is shown as nothing', () => {
   ];
   for (const [value, text, notEmpty] of cases)
     assert.deepEqual([assign_empty(value), check_not_empty(value)], [text, notEmpty], JSON.stringify(value));
+});
+
+test("a number has its country's code unless that is India's or unknown", () => {
+  const cases: [contact: unknown, country_code: unknown, shown: string][] = [
+    ['9822054321', '91', '9822054321'],
+    ['501234567', '971', '+971 501234567'],
+    [501234567, 971, '+971 501234567'],
+    ['+971 501234567', '971', '+971 501234567'],
+    ['02025550100', undefined, '02025550100'],
+    ['', '971', ''],
+    [null, 'null', ''],
+  ];
+  for (const [contact, country_code, shown] of cases) assert.equal(phoneNumber(contact, country_code), shown);
 });
 
 test('amounts keep every paisa and gain none', () => {

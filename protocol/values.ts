@@ -36,6 +36,16 @@ export const fullName = ({ first_name, last_name }: { first_name?: string | null
 
 export const check_not_empty = (value: unknown) => value !== 0 && value !== false && assign_empty(value) !== '';
 
+/**
+ * A phone number as it is shown, dialled and written to: with its country's code, unless that is India's. A record has the
+ * code beside the number, and other servers may leave it out.
+ */
+export function phoneNumber(contact: unknown, country_code?: unknown) {
+  if (!check_not_empty(contact)) return '';
+  const [number, code] = [assign_empty(contact), assign_empty(country_code)];
+  return code && code !== '91' && !number.startsWith('+') ? `+${code} ${number}` : number;
+}
+
 const priceLabels = ['', 'Amount', 'Unit Price', 'SQ Price'];
 export const Price_Label = (type: number | string) => priceLabels[Number(type)] ?? '';
 

@@ -26,7 +26,7 @@ function setUp() {
   const wing = make.wing(home, { name: 'A', floors: 1, units: 2 });
   const [unit] = make.unitsOf(wing);
   for (const { id: unit_id } of make.unitsOf(wing))
-    make.member(home, 'user', { unit_id, unit_status_id: 1, first_name: 'Ravi' });
+    make.member(home, 'user', { unit_id, unit_status_id: 1, first_name: 'Ravi', contact: '9811111111' });
   const book = transaction(work =>
     createBook(work, home.id, { name: 'Main', notes: '', created_by: '', hasDefaultAccounts: true }),
   );
@@ -70,6 +70,8 @@ test('a bill is paid by a cheque that clears and by a transfer, then the cheque 
     await page.getByRole('button', { name: cell, exact: true }).waitFor();
     await tap(page, /^101 /);
     await sees(page, `Total DueRs ${figures.due}`);
+    const canRemind = await page.getByRole('button', { name: 'Remind by SMS' }).isVisible();
+    assert.equal(canRemind, figures.due !== '0.00');
     const [unit_id, period] = [unit.id, { start_date: today, end_date: today }];
     const wallet = await request('admin', WALLET_URL, { unit_id }, session);
     const statement = await request('admin', MEMBER_WALLET_STATEMENT_LIST_URL, { unit_id }, session);

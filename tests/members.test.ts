@@ -49,8 +49,10 @@ test('the committee lets a tenant in, makes them the owner, and moves the former
   await tap(committee, 'Save');
   await sees(committee, 'Mobile Number is required.');
   await tap(committee, 'OK');
-  await fill(committee, 'Mobile Number', '9811111111');
+  await fill(committee, 'Mobile Number', '9811111112');
   await tapOn(committee.getByRole('checkbox', { name: 'Copy as Above' }));
+  // The copy follows the correction.
+  await fill(committee, 'Mobile Number', '9811111111');
   await tap(committee, 'Save', 'OK');
   await committee.getByRole('button', { name: /^Nisha.*A 102.*Tenant/ }).waitFor();
   const { billing_name, billing_mobile } = db.find(Memberships, { first_name: 'Nisha' })!;

@@ -48,6 +48,8 @@ test('the committee records an advance by cheque, corrects it and refunds a part
   const resident = await phoneOf(ravi);
   await enterSociety(resident, /^Green Meadows/);
   await tap(resident, /^Notifications/, /^Refund paid/);
+  await sees(resident, '120.50');
+  await tap(resident, 'Back', 'Back', /^My Bills/, 'Wallet');
   await sees(resident, 'Rs 379.50');
 
   await fromMenu(page, 'Wallet');

@@ -3,14 +3,14 @@ import { PROFILE_SAVE_URL, PROFILE_URL, type MemberProfile } from '../../protoco
 import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { assign_empty, blankIfZero, fullName, same } from '../../protocol/values.ts';
+import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
 import { inform } from '../common/requests/alerts.ts';
-import { CheckBox } from '../common/blocks/check-box.tsx';
 import { MultiPicker, type Choice } from '../common/blocks/choices.tsx';
 import { Facts } from '../common/blocks/details.tsx';
-import { FormPage, Heading, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { FormPage, Heading, PhoneField, PictureField, TextField } from '../common/blocks/form.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useBillingForm } from '../common/society/billing-form.tsx';
 import { personPicture } from '../common/society/people.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { useRole } from '../common/theme/role.tsx';
@@ -52,14 +52,14 @@ const residentKeys = [
   'country_code_billing', 'billing_name', 'billing_address', 'billing_email', 'billing_mobile', 'gst_number', 'work',
   'business_type', 'address',
 ] as const;
-type Form = ReturnType<typeof useForm<Record<(typeof residentKeys)[number], string>>>;
+type Form = ReturnType<typeof useBillingForm<Record<(typeof residentKeys)[number], string>>>;
 
 type FieldsProps = { profile: MemberProfile; bloodGroups: Choice[]; hasBilling: boolean };
 
 function Fields({ profile, bloodGroups, hasBilling }: FieldsProps) {
   const navigation = useNavigation();
   const isResident = useRole() === 'user';
-  const form = useForm(textsOf(profile, residentKeys));
+  const form = useBillingForm(textsOf(profile, residentKeys));
   const { values, of } = form;
   const [image, setImage] = useState<Upload>();
   const [blood_group, setBloodGroup] = useState(listOf(profile.blood_group));
@@ -124,18 +124,11 @@ function Fields({ profile, bloodGroups, hasBilling }: FieldsProps) {
   );
 }
 
-function Billing({ values, set, of }: Form) {
-  const [isCopied, setCopied] = useState(false);
-  const toggle = () => {
-    const { email, contact, address } = values;
-    if (!isCopied)
-      set({ billing_name: fullName(values), billing_email: email, billing_mobile: contact, billing_address: address });
-    setCopied(!isCopied);
-  };
+function Billing({ of, copyBox }: Form) {
   return (
     <>
       <Heading text="Billing Details" />
-      <CheckBox text="Copy as Above" checked={isCopied} onPress={toggle} />
+      {copyBox}
       <TextField label="Billing Name" {...of('billing_name')} />
       <TextField label="Billing Email" kind="email" {...of('billing_email')} />
       <PhoneField label="Billing Mobile Number" code={of('country_code_billing')} number={of('billing_mobile')} />

@@ -9,7 +9,13 @@ import { IconButton } from '../common/blocks/press.tsx';
 import type { Received } from '../common/requests/responses.ts';
 import { Page } from '../common/blocks/screen.tsx';
 
-type Profile = PersonLike & { contact: string; contact2?: string; email: string };
+type Profile = PersonLike & {
+  country_code_1: string;
+  contact: string;
+  country_code_2?: string;
+  contact2?: string;
+  email: string;
+};
 type ProfileLoad<Data> = Load<Received<DataResponse<Data>>>;
 type CardProps<Data> = { load: ProfileLoad<Data>; onEdit: () => void; children?: (profile: Data) => ReactNode };
 
@@ -26,7 +32,13 @@ export function ProfileCard<Data extends Profile>({ load, onEdit, children }: Ca
         profile && (
           <>
             <PersonCover person={profile} />
-            <Facts facts={[phoneFact(profile.contact), phoneFact(profile.contact2), emailFact(profile.email)]} />
+            <Facts
+              facts={[
+                phoneFact(profile.contact, profile.country_code_1),
+                phoneFact(profile.contact2, profile.country_code_2),
+                emailFact(profile.email),
+              ]}
+            />
             {children?.(profile)}
           </>
         )

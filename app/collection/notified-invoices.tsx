@@ -3,7 +3,7 @@ import { BILL_DETAILS_URL, BILL_DOWNLOAD, invoiceDocument, invoiceStatus } from 
 import type { NotifiedInvoice } from '../../protocol/collection/my-bills.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
-import { assign_empty, check_not_empty, rupees, same, toNumber } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, phoneNumber, rupees, same, toNumber } from '../../protocol/values.ts';
 import { Captioned, Notice, Section } from '../common/blocks/cards.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { Tag } from '../common/blocks/list.tsx';
@@ -69,7 +69,8 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
   const address = useAddress(BILL_DOWNLOAD);
   const isMetered = route.name === 'InvoiceVariable';
   const isPaid = same(invoice.status_id, invoiceStatus.paid);
-  const { id, generate_bill_id, show_number, billing_name, billing_email, billing_mobile, total_amount } = invoice;
+  const { id, generate_bill_id, show_number, billing_name, billing_email, total_amount } = invoice;
+  const mobile = phoneNumber(invoice.billing_mobile, invoice.country_code_billing);
   const number = assign_empty(invoice.invoice_id);
   const payments = listOf(invoice.bill_payments);
   const lines = (...texts: unknown[]) => texts.filter(check_not_empty).join('\n');
@@ -80,7 +81,7 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
     <Page title="Invoice" background="shaded">
       <Notice warning text={invoice.refusal} />
       <Section>
-        <Captioned label="Billed To" value={lines(show_number, billing_name, billing_email, billing_mobile)} />
+        <Captioned label="Billed To" value={lines(show_number, billing_name, billing_email, mobile)} />
         {isMetered && <MeterPhoto image={invoice.image} />}
       </Section>
       <Section>

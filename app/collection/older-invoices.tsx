@@ -53,10 +53,10 @@ const descriptionOf = ({ desc, member_notes }: Partial<SingleLineInvoice>, betwe
 
 export function AdminInvoice(props: ViewProps) {
   const { obj = {}, data } = props.route.params;
-  const { billing_name, billing_mobile, billing_email } = data ?? {};
+  const { billing_name, country_code_billing, billing_mobile, billing_email } = data ?? {};
   // A bill has no payer of its own; the invoice then keeps the one it came with.
   const payer = check_not_empty(billing_name)
-    ? { ...obj, member_name: billing_name, billing_name, billing_mobile, billing_email }
+    ? { ...obj, member_name: billing_name, billing_name, country_code_billing, billing_mobile, billing_email }
     : obj;
   return (
     <InvoiceFrame {...props} payer={payer}>

@@ -1,6 +1,6 @@
 import { WALLET_DELETE_MONEY } from '../../protocol/collection/wallet.ts';
 import { voucherKind } from '../../protocol/money/kinds.ts';
-import type { PaymentReceipt } from '../../protocol/money/records.ts';
+import type { NotifiedReceipt } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
@@ -12,7 +12,7 @@ import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
 
 /** The committee's "Edit" and "Delete" of a receipt, where they are offered. Both end on the list `view`. */
-export function useReceiptActions(receipt: PaymentReceipt | undefined, title: string, view: RouteName) {
+export function useReceiptActions(receipt: NotifiedReceipt | undefined, title: string, view: RouteName) {
   const { navigate, backTo } = useNavigation();
   const { isDenied } = useRights();
   const remove = useAction(WALLET_DELETE_MONEY, { title, done: () => backTo(view) });

@@ -4,7 +4,7 @@ import { format_date } from '../../protocol/dates.ts';
 import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import type { PaymentReceipt } from '../../protocol/money/records.ts';
 import type { RouteName } from '../../protocol/routes.ts';
-import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { assign_empty, phoneNumber, same } from '../../protocol/values.ts';
 import { DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
 import { DOWNLOAD_PDF, share_content, useAddress } from '../common/requests/downloads.ts';
 import { useLoad } from '../common/requests/loading.ts';
@@ -111,18 +111,19 @@ function PaidBillLine({ bill }: { bill: PaidBill }) {
 }
 
 function ShareButtons({ receipt }: { receipt: PaymentReceipt }) {
-  const { amount, show_number, billing_mobile } = receipt;
+  const { amount, show_number } = receipt;
+  const whatsAppNumber = phoneNumber(receipt.billing_mobile, receipt.country_code_billing);
   const greeting = `Dear ${assign_empty(receipt.billing_name)}\n`;
   const sms = isReceipt(receipt)
     ? `${greeting}Thank you for the payment you made to us for the sum of ${amount}`
     : `${greeting}We have refund of ${amount}. \n I here by acknowledge receipt of refund payment.`;
   const message = isReceipt(receipt) ? `${sms}. \n I here by acknowledge receipt of payment.` : sms;
-  const shared = { message, title: show_number, subject: show_number, whatsAppNumber: assign_empty(billing_mobile) };
+  const shared = { message, title: show_number, subject: show_number, whatsAppNumber };
   return (
     <>
       <Button text="Share on WhatsApp" icon="whatsapp" onPress={() => share_content(shared, 'application/pdf')} />
-      {check_not_empty(billing_mobile) && (
-        <Button text="Send By Message" icon="comment" onPress={() => sendSms(`+91 ${billing_mobile}`, sms)} />
+      {!!whatsAppNumber && (
+        <Button text="Send By Message" icon="comment" onPress={() => sendSms(whatsAppNumber, sms)} />
       )}
     </>
   );

@@ -6,7 +6,7 @@ import { receiptStatus } from '../../protocol/money/kinds.ts';
 import type { BillingContact } from '../../protocol/money/records.ts';
 import { HelpTexts } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, check_not_empty, same, toNumber, twoDecimals } from '../../protocol/values.ts';
+import { assign_empty, phoneNumber, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import type { MenuAction } from '../common/blocks/details.tsx';
 import { HelpDialog } from '../common/blocks/dialogs.tsx';
 import { share_content } from '../common/requests/downloads.ts';
@@ -66,8 +66,12 @@ type OverviewProps = {
 export function UnitOverview({ page, bill }: OverviewProps) {
   const theme = useTheme();
   const { wallet, advance, refund } = useUnitActions(page);
-  const whatsAppNumber = assign_empty(page.payer.billing_mobile);
-  const reminder = reminderText(page.payer, twoDecimals(page.money.total_due));
+  const whatsAppNumber = phoneNumber(page.payer.billing_mobile, page.payer.country_code_billing);
+  const { total_due, total_amount_pending_approval } = page.money;
+  // Nobody is reminded of nothing, nor of what they have paid and the committee has still to accept.
+  const owes = toNumber(total_due) > toNumber(total_amount_pending_approval);
+  const reminder = owes ? reminderText(page.payer, twoDecimals(total_due)) : '';
+  const message = bill?.message ?? reminder;
   const icon = (name: string, label: string, onPress: () => void) => (
     <IconButton icon={name} label={label} color={theme.primary} onPress={onPress} />
   );
@@ -81,17 +85,14 @@ export function UnitOverview({ page, bill }: OverviewProps) {
         {refund && <Button text="Refund" onPress={refund.onPress} style={styles.button} />}
         {bill && (
           <View style={[s.row, styles.share]}>
-            {icon('whatsapp', 'Share by WhatsApp', () =>
-              share_content({
-                title: bill.title,
-                subject: bill.title,
-                message: bill.message ?? reminder,
-                whatsAppNumber,
-              }),
-            )}
+            {!!message &&
+              icon('whatsapp', 'Share by WhatsApp', () =>
+                share_content({ title: bill.title, subject: bill.title, message, whatsAppNumber }),
+              )}
             {system !== 'ios' &&
-              check_not_empty(whatsAppNumber) &&
-              icon('envelope', 'Remind by SMS', () => sendSms(`+91 ${whatsAppNumber}`, reminder))}
+              !!reminder &&
+              !!whatsAppNumber &&
+              icon('envelope', 'Remind by SMS', () => sendSms(whatsAppNumber, reminder))}
           </View>
         )}
       </View>

@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 import { RECEIEPT_PICTURE_URL } from '../../protocol/collection/receipts.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { paymentMode, receiptStatus } from '../../protocol/money/kinds.ts';
-import type { PaymentReceipt } from '../../protocol/money/records.ts';
+import type { NotifiedReceipt } from '../../protocol/money/records.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
@@ -11,11 +11,11 @@ import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { useReceiptActions } from './receipt-actions.ts';
 
-export const get_transaction_id = ({ txn_ref_id, txn_id }: Pick<PaymentReceipt, 'txn_ref_id' | 'txn_id'>) =>
+export const get_transaction_id = ({ txn_ref_id, txn_id }: Pick<NotifiedReceipt, 'txn_ref_id' | 'txn_id'>) =>
   check_not_empty(txn_ref_id) ? txn_ref_id : txn_id;
 
-/** `navigate_name` is the list that it was opened from. */
-export function WalletView({ route }: ScreenProps<{ data: PaymentReceipt & { navigate_name?: RouteName } }>) {
+/** `navigate_name` is the list that it was opened from. It makes no request, so that a notification can open it too. */
+export function WalletView({ route }: ScreenProps<{ data: NotifiedReceipt & { navigate_name?: RouteName } }>) {
   const entry = route.params.data?.id ? route.params.data : undefined;
   const title = entry?.name ?? 'Details';
   const { edit, deletion } = useReceiptActions(entry, title, entry?.navigate_name ?? 'Wallet');
@@ -26,7 +26,7 @@ export function WalletView({ route }: ScreenProps<{ data: PaymentReceipt & { nav
   );
 }
 
-function EntryFacts({ entry }: { entry: PaymentReceipt }) {
+function EntryFacts({ entry }: { entry: NotifiedReceipt }) {
   const theme = useTheme();
   const isCommittee = useRole() === 'admin';
   const is = (status: keyof typeof receiptStatus) => same(entry.status_id, receiptStatus[status]);

@@ -7,7 +7,7 @@ import {
   WALLET_REFUND_MONEY_SAVE,
   WALLET_UPDATE_MONEY,
 } from '../../protocol/collection/wallet.ts';
-import type { PaymentReceipt } from '../../protocol/money/records.ts';
+import type { NotifiedReceipt, PaymentReceipt } from '../../protocol/money/records.ts';
 import { SelectPlaceholderOption } from '../../protocol/options.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { assign_empty } from '../../protocol/values.ts';
@@ -98,7 +98,7 @@ export function AdminWalletRefundAmount({ navigation, route }: NewMoneyProps) {
   );
 }
 
-export function EditReceipt({ navigation, route }: ScreenProps<{ data: PaymentReceipt; view?: RouteName }>) {
+export function EditReceipt({ navigation, route }: ScreenProps<{ data: NotifiedReceipt; view?: RouteName }>) {
   const { data, view } = route.params;
   const load = useLoad(WALLET_EDIT_VIEW_URL, { ...data, edit: true });
   const { response } = load;

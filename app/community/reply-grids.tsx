@@ -17,7 +17,7 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import type { Unit } from '../../protocol/units.ts';
-import { assign_empty, check_not_empty, fullName, same } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName, phoneNumber, same } from '../../protocol/values.ts';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
@@ -139,7 +139,7 @@ function DetailsDialog({ title, details, onClose, children }: DetailsProps) {
         <View style={s.fill}>
           <Text style={theme.main_title}>{assign_empty(person.flat_number)}</Text>
           <Text style={theme.cardTitle}>{fullName(person) || 'No member'}</Text>
-          <Text style={theme.caption}>{assign_empty(person.contact)}</Text>
+          <Text style={theme.caption}>{phoneNumber(person.contact, person.country_code_1)}</Text>
         </View>
         <CallButton person={person} />
       </View>

@@ -93,8 +93,8 @@ export function UserComplainAssignList({ route }: ScreenProps<{ data: TicketRef 
       load={load}
       rows={groups.flatMap(([group, people]) => listOf(people).map(person => ({ ...person, group })))}
       keyOf={({ group, id }) => `${group} ${id}`}
-      row={({ name, contact, group }) => (
-        <Row beside={<CallButton person={{ first_name: name, contact }} />}>
+      row={({ name, group, ...person }) => (
+        <Row beside={<CallButton person={{ ...person, first_name: name }} />}>
           <Text style={theme.cardTitle}>{name}</Text>
           <View style={s.row}>
             <Tag text={group} color={theme.credit_color} />

@@ -8,6 +8,7 @@ import { s, space } from '../common/theme/theme.ts';
 type CallRowProps = {
   title: string;
   /** What the call button dials. Without it there is no button. */
+  country_code_1?: string;
   contact?: string;
   /** Empty lines and tags are left out. */
   lines?: string[];
@@ -16,10 +17,10 @@ type CallRowProps = {
 };
 
 /** A row of a list with a button that calls it. */
-export function CallRow({ title, contact, lines = [], tags = [], onPress }: CallRowProps) {
+export function CallRow({ title, contact, country_code_1, lines = [], tags = [], onPress }: CallRowProps) {
   const theme = useTheme();
   return (
-    <Row onPress={onPress} beside={<CallButton person={{ first_name: title, contact: contact && String(contact) }} />}>
+    <Row onPress={onPress} beside={<CallButton person={{ first_name: title, country_code_1, contact }} />}>
       <Text style={theme.cardTitle}>{title}</Text>
       {lines.filter(check_not_empty).map((line, at) => (
         <Text key={at} numberOfLines={2} style={theme.cardLabel}>

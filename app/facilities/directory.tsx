@@ -77,6 +77,7 @@ function useBloodGroups(search: string): Listing {
       <CallRow
         title={`${member.flat_number}  ${fullName(member)}`}
         tags={assign_empty(member.blood_group).split(',')}
+        country_code_1={member.country_code_1}
         contact={member.contact}
       />
     ),

@@ -10,7 +10,7 @@ import {
   type GatePassValidation,
 } from '../../protocol/security/gate-passes.ts';
 import type { CardHolder } from '../../protocol/security/identity.ts';
-import { same } from '../../protocol/values.ts';
+import { phoneNumber, same } from '../../protocol/values.ts';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { FormPage, Labelled, TextField } from '../common/blocks/form.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
@@ -118,7 +118,7 @@ export function GatekeeperGatePassValidate({
           <View style={[s.center, s.gap]}>
             <Picture uri={personPicture(holder, '')} fallback={DEFAULT_BLACK_USER_IMAGE_URL} style={styles.holder} />
             <Text style={theme.main_title}>{holder.name}</Text>
-            <Text style={theme.cardLabel}>{holder.contact}</Text>
+            <Text style={theme.cardLabel}>{phoneNumber(holder.contact, holder.country_code_1)}</Text>
           </View>
           <Button text="Next" color={theme.credit_color} onPress={chooseHost} />
         </Dialog>

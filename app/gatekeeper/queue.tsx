@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { VISITOR_QUEUE_LIST_URL, type QueuedVisitor } from '../../protocol/gatekeeper/entries.ts';
 import { listMode, VISITOR_STATUS_UPDATE_URL, visitorStatus, type Decision } from '../../protocol/security/visitors.ts';
-import { fullName, same } from '../../protocol/values.ts';
+import { fullName, phoneNumber, same } from '../../protocol/values.ts';
 import { divider } from '../common/theme/colors.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
@@ -72,7 +72,8 @@ export function GatekeeperVisitorQueueList({ navigation }: ScreenProps) {
 
 function HostAndVisitor({ visitor, onPress }: { visitor: QueuedVisitor; onPress: () => void }) {
   const theme = useTheme();
-  const { flat_number, first_name, last_name, user_contact: contact, user_image: image } = visitor;
+  const { flat_number, first_name, last_name, user_contact, user_image: image } = visitor;
+  const contact = phoneNumber(user_contact, visitor.user_country_code);
   const host = { first_name, last_name, contact, image };
   const half = (heading: string, person: PersonLike, lines: string[]) => (
     <View style={[s.fill, styles.half]}>

@@ -4,16 +4,22 @@ export type System = 'android' | 'ios' | 'web';
 /** A record's "#" or "*" must not dial a service code. */
 const dialled = (number: string) => number.replace(/[^\d+]/g, '');
 
+/** The digits of a mobile number with its country's code, which is India's unless the number begins with another. */
+function international(number: string) {
+  const digits = number.replace(/\D/g, '');
+  return number.startsWith('+') ? digits : `91${digits.slice(-10)}`;
+}
+
 export const callLink = (number: string) => `tel:${dialled(number)}`;
 
 export const mailLink = (address: string) => `mailto:${encodeURIComponent(address.trim()).replace('%40', '@')}`;
 
 export const smsLink = (number: string, text: string, system: System) =>
-  `sms:${dialled(number)}${system === 'ios' ? '&' : '?'}body=${encodeURIComponent(text)}`;
+  `sms:+${international(number)}${system === 'ios' ? '&' : '?'}body=${encodeURIComponent(text)}`;
 
-/** Opens a chat with an Indian mobile number. A browser gets the web address, which works without the app. */
+/** Opens a chat. A browser gets the web address, which works without the app. */
 export function whatsAppLink(message: string, number: string, system: System) {
   const text = encodeURIComponent(message);
-  const phone = `91${number.replace(/\D/g, '').slice(-10)}`;
+  const phone = international(number);
   return system === 'web' ? `https://wa.me/${phone}?text=${text}` : `whatsapp://send?text=${text}&phone=${phone}`;
 }

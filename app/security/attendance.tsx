@@ -12,7 +12,7 @@ import {
 import type { StaffMember } from '../../protocol/security/staff.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
-import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName, phoneNumber } from '../../protocol/values.ts';
 import { ink } from '../common/theme/colors.ts';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
@@ -46,7 +46,12 @@ function Band({ name, lines, picture, fallback, children }: BandProps) {
 }
 
 const PersonBand = ({ person }: { person: StaffMember }) => (
-  <Band name={fullName(person)} lines={[person.contact]} picture={personPicture(person, '')} fallback={NO_IMAGE_URL}>
+  <Band
+    name={fullName(person)}
+    lines={[phoneNumber(person.contact, person.country_code_1)]}
+    picture={personPicture(person, '')}
+    fallback={NO_IMAGE_URL}
+  >
     <CallButton person={person} color={useTheme().bright} />
   </Band>
 );

@@ -9,7 +9,7 @@ import {
   type Validity,
 } from '../../protocol/security/gate-passes.ts';
 import type { StaffMember } from '../../protocol/security/staff.ts';
-import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName, phoneNumber } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DateField, FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { useAction } from '../common/requests/loading.ts';
@@ -72,7 +72,8 @@ type HelperParams = { data: StaffMember; page?: undefined } | { data: GatePass; 
 
 function helperOf({ data, page }: HelperParams) {
   if (page !== 'reissue') return { ...data, staff_id: data.id };
-  return { ...data, ...noDates, id: data.data_id, staff_id: data.data_id, first_name: data.name, last_name: '' };
+  const names = { first_name: data.name, last_name: '', country_code_1: undefined };
+  return { ...data, ...noDates, ...names, id: data.data_id, staff_id: data.data_id };
 }
 
 /** A new pass for a daily helper, or the reissue of one. */
@@ -90,7 +91,7 @@ export function UserGatePassStaffManage({ navigation, route: { params } }: Scree
       <View style={s.row}>
         <View style={s.fill}>
           <Text style={theme.main_title}>{fullName(helper)}</Text>
-          <Text style={theme.cardLabel}>{helper.contact}</Text>
+          <Text style={theme.cardLabel}>{phoneNumber(helper.contact, helper.country_code_1)}</Text>
         </View>
         <CallButton person={helper} />
       </View>

@@ -60,7 +60,7 @@ export function GateKeeperUserView({ navigation, route }: ScreenProps<{ data: Ga
   return (
     <DetailsPage title={title} busy={remove.busy} right={menu}>
       <PersonCover person={guard} />
-      <Facts facts={[phoneFact(guard.contact), emailFact(guard.email)]} />
+      <Facts facts={[phoneFact(guard.contact, guard.country_code_1), emailFact(guard.email)]} />
     </DetailsPage>
   );
 }

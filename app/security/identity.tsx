@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
-import { fullName } from '../../protocol/values.ts';
+import { fullName, phoneNumber } from '../../protocol/values.ts';
 import { ink } from '../common/theme/colors.ts';
 import { useAddress } from '../common/requests/downloads.ts';
 import { useLoad } from '../common/requests/loading.ts';
@@ -21,7 +21,7 @@ export function UserVisitorID() {
           <GateCode uri={qrAddress()} code={card.code} />
           <View style={[s.center, s.gap]}>
             <Text style={theme.main_title}>{fullName(card)}</Text>
-            <Text style={theme.cardLabel}>{card.contact}</Text>
+            <Text style={theme.cardLabel}>{phoneNumber(card.contact, card.country_code_1)}</Text>
           </View>
         </>
       )}

@@ -9,7 +9,7 @@ import {
   type Service,
   type StaffMember,
 } from '../../protocol/security/staff.ts';
-import { assign_empty, fullName } from '../../protocol/values.ts';
+import { fullName, phoneNumber } from '../../protocol/values.ts';
 import { ActionCard, Actions, type Action } from '../common/blocks/action-card.tsx';
 import { DetailsPage, Menu } from '../common/blocks/details.tsx';
 import { Dialog, HelpDialog } from '../common/blocks/dialogs.tsx';
@@ -27,10 +27,10 @@ import { s } from '../common/theme/theme.ts';
 import { call } from '../platform/phone.ts';
 import { useRegister } from './staff-register.ts';
 
-const calling = ({ contact }: StaffMember): Action => ({
+const calling = ({ contact, country_code_1 }: StaffMember): Action => ({
   text: 'Call',
   icon: 'phone',
-  onPress: () => void call(assign_empty(contact)),
+  onPress: () => void call(phoneNumber(contact, country_code_1)),
 });
 
 export function StaffList({ navigation: { navigate } }: ScreenProps) {

@@ -111,7 +111,7 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
   return (
     <DetailsPage title="Admin Details" right={menu}>
       <PersonCover person={user} />
-      <Facts facts={[phoneFact(user.contact), emailFact(user.email)]} />
+      <Facts facts={[phoneFact(user.contact, user.country_code_1), emailFact(user.email)]} />
     </DetailsPage>
   );
 }

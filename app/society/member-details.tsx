@@ -115,14 +115,19 @@ type FactsProps = { member: ShownMember; showsNumbers: boolean };
 function MemberFacts({ member, showsNumbers }: FactsProps) {
   const isCommittee = useRole() === 'admin';
   const { consumer_id = '' } = member;
-  const numbers = showsNumbers ? [member.contact, member.contact2] : [];
   const copy = async () => {
     await copyText(consumer_id);
     await inform('', 'Copied!');
   };
   return (
     <>
-      <Facts facts={[...numbers.map(phoneFact), emailFact(member.email)]} />
+      <Facts
+        facts={[
+          showsNumbers && phoneFact(member.contact, member.country_code_1),
+          showsNumbers && phoneFact(member.contact2, member.country_code_2),
+          emailFact(member.email),
+        ]}
+      />
       <Facts
         facts={[
           { icon: 'briefcase', label: 'Business Type', value: member.business_type },
@@ -177,7 +182,10 @@ function OtherPerson({ member, showsNumbers }: FactsProps) {
     return (
       <Facts
         heading={heading}
-        facts={[{ icon: 'user', label: 'Name', value: fullName(other) }, showsNumbers && phoneFact(other.contact)]}
+        facts={[
+          { icon: 'user', label: 'Name', value: fullName(other) },
+          showsNumbers && phoneFact(other.contact, other.country_code_1),
+        ]}
       />
     );
   if (!may([adminMay.addMember, adminMay.editMemberOrAnnouncement])) return null;

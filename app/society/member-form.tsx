@@ -10,12 +10,12 @@ import { societyType } from '../../protocol/society/societies.ts';
 import { unitName, unitStatus, type SentWing, type UnitLegend } from '../../protocol/units.ts';
 import type { ByUnit, UnitEntry } from '../../protocol/unit-status.ts';
 import { assign_empty, blankIfZero, check_not_empty, same } from '../../protocol/values.ts';
-import { CheckBox } from '../common/blocks/check-box.tsx';
 import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
 import { useAction } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Frame } from '../common/blocks/screen.tsx';
 import { useMemberUser } from '../common/requests/session.ts';
+import { useBillingForm } from '../common/society/billing-form.tsx';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
 import { MemberTypeDialog } from './member-type-dialog.tsx';
 
@@ -95,10 +95,9 @@ function UnitChoice({ wings = [], wing_id, members = {}, legend = [], onChoose }
 
 function MemberFields({ title, member }: { title: string; member: Edited }) {
   const isCommercial = same(useMemberUser()?.type, societyType.commercial);
-  const [copied, setCopied] = useState(false);
   const invoice_prefix = check_not_empty(member.invoice_prefix) ? member.invoice_prefix : member.flat_number;
   const stored = { ...blank, ...member, invoice_prefix };
-  const form = useForm({
+  const form = useBillingForm({
     ...stored,
     member_count: blankIfZero(stored.member_count),
     child_member_count: blankIfZero(stored.child_member_count),
@@ -114,18 +113,6 @@ function MemberFields({ title, member }: { title: string; member: Edited }) {
       member_count: member_count || blank.member_count,
       child_member_count: child_member_count || blank.child_member_count,
     });
-  };
-  const copy = () => {
-    const { first_name, last_name, contact, email, address, country_code_1 } = form.values;
-    if (!copied)
-      form.set({
-        billing_name: `${assign_empty(first_name)} ${assign_empty(last_name)}`,
-        billing_mobile: contact,
-        billing_email: email,
-        billing_address: address,
-        country_code_billing: country_code_1,
-      });
-    setCopied(!copied);
   };
   return (
     <FormPage title={title} busy={save.busy} onSave={submit}>
@@ -148,7 +135,7 @@ function MemberFields({ title, member }: { title: string; member: Edited }) {
       />
 
       <Heading text="Billing Details" />
-      <CheckBox text="Copy as Above" checked={copied} onPress={copy} />
+      {form.copyBox}
       <TextField label="Billing Name" {...billing('billing_name')} />
       <TextField label="Billing Email" kind="email" {...billing('billing_email')} />
       <PhoneField

@@ -11,11 +11,11 @@ import {
 } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, blankIfZero, check_not_empty, fullName, same } from '../../protocol/values.ts';
+import { assign_empty, blankIfZero, check_not_empty, fullName, phoneNumber, same } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DetailsPage, emailFact, Facts, Menu, phoneFact } from '../common/blocks/details.tsx';
 import { deleteQuestion } from '../common/society/edit-menu.tsx';
-import { DateField, FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
+import { DateField, FormPage, Heading, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
@@ -57,7 +57,9 @@ export function AdminMemberHistoryList({ route, navigation: { navigate } }: Scre
         >
           <Text style={theme.cardTitle}>{fullName(past)}</Text>
           {periodOf(past) !== '' && <Text style={theme.cardDescription}>Duration: {periodOf(past)}</Text>}
-          {check_not_empty(past.contact) && <Text style={theme.cardDescription}>Contact: {past.contact}</Text>}
+          {check_not_empty(past.contact) && (
+            <Text style={theme.cardDescription}>Contact: {phoneNumber(past.contact, past.country_code_1)}</Text>
+          )}
         </Row>
       )}
     />
@@ -76,7 +78,7 @@ export function AdminMemberHistoryView({ route, navigation }: ScreenProps<Params
       right={mayEdit && <Menu actions={[{ text: 'Edit', icon: 'pencil', onPress: edit }]} />}
     >
       <PersonCover person={past} />
-      <Facts facts={[phoneFact(past.contact), emailFact(past.email)]} />
+      <Facts facts={[phoneFact(past.contact, past.country_code_1), emailFact(past.email)]} />
       <Facts
         facts={[
           { icon: 'calendar', label: 'Duration', value: periodOf(past) },
@@ -98,6 +100,7 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
   const form = useForm<Partial<PastMember>>({
     unit_id,
     flat_number,
+    country_code_1: '91',
     ...past,
     member_count: blankIfZero(past.member_count) || undefined,
   });
@@ -118,7 +121,13 @@ export function AdminMemberHistoryManage({ route, navigation }: ScreenProps<Para
       <Picker label="Type" placeholder="Select type" options={unit_status} {...form.of('unit_status_id')} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
-      <TextField label="Mobile Number" kind="phone" max={15} {...form.of('contact')} />
+      <PhoneField
+        label="Mobile Number"
+        kind="phone"
+        max={15}
+        code={form.of('country_code_1')}
+        number={form.of('contact')}
+      />
       <TextField label="Email" kind="email" {...form.of('email')} />
       <DateField label="From" placeholder="From" {...form.of('start_date')} />
       <DateField label="To" placeholder="To" {...form.of('end_date')} />

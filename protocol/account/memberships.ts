@@ -46,6 +46,7 @@ export type EnteredMember = {
   first_name: string;
   last_name: string;
   image: string;
+  country_code_1?: string;
   contact: string;
   email: string;
   /** Where it is today for the society, such as "Asia/Kolkata". Without it the phone's own day counts. */

@@ -1,11 +1,11 @@
 import type { NotifiedInvoice } from '../collection/my-bills.ts';
+import type { NotifiedReceipt } from '../money/records.ts';
 import type { MemberRow } from '../society/members.ts';
 
 type Link<Route, Params> = { route: Route; params: Params };
 type About<Route, Record> = Link<Route, { data: Record }>;
 
-type Lists =
-  'Bills' | 'Wallet' | 'GeneratedBills' | 'BillTypes' | 'MeetingList' | 'EventList' | 'RuleList' | 'DocumentList';
+type Lists = 'Bills' | 'GeneratedBills' | 'BillTypes' | 'MeetingList' | 'EventList' | 'RuleList' | 'DocumentList';
 type Threads = `${'Complain' | 'Proposal' | 'Suggestion' | 'Task' | 'Todo'}Message`;
 
 /**
@@ -17,6 +17,7 @@ export type NoticeLink =
   | About<'AnnouncementView' | 'MeetingView' | 'PollView' | 'PollVote' | 'VisitorView' | 'VisitorInOut', { id: number }>
   | About<Threads, { id: number; name: string; type_id: number }>
   | About<'Invoice' | 'InvoiceVariable' | 'InvoiceAllItem', NotifiedInvoice & { generate_bill_id: number }>
+  | About<'WalletView', NotifiedReceipt>
   | About<'BillUnit', { id: number; wing_id: number; show_number: string }>
   | About<'BillView', { image: string; unit: string }>
   | About<'MemberDetails', Pick<MemberRow, 'id' | 'unit_id' | 'flat_number' | 'first_name' | 'last_name'>>

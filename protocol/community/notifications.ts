@@ -21,6 +21,8 @@ export const noticeKinds = {
   suggestion: 52,
   task: 53,
   sms: 54,
+  /** An uploaded payment, which waits for the committee. */
+  payment: 55,
 } as const;
 
 /** How many unread notifications a member has of one kind. */

@@ -127,7 +127,7 @@ export type AssigneesEndpoint = Endpoint<
     data?: AssigneeGroup[];
     assign_data?: AssigneeChoice;
     total?: number;
-    assing_user?: Record<string, (TicketOption & { contact: string })[]>;
+    assing_user?: Record<string, (TicketOption & { country_code_1?: string; contact: string })[]>;
   }
 >;
 

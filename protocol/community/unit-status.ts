@@ -12,7 +12,13 @@ export type UnitReply = {
   may_reply?: number;
 };
 
-export type Participant = { first_name: string; last_name: string; contact: string; image: string };
+export type Participant = {
+  first_name: string;
+  last_name: string;
+  country_code_1?: string;
+  contact: string;
+  image: string;
+};
 
 /** What the grids of announcements, meetings, polls and events have in common. */
 export type StatusGrid = {

@@ -8,6 +8,7 @@ export type BloodGroupEntry = {
   first_name: string;
   last_name: string;
   blood_group: string;
+  country_code_1?: string;
   contact: string;
 };
 

@@ -12,6 +12,7 @@ export type GlobalSearchResult = {
   /** A `visitorKind`; absent for a member. */
   is_visitor?: number;
   visitor_color?: string;
+  country_code_1?: string;
   contact: string;
   /** Called in place of `contact`. */
   vehicle_contact?: string;

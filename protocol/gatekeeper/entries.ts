@@ -31,6 +31,7 @@ export type VisitorHost = {
   flat_number: string;
   first_name: string;
   last_name: string;
+  country_code_1?: string;
   contact: string;
   image: string;
 };
@@ -70,6 +71,7 @@ export type VisitorEntry = {
 export type QueuedVisitor = Visitor & {
   first_name: string;
   last_name: string;
+  user_country_code?: string;
   user_contact: string;
   user_image: string;
 };

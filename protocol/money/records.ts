@@ -8,6 +8,7 @@ export type BillingContact = {
   /** The unit's name, "A 101". */
   show_number: string;
   billing_name: string;
+  country_code_billing?: string;
   billing_mobile: string;
   billing_email: string;
   /** The file name of the payer's picture. */
@@ -178,6 +179,9 @@ export type PaymentReceipt = BillingContact & {
   reject_reason: string;
   receipt_image: string;
 };
+
+/** A receipt as a notification carries it. */
+export type NotifiedReceipt = Pick<PaymentReceipt, 'id'> & Partial<PaymentReceipt>;
 
 /** An entry of `uncleared_balance`. Here `payment_mode` is the `paymentMode`. */
 export type WaitingPayment = Omit<PaymentReceipt, 'payment_mode'> & { payment_mode: number };

@@ -9,6 +9,7 @@ export type StaffMember = Versioned & {
   id: number;
   first_name: string;
   last_name: string;
+  country_code_1?: string;
   contact: string;
   image: string;
   /** The ids and the names of the person's services, each joined by commas. */

@@ -27,6 +27,7 @@ export type VehicleOwner = {
   image: string;
   box_bg_color?: string;
   show_number: string;
+  country_code_1?: string;
   contact: string;
   /** The committee calls this number rather than `contact`. */
   vehicle_contact?: string;

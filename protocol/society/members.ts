@@ -30,6 +30,7 @@ export type MemberRow = {
   last_name: string;
   image: string;
   /** Empty for residents where the society hides numbers from them. */
+  country_code_1?: string;
   contact: string;
   /** The name of the member's type, and its colour. */
   house_type: string;
@@ -63,11 +64,11 @@ export type MemberForm = {
 
 /** The other person of a rented unit. Without an `id` there is none yet. */
 export type OtherPerson = Pick<MemberRow, 'unit_status_id' | 'house_type'> &
-  Partial<Pick<MemberRow, 'id' | 'unit_id' | 'first_name' | 'last_name' | 'contact'>>;
+  Partial<Pick<MemberRow, 'id' | 'unit_id' | 'first_name' | 'last_name' | 'country_code_1' | 'contact'>>;
 
 /** The member details that residents may see too. Here `house_type` and its colour describe the unit's status. */
 export type MemberCard = MemberRow &
-  Pick<MemberForm, 'contact2' | 'email' | 'business_type' | 'work'> & {
+  Pick<MemberForm, 'country_code_2' | 'contact2' | 'email' | 'business_type' | 'work'> & {
     /** One of `unitStatus`. */
     house_type_id: number;
     vehicle: { icon: string; number: string }[];
@@ -154,6 +155,7 @@ export type PastMember = Versioned & {
   unit_status_id: number;
   first_name: string;
   last_name: string;
+  country_code_1?: string;
   contact: string;
   email: string;
   /** "YYYY-MM-DD", or the empty text. */

@@ -163,7 +163,7 @@ test('a tapped notification or push is read, and leads past the introduction int
       kind: 3,
       subject: 'Payment',
       message,
-      route: 'Wallet',
+      route: 'Bills',
     });
   const [row] = (await request('user', SOCIETY_NOTIFICATION_LIST_URL, { page: 0 }, { token })).data;
   for (const [tapped, unread] of [

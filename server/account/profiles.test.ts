@@ -18,7 +18,11 @@ const numbered = (contact: string) => ({ first_name: 'Asha', country_code_1: '91
 test('a new number counts after its code: the memberships follow, and the old number is told', async () => {
   const { request, db, outbox, person, member, society, signIn } = testServer();
   const asha = person({ contact: '9811111111' });
-  const homes = [member(society(), 'user', { person: asha }), member(society(), 'user', { contact: '9822222222' })];
+  const billing_mobile = asha.contact;
+  const homes = [
+    member(society(), 'user', { person: asha, billing_mobile }),
+    member(society(), 'user', { contact: '9822222222', billing_mobile: '9822222222' }),
+  ];
   const session = { token: signIn(asha) };
   const save = (contact: string) => request('user', PERSONAL_PROFILE_SAVE_URL, numbered(contact), session);
   const profile = async () => (await request('user', PERSONAL_PROFILE_URL, {}, session)).data;
@@ -34,8 +38,8 @@ test('a new number counts after its code: the memberships follow, and the old nu
 
   await verify(/\d{6}/.exec(outbox.latest('+919822222222')!.text)![0]);
   assert.equal((await profile()).contact, '9822222222');
-  for (const { person_id, contact } of homes.map(({ id }) => db.get(Memberships, id)))
-    assert.deepEqual([person_id, contact], [asha.id, '9822222222']);
+  for (const { person_id, contact, billing_mobile } of homes.map(({ id }) => db.get(Memberships, id)))
+    assert.deepEqual([person_id, contact, billing_mobile], [asha.id, '9822222222', '9822222222']);
   assert.match(outbox.latest('+919811111111')!.text, /ends in 2222/);
 });
 

@@ -8,6 +8,7 @@ import {
   RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL,
   type GatewayPayment,
 } from '../../protocol/collection/payments.ts';
+import { phoneNumber } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall, type ReadOnly } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { text } from '../core/requests/read.ts';
@@ -47,7 +48,8 @@ const paymentRecord = ({ txn_id, amount, status, created_at }: Checkout): Gatewa
 answer('user', RAZORPAY_BILL_PAYMENT_REQUEST_URL, { prepare: ordering(onlineWay.card) }, (call, order) => {
   const { db, member, settings, body } = call;
   const checkout = start(call, { ...order, notes: text(body.receipt_notes, 'Note') });
-  const { email, contact, first_name, last_name } = member;
+  const { email, first_name, last_name } = member;
+  const contact = phoneNumber(member.contact, member.country_code_1);
   return {
     payment: {
       ...paymentRecord(checkout),

@@ -35,8 +35,9 @@ access('admin', GENERATED_BILLS_DELETE_URL, 146, {
 });
 
 access('admin', BILL_UNIT_LIST, 46, { sample: unit });
+access('user', BILL_UNIT_LIST, 'none', { sample: home => ({ id: home.extraUnit.id }) });
 access('user', BILL_UNIT_LIST, 215, {
-  sample: unit,
+  sample: ({ rentedUnit }) => ({ id: rentedUnit.id }),
   neighbour: {
     shows: [
       'billing_details',

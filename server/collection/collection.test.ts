@@ -21,6 +21,7 @@ import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts
 import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.ts';
 import { readWing } from '../../protocol/units.ts';
 import { Notifications } from '../core/messages/notify.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
 import { MemberPermissions, Societies, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
@@ -65,6 +66,8 @@ function setUp() {
   return { ...server, april, may, as, committee, invoice, money, heardBy };
 }
 
+const image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'proof.jpg');
+const upload = { payment_mode: 2, payment_method: 1, total_amount_paid: '500', payment_date: '2027-05-05', image };
 const uncleared = { payment_mode_id: 3, is_cleared_cheque: 0, cheque_number: '004711' };
 
 test('when two committee members pay or decide the same thing, it happens once and the second is told', async () => {
@@ -252,8 +255,6 @@ test('a waiting payment is rejected only with a reason, which the residents hear
 
 test('only its payer hears that an uploaded payment was rejected, and nobody else on the unit', async () => {
   const { db, as, committee, members, heardBy } = setUp();
-  const image = new File([new Uint8Array([0xff, 0xd8, 0xff])], 'proof.jpg');
-  const upload = { payment_mode: 2, payment_method: 1, total_amount_paid: '500', payment_date: '2027-05-05', image };
   await as(members.landlord)(BILL_RECEIPT_SAVE_URL, upload);
   const [{ id }] = db.findAll(Vouchers, {});
   await committee(BILL_STATUS_UPDATE_URL, { id, status_id: 5, reject_reason_id: 2 });
@@ -286,7 +287,7 @@ test('the grids show who has paid, who owes and who has read the bill', async ()
 });
 
 test('a reminder reaches only those whom it concerns', async () => {
-  const { a, april, may, committee, invoice, money, members, heardBy } = setUp();
+  const { a, april, may, as, committee, invoice, money, members, heardBy } = setUp();
   await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1250') });
   for (const [reminder_type, generate_bill_id] of [
     ['bill', april],
@@ -302,6 +303,50 @@ test('a reminder reaches only those whom it concerns', async () => {
     'May, A 102: the meter reading is needed.',
     'A 102: Rs 1512.63 is due on your bills.',
   ]);
+
+  // Once what was uploaded covers the dues, it is the committee's turn.
+  for (const [total_amount_paid, reminders] of [
+    ['1512', 2],
+    ['0.63', 0],
+  ] as const) {
+    const before = heardBy(members.tenant).length;
+    await as(members.tenant)(BILL_RECEIPT_SAVE_URL, { ...upload, total_amount_paid });
+    await committee(BILL_REMINDER_URL, { reminder_type: 'bill', generate_bill_id: april });
+    await committee(BILL_REMINDER_URL, { reminder_type: 'bill_all' });
+    assert.equal(heardBy(members.tenant).length - before, reminders);
+  }
+});
+
+test("an owner finds behind a further flat's reminder its dues, and behind a receipt their own payment whole", async () => {
+  const { db, b, c, account, as, committee, members } = setUp();
+  const { owner, landlord, tenant } = members;
+  db.insert(ExtraUnits, { unit_id: c.id, membership_id: owner.id });
+  const latest = ({ id }: Membership) => {
+    const { message, navigate, data } = db.findAll(Notifications, { membership_id: id }).at(-1)!;
+    return { message, navigate, data: JSON.parse(data).data };
+  };
+
+  await committee(BILL_REMINDER_URL, { reminder_type: 'bill_all' });
+  const { message, navigate, data } = latest(owner);
+  assert.deepEqual([message, navigate], ['A 103: Rs 1100.00 is due on your bills.', 'BillUnit']);
+  assert.equal((await as(owner)(BILL_UNIT_LIST, data)).total_due, '1100.00');
+  await assert.rejects(as(owner)(BILL_UNIT_LIST, { id: b.id }), /not allowed/);
+  const seen = await as(landlord)(BILL_UNIT_LIST, { id: b.id });
+  assert.partialDeepStrictEqual(seen, { total_due: '1512.63', billing_details: { billing_mobile: '' } });
+
+  const cheque = { payment_mode: 3, cheque_number: '400123', receipt_notes: 'n'.repeat(2000) };
+  await as(tenant)(BILL_RECEIPT_SAVE_URL, { ...upload, ...cheque });
+  const [{ id }] = db.findAll(Vouchers, {});
+  const decision = { id, status_id: 2, payment_method: account.Bank, payment_date: '2027-05-05' };
+  await committee(BILL_STATUS_UPDATE_URL, decision);
+  for (const [member, cheque_number, notes, hasProof] of [
+    [tenant, '400123', 200, true],
+    [landlord, '', 0, false],
+  ] as const) {
+    const { navigate, data } = latest(member);
+    assert.partialDeepStrictEqual(data, { name: 'Payment RC-1', amount: '500.00', cheque_number });
+    assert.deepEqual([navigate, data.receipt_notes.length, !!data.receipt_image], ['WalletView', notes, hasProof]);
+  }
 });
 
 test('deleting an invoice or a bill returns its payments to the wallets; a bill needs the password and all its wings', async () => {

@@ -30,7 +30,17 @@ import { billRecord } from '../money/invoice-records.ts';
 import { notifyOfDues, notifyOfInvoices } from '../money/notices.ts';
 import { daysLateOn } from '../money/penalty.ts';
 import { modeNameInSql } from '../money/receipt-records.ts';
-import { dueOn, dues, duesQuery, isOpen, isUnspent, isWaiting, standings, statusOfInvoice } from '../money/standing.ts';
+import {
+  dueOn,
+  dues,
+  duesQuery,
+  isOpen,
+  isUnspent,
+  isWaiting,
+  standings,
+  statusOfInvoice,
+  unitsThatHavePaid,
+} from '../money/standing.ts';
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
 import { effectsNotice } from './corrections.ts';
@@ -154,18 +164,19 @@ answer('admin', BILL_OVERDUES_LIST_URL, seesDues, call => ({
 answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] }, call => {
   const type = choice(call.body.reminder_type, reminderTypes, 'Reminder');
   checkRight(call, type === 'bill_all' ? adminMay.seeDuesAndReceipts : adminMay.seeBills);
+  const hasNotPaid = sql`unit_id not in ${unitsThatHavePaid(call.today, call.society.id)}`;
   if (type === 'bill_all') {
-    const owed = dues(call, call.society.id, undefined, inWing(wingLimitOf(call)));
+    const owed = dues(call, call.society.id, undefined, sql`and ${hasNotPaid} ${inWing(wingLimitOf(call))}`);
     const message = sentTo('Reminder', 'unit', reachOfUnits(call, owed));
     notifyOfDues(call, owed);
     return { message };
   }
   const bill = billOf(call, call.body.generate_bill_id);
-  const status = type === 'meter' ? invoiceStatus.readingNeeded : invoiceStatus.unpaid;
-  const invoices = standings(
-    call,
-    sql`bill_id = ${bill.id} and ${statusOfInvoice} = ${status} ${inWing(wingLimitOf(call))}`,
-  );
+  const isAsked =
+    type === 'meter'
+      ? sql`${statusOfInvoice} = ${invoiceStatus.readingNeeded}`
+      : sql`${statusOfInvoice} = ${invoiceStatus.unpaid} and ${hasNotPaid}`;
+  const invoices = standings(call, sql`bill_id = ${bill.id} and ${isAsked} ${inWing(wingLimitOf(call))}`);
   const message = sentTo('Reminder', 'unit', reachOfUnits(call, invoices));
   notifyOfInvoices(call, bill, invoices, type === 'meter' ? 'meter' : 'unpaid');
   return { message };

@@ -8,6 +8,7 @@ import {
 } from '../../protocol/collection/collection.ts';
 import { BILL_DOWNLOAD, BILL_PDF_DOWNLOAD_UNIT_URL, invoiceDocument } from '../../protocol/collection/invoices.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { phoneNumber } from '../../protocol/values.ts';
 import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { pdf, spreadsheet, tableOf, type Page, type Table } from '../core/documents/documents.ts';
 import { unitLabel } from '../core/society/layout.ts';
@@ -82,7 +83,7 @@ function defaultersOf(call: MemberCall, billIds?: number[]): Table {
   const table = tableOf(rows, {
     Unit: ({ show_number }) => show_number,
     Name: ({ billing_name }) => billing_name,
-    Mobile: ({ billing_mobile }) => billing_mobile,
+    Mobile: ({ billing_mobile, country_code_billing }) => phoneNumber(billing_mobile, country_code_billing),
     'Days Overdue': ({ daysLate }) => daysLate || '',
     Due: ({ due }) => rupeesCell(due),
   });

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test, type TestContext } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { BILL_STATUS_UPDATE_URL } from '../../protocol/collection/collection.ts';
 import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
 import * as at from '../../protocol/collection/payments.ts';
-import { WALLET_URL } from '../../protocol/collection/wallet.ts';
+import { WALLET_DELETE_MONEY, WALLET_URL } from '../../protocol/collection/wallet.ts';
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import type { Settings } from '../core/settings.ts';
@@ -234,7 +235,7 @@ test('a gateway page exists in the demo only, charges nothing on being opened an
 });
 
 test('an upload waits for the committee of its wing, and the third kind of transfer is no cheque', async t => {
-  const { server, owner, wallet } = billed(t);
+  const { server, owner, committee, wallet } = billed(t);
   const { db, home, members } = server;
   server.admin(home, { permission_wing_id: server.wing(home, { name: 'B', floors: 1, units: 1 }).id });
   const upload = {
@@ -259,8 +260,22 @@ test('an upload waits for the committee of its wing, and the third kind of trans
     [[1, 2, 'IMPS', 1150_00]],
   );
   assert.equal(wallet(), unpaid);
-  assert.deepEqual(
-    db.findAll(Notifications, { subject: 'Payment to approve' }).map(({ membership_id }) => membership_id),
-    [members.committee.id],
-  );
+
+  // Whoever of the committee decides, the payment is new to none of them any more.
+  const colleague = server.admin(home);
+  await owner(at.BILL_RECEIPT_SAVE_URL, upload);
+  const newTo = () =>
+    db
+      .findAll(Notifications, { subject: 'Payment to approve', is_read: 0 })
+      .map(({ membership_id, record_id }) => [membership_id, record_id]);
+  const [first, second] = db.findAll(Vouchers, { society_id: home.id }).map(({ id }) => id);
+  const ofSecond = [
+    [members.committee.id, second],
+    [colleague.id, second],
+  ];
+  assert.deepEqual(newTo(), [[members.committee.id, first], ...ofSecond]);
+  await committee(BILL_STATUS_UPDATE_URL, { id: first, status_id: 5, reject_reason_id: 1 });
+  assert.deepEqual(newTo(), ofSecond);
+  await committee(WALLET_DELETE_MONEY, { id: second });
+  assert.deepEqual(newTo(), []);
 });

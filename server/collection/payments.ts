@@ -112,11 +112,13 @@ answer('user', BILL_RECEIPT_SAVE_URL, {}, call => {
     cheque_number: text(body.cheque_number, 'Cheque No.', 30),
     notes: text(body.receipt_notes, 'Note'),
   };
-  receive(call, unit, { amount: paise, date: date(body.payment_date, 'Payment Date'), isWaiting: true, details });
+  const received = { amount: paise, date: date(body.payment_date, 'Payment Date'), isWaiting: true, details };
+  const record_id = receive(call, unit, received);
 
   const show_number = unitLabel(db, unit.id);
   notify(call, committeeFor(db, unit, adminMay.receivePayment, adminMay.seeDuesAndReceipts), {
-    kind: noticeKinds.bill,
+    kind: noticeKinds.payment,
+    record_id,
     subject: 'Payment to approve',
     message: `${payer.payer_name}, ${show_number}, has uploaded a payment of Rs ${money(paise)}.`,
     route: 'BillUnit',

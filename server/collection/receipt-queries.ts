@@ -4,7 +4,7 @@ import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import type { Fields, MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { ExtraUnits } from '../core/society/occupancy.ts';
+import { isUnitOf } from '../core/society/occupancy.ts';
 import { date, id, integer, list } from '../core/requests/read.ts';
 import { gone, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
@@ -33,9 +33,8 @@ export const unitAskedFor = (call: Context, posted: unknown) =>
 export function invoiceAskedFor(call: Context, posted: unknown) {
   const invoice = own(call, Invoices, posted);
   const { db, member } = call;
-  const { unit_id } = invoice;
-  if (member.role === 'admin') unitOf(call, unit_id);
-  else if (unit_id !== member.unit_id && !db.find(ExtraUnits, { unit_id, membership_id: member.id })) throw gone();
+  if (member.role === 'admin') unitOf(call, invoice.unit_id);
+  else if (!isUnitOf(db, member, invoice.unit_id)) throw gone();
   return invoice;
 }
 

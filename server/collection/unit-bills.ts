@@ -3,9 +3,12 @@ import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/requests/answer.ts';
 import { sql } from '../core/database/sql.ts';
+import { Refusal } from '../core/refusal.ts';
+import { isDenied, notAllowed } from '../core/requests/rights.ts';
+import { householdOf, isUnitOf } from '../core/society/occupancy.ts';
 import { money } from '../money/amounts.ts';
 import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
-import { billingContactOf } from '../money/payers.ts';
+import { billingContactOf, namedContactOf, payerFields, seenBy } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { openInvoicesOf, standings } from '../money/standing.ts';
 import { showsNumbers, unitOf } from '../society/residents.ts';
@@ -32,16 +35,20 @@ answer('admin', BILL_UNIT_LIST, { permission: adminMay.seeDuesAndReceipts }, cal
   };
 });
 
-answer('user', BILL_UNIT_LIST, { permission: residentMay.seeAllDues }, call => {
-  const { db, body } = call;
+/** An owner may always see the dues of their own units. The tenant's contacts take the same permission as a neighbour's. */
+answer('user', BILL_UNIT_LIST, {}, call => {
+  const { db, member, body } = call;
   const unit = unitOf(call, body.id);
-  const hidden = !showsNumbers(call) && { billing_mobile: '' };
+  const seesAll = !isDenied(db, member, residentMay.seeAllDues);
+  if (!seesAll && !isUnitOf(db, member, unit.id)) throw new Refusal(notAllowed);
+  const payer = { unit_id: unit.id, ...payerFields(householdOf(db, unit.id)) };
+  const hidden = !showsNumbers(call) && { country_code_billing: '', billing_mobile: '' };
   const data = openInvoicesOf(call, unit.id).map(invoice => ({
     ...invoiceRecord(call, invoice),
     ...hidden,
     member_notes: '',
   }));
-  const billing_details = { ...billingContactOf(db, unit.id), ...hidden };
+  const billing_details = { ...namedContactOf(db, seesAll ? payer : seenBy(member, payer)), ...hidden };
   return { ...unitBalances(call, unit.id), billing_details, data, message: data.length ? '' : nothingDue };
 });
 

@@ -27,10 +27,12 @@ type Choice = { [Key in (typeof groupKeys)[number]]?: number[] };
 /** Vendors have no list of tasks. */
 const groupsFor = (kind: TicketKind) => groups.filter(({ role }) => kind !== 'task' || role !== 'vendor');
 
-type Assignee = TicketOption & { role: Role; contact: string; person_id: number | null };
+type Assignee = TicketOption & { role: Role; country_code_1: string; contact: string; person_id: number | null };
 
 const peopleWhere = (db: ReadOnlyDatabase, condition: Fragment) =>
-  db.all<Assignee>`select id, ${nameWithUnit} as name, role, contact, person_id from memberships where ${condition} order by name`;
+  db.all<Assignee>`
+    select id, ${nameWithUnit} as name, role, country_code_1, contact, person_id from memberships
+    where ${condition} order by name`;
 
 const isAssignedTo = (ticket?: TicketRow) =>
   sql`id in (select membership_id from ticket_assignees where ticket_id = ${ticket?.id ?? 0})`;

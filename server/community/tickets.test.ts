@@ -365,7 +365,7 @@ test("a resident's helper can't be assigned, and hidden numbers stay hidden", as
   });
   db.update(Societies, society.id, { contact_hide: 0 });
   assert.deepEqual((await as('owner', COMPLAIN_ASSIGN_LIST_URL, { id })).assing_user, {
-    Workers: [{ id: worker.id, name: 'Salim', contact: worker.contact }],
+    Workers: [{ id: worker.id, name: 'Salim', country_code_1: '91', contact: worker.contact }],
     Residents: [{ id: neighbour.id, name: 'Omar (A 102)', contact: '' }],
   });
 });

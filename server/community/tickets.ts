@@ -207,7 +207,11 @@ answer('user', COMPLAIN_ASSIGN_LIST_URL, { permission: complain.residentMay }, c
     .filter(({ people }) => people.length)
     .map(({ title, role, people }) => {
       const isListed = showsNumbers || (role !== 'user' && role !== 'admin');
-      return [title, people.map(({ id, name, contact }) => ({ id, name, contact: isListed ? contact : '' }))] as const;
+      const shown = people.map(({ id, name, country_code_1, contact }) => {
+        const number = isListed ? { country_code_1, contact } : { contact: '' };
+        return { id, name, ...number };
+      });
+      return [title, shown] as const;
     });
   return { total: assignees.length, assing_user: Object.fromEntries(groups), message: 'Nobody is assigned yet.' };
 });

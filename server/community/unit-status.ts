@@ -46,8 +46,8 @@ export function statusGridOf(call: MemberCall, item: Audience & { id: number }, 
 
 /** Empty texts where a unit has nobody. */
 export function participant(member: Partial<Membership> = {}): Participant {
-  const { first_name = '', last_name = '', contact = '', image = '' } = member;
-  return { first_name, last_name, contact, image };
+  const { first_name = '', last_name = '', country_code_1 = '', contact = '', image = '' } = member;
+  return { first_name, last_name, country_code_1, contact, image };
 }
 
 /** The response to a reminder that went to these members. */

@@ -22,7 +22,7 @@ for (const list of [NUMBER_DIRECTORY_LIST_URL, VENDOR_LIST_URL]) {
 }
 access('admin', BLOOD_GROUP_URL, 131);
 access('user', BLOOD_GROUP_URL, 'none', {
-  neighbour: { shows: ['total', 'flat_number', 'first_name', 'last_name', 'blood_group', 'contact'] },
+  neighbour: { shows: ['total', 'flat_number', 'first_name', 'last_name', 'blood_group', 'country_code_1', 'contact'] },
 });
 
 const fire = { name: 'Fire', number: '101' };

@@ -13,7 +13,7 @@ import { required, text } from '../core/requests/read.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { listOf, sql, when } from '../core/database/sql.ts';
-import { showsNumbers } from '../society/residents.ts';
+import { numberColumns } from '../society/residents.ts';
 import { EmergencyNumbers, nothingFound, readDialled, toDelete, toSave, toSee } from './directory-records.ts';
 
 for (const role of ['admin', 'user', 'visitor'] as const)
@@ -59,7 +59,7 @@ for (const role of ['admin', 'user'] as const)
     const data = db.all<BloodGroupEntry>`
       select wings.name || ' ' || units.number as flat_number, first_name, last_name,
         group_concat(${groupNames} ->> ('$.' || blood_group_id) order by blood_group_id) as blood_group,
-        ${showsNumbers({ society, member }) ? sql`contact` : sql`''`} as contact
+        ${numberColumns({ society, member })}
       from memberships join member_blood_groups on membership_id = memberships.id
         join units on units.id = unit_id join wings on wings.id = wing_id
       where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}

@@ -7,6 +7,7 @@ const member = [
   'last_name',
   'show_number',
   'image',
+  'country_code_1',
   'contact',
   'vehicle',
   'total_result',

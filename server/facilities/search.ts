@@ -11,7 +11,7 @@ import { sql, when } from '../core/database/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, unitsNamed, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { chipOf, plateOf, vehiclesOf } from '../security/vehicle-records.ts';
-import { showsNumbers } from '../society/residents.ts';
+import { numberColumns, showsNumbers } from '../society/residents.ts';
 
 /** One of the person's memberships, with whose rights its society is searched. */
 type Searcher = Pick<MemberCall, 'db' | 'today' | 'society' | 'member'>;
@@ -32,7 +32,7 @@ function findMembers(searcher: Searcher, search: string): GlobalSearchResult[] {
     or unit_id in (select unit_id from vehicles where society_id = ${society.id} and instr(plate, ${plate}))`;
   return db.all<Omit<GlobalSearchResult, 'vehicle'> & { unit_id: number }>`
     select memberships.id, unit_id, first_name, last_name, image, wings.name || ' ' || units.number as show_number,
-      ${showsNumbers(searcher) ? sql`contact` : sql`''`} as contact
+      ${numberColumns(searcher)}
     from memberships join units on units.id = unit_id join wings on wings.id = wing_id
     where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}
       and (${isNamed(search)} or unit_id in ${unitsNamed(society.id, search)}

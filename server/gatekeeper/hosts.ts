@@ -29,8 +29,9 @@ export const gateSettingsOf = (db: ReadOnlyDatabase, membership_id = 0) =>
 
 /** The unit's host as a guard gets them. */
 export function hostRecordOf(db: ReadOnlyDatabase, unit_id: number): VisitorHost {
-  const { first_name = '', last_name = '', contact = '', image = '' } = householdOf(db, unit_id) ?? {};
-  return { unit_id, flat_number: unitLabel(db, unit_id), first_name, last_name, contact, image };
+  const host = householdOf(db, unit_id);
+  const { first_name = '', last_name = '', country_code_1 = '', contact = '', image = '' } = host ?? {};
+  return { unit_id, flat_number: unitLabel(db, unit_id), first_name, last_name, country_code_1, contact, image };
 }
 
 /** Makes a notification open the visitor's details. */

@@ -73,8 +73,9 @@ answer('visitor', VISITOR_QUEUE_LIST_URL, {}, call => {
   const search = text(call.body.search, 'Search', 100);
   const data = findVisits(call, { only: 'waiting', search }).map(visit => {
     const host = call.db.find(Memberships, { id: visit.host_id });
-    const { first_name = '', last_name = '', contact = '', image = '' } = host ?? {};
-    return { ...visitorOf(visit), first_name, last_name, user_contact: contact, user_image: image };
+    const { first_name = '', last_name = '', country_code_1 = '', contact = '', image = '' } = host ?? {};
+    const number = { user_country_code: country_code_1, user_contact: contact };
+    return { ...visitorOf(visit), first_name, last_name, ...number, user_image: image };
   });
   return { total: data.length, data, reasons, message: search ? 'Nobody matches this search.' : 'Nobody is waiting.' };
 });

@@ -1,11 +1,8 @@
-import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { listOf, sql, when } from '../core/database/sql.ts';
-import { notify } from '../core/messages/notify.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { money } from './amounts.ts';
-import { notifyOfInvoices, writeToPayers, type Sender } from './notices.ts';
-import { residentsOn } from './payers.ts';
+import { notifyOfInvoices, tellOfDues, type Sender } from './notices.ts';
 import { balances, dues, standings } from './standing.ts';
 import { Bills } from './tables.ts';
 
@@ -51,8 +48,6 @@ export function noteDues(sender: Sender, { unit_id, bill_id = 0 }: About) {
       const message = `${unitLabel(db, id)}: ${due ? `Rs ${money(due)} is due${by}` : 'nothing is due'}.${wallet}`;
       return { unit_id: id, message };
     });
-    for (const { unit_id, message } of messages)
-      notify(sender, residentsOn(db, unit_id), { kind: noticeKinds.bill, subject, message, route: 'Bills' });
-    if (messages.length) writeToPayers(sender, subject, messages);
+    if (messages.length) tellOfDues(sender, subject, messages);
   };
 }

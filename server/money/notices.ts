@@ -1,17 +1,19 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
+import type { NoticeLink } from '../../protocol/community/notice-links.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { sendAutomaticSms } from '../community/sms-records.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import type { Work } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { notify } from '../core/messages/notify.ts';
 import { householdOf } from '../core/society/occupancy.ts';
-import type { Society } from '../core/society/records.ts';
+import { Memberships, Units, type Society } from '../core/society/records.ts';
 import { money } from './amounts.ts';
 import { penaltyNotice } from './invoice-records.ts';
 import { readersOf, residentsOn } from './payers.ts';
-import { receiptNumber } from './receipt-records.ts';
+import { notifiedReceipt, receiptNumber } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
 import { BillLines, Bills, type Bill, type Voucher } from './tables.ts';
 
@@ -68,25 +70,35 @@ export function notifyOfInvoices(
   if (occasion === 'issued') db.update(Bills, bill.id, { is_notified: 1 });
 }
 
+/** Where a reader of a unit's bills finds what it owes: "My Bills" shows their home, and an extra unit has its own page. */
+export function duesPage(db: ReadOnlyDatabase, unit_id: number, is_extra: number): NoticeLink {
+  if (!is_extra) return { route: 'Bills' };
+  const { id, wing_id } = db.get(Units, unit_id);
+  return { route: 'BillUnit', params: { data: { id, wing_id, show_number: unitLabel(db, id) } } };
+}
+
 /** Reminds each unit once of all that it owes. */
 export function notifyOfDues(sender: Sender, owed: readonly { unit_id: number; due: number }[]) {
-  const { db } = sender;
-  const subject = subjects.unpaid;
   const messages = owed.map(({ unit_id, due }) => ({
     unit_id,
-    message: `${unitLabel(db, unit_id)}: Rs ${money(due)} is due on your bills.`,
+    message: `${unitLabel(sender.db, unit_id)}: Rs ${money(due)} is due on your bills.`,
   }));
+  tellOfDues(sender, subjects.unpaid, messages);
+}
+
+type UnitMessage = { unit_id: number; message: string };
+
+/** Tells units what they owe. The notification opens their dues, and their payers get a mail and perhaps an SMS. */
+export function tellOfDues(sender: Sender, subject: string, messages: readonly UnitMessage[]) {
+  const { db } = sender;
   for (const { unit_id, message } of messages)
-    notify(sender, residentsOn(db, unit_id), { kind: noticeKinds.bill, subject, message, route: 'Bills' });
+    for (const { id, is_extra } of readersOf(db, unit_id))
+      notify(sender, [id], { kind: noticeKinds.bill, subject, message, ...duesPage(db, unit_id, is_extra) });
   writeToPayers(sender, subject, messages);
 }
 
 /** A mail for each unit, and one SMS for each payer if the society has that switched on. */
-export function writeToPayers(
-  sender: Sender,
-  subject: string,
-  messages: readonly { unit_id: number; message: string }[],
-) {
+function writeToPayers(sender: Sender, subject: string, messages: readonly UnitMessage[]) {
   const { db, send, society } = sender;
   const texts = new Map<number, string>();
   for (const { unit_id, message } of messages) {
@@ -111,6 +123,9 @@ export function notifyOfPayment(sender: Sender, voucher: Voucher) {
       ? ['Refund paid', `${payment} was refunded from your wallet.`]
       : ['Payment received', `${payment} was received. Your receipt is ${receiptNumber(voucher)}.`];
   const recipients = isRejected && image ? payer : residentsOn(db, unit_id!);
-  notify(sender, recipients, { kind: noticeKinds.bill, subject, message, route: 'Wallet' });
+  for (const id of recipients) {
+    const data = notifiedReceipt({ db, member: db.get(Memberships, id) }, voucher);
+    notify(sender, [id], { kind: noticeKinds.bill, subject, message, route: 'WalletView', params: { data } });
+  }
   sendAutomaticSms(sender, 'payment', payer, message);
 }

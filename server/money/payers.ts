@@ -15,6 +15,12 @@ export const payerFields = (payer?: Membership) => ({
   payer_name: payer ? billingName(payer) : '',
 });
 
+/** Whoever has given no number for bills gets them on their own. */
+const billingNumberOf = ({ country_code_billing, billing_mobile, country_code_1, contact }: Membership) =>
+  billing_mobile
+    ? { country_code_billing, billing_mobile }
+    : { country_code_billing: country_code_1, billing_mobile: contact };
+
 /** A unit and its billing contact, as the money screens show them. */
 export function billingContactOf(
   db: ReadOnlyDatabase,
@@ -25,7 +31,7 @@ export function billingContactOf(
     unit_id,
     show_number: unitLabel(db, unit_id),
     billing_name: payer ? billingName(payer) : '',
-    billing_mobile: payer?.billing_mobile || payer?.contact || '',
+    ...(payer ? billingNumberOf(payer) : { country_code_billing: '', billing_mobile: '' }),
     billing_email: payer?.billing_email || payer?.email || '',
     image: payer?.image ?? '',
   };

@@ -1,4 +1,6 @@
 import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { markReadByAll } from '../core/messages/notify.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import type { UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
@@ -176,6 +178,7 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
     throw new Refusal(
       `This payment was ${payment.status === receiptStatus.approved ? 'accepted' : 'rejected'} already.`,
     );
+  markReadByAll(work, noticeKinds.payment, payment.id);
   if ('reason' in decision) {
     db.update(Vouchers, payment.id, {
       status: receiptStatus.rejected,

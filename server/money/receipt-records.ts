@@ -1,6 +1,12 @@
 import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
-import { entryType, type PaymentReceipt, type WaitingPayment } from '../../protocol/money/records.ts';
+import {
+  entryType,
+  type NotifiedReceipt,
+  type PaymentReceipt,
+  type WaitingPayment,
+} from '../../protocol/money/records.ts';
 import { palette } from '../../protocol/palette.ts';
+import { shorten } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { Units, type Membership } from '../core/society/records.ts';
 import { constant, listOf, sql } from '../core/database/sql.ts';
@@ -100,6 +106,23 @@ export function receiptRecord({ db, member }: Reader, payment: Voucher): Payment
     reject_reason: voucher.reject_reason,
     receipt_image: voucher.image,
   };
+}
+
+// prettier-ignore
+const notified = [
+  'id', 'name', 'amount', 'payment_date', 'status_id', 'status_name', 'color', 'txn_id', 'txn_ref_id', 'payment_method',
+  'payment_method_name', 'bank_name', 'cheque_number', 'custom_receipt', 'receiver_name', 'reject_reason', 'receipt_image',
+] as const;
+
+/** What `WalletView` shows a resident. The notes are cut, because a push holds only 4 kB. */
+export function notifiedReceipt(reader: Reader, payment: Voucher): NotifiedReceipt {
+  const record = receiptRecord(reader, payment);
+  const shown = Object.fromEntries(notified.map(field => [field, record[field]])) as Pick<
+    PaymentReceipt,
+    (typeof notified)[number]
+  >;
+  const [receipt_notes, payment_notes] = [record.receipt_notes, record.payment_notes].map(note => shorten(note, 200));
+  return { ...shown, receipt_notes, payment_notes };
 }
 
 /** A unit's `uncleared_balance`. */

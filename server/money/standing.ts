@@ -75,6 +75,11 @@ export const balances = ({ db, today }: Reading, unit_id: number) =>
 export const waitingPaymentsOf = (db: ReadOnlyDatabase, unit_id: number) =>
   db.all<Voucher>`select * from vouchers where unit_id = ${unit_id} and ${isWaiting} order by id`;
 
+/** For `unit_id in …`: the units whose waiting payments cover all that they owe, so that nobody need remind them. */
+export const unitsThatHavePaid = (today: string, society_id: number) => sql`(
+  select unit_id from vouchers where society_id = ${society_id} and ${isWaiting} group by unit_id
+  having sum(amount) >= (select coalesce(sum(${dueOn(today)}), 0) from invoices where unit_id = vouchers.unit_id))`;
+
 /**
  * The query for the units that owe something, on any bill or on these, with `unit_id`, `due`, `daysLate`: that of the
  * longest overdue invoice, and the first and last due date. `andUnits` is a further condition.

@@ -1,5 +1,7 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { ledgerGroup, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { deleteNotifications } from '../core/messages/notify.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkPositive, nextNumber, type MoneyWork } from './amounts.ts';
 import { accountsOf } from './books.ts';
@@ -72,6 +74,7 @@ export function deleteVoucher(work: MoneyWork, voucher: Voucher) {
   const { db } = work;
   const { id, unit_id } = voucher;
   checkNotRefunded(db, voucher, 'be deleted');
+  deleteNotifications(db, noticeKinds.payment, id);
   db.run`delete from allocations where refund_id = ${id}`;
   const remove = () => db.delete(Vouchers, id);
   if (unit_id) correct(work, unit_id, invoicesPaidBy(db, id), remove);

@@ -4,7 +4,7 @@ import {
   DAILY_HELPER_USER_LIST_URL,
   type DailyHelper,
 } from '../../protocol/security/staff.ts';
-import { fullName } from '../../protocol/values.ts';
+import { fullName, phoneNumber } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { pdf, tableOf } from '../core/documents/documents.ts';
 import { sql, when } from '../core/database/sql.ts';
@@ -16,6 +16,7 @@ const eachOnce = (list: string) => [...new Set(list.split(','))].filter(Boolean)
 const helpersOf = ({ db, society, member: { permission_wing_id } }: MemberCall) =>
   db.all<DailyHelper>`
     select min(staff_links.id) as id, first_name, last_name, image,
+      (select country_code_1 from memberships where id = membership_id) as country_code_1,
       (select contact from memberships where id = membership_id) as contact,
       group_concat(designation_id) as designation_id,
       group_concat(wings.name || ' ' || number, ',' order by wing_id, floor, position) as flat_number
@@ -42,7 +43,7 @@ const spaced = (names: string) => names.replaceAll(',', ', ');
 answerDownload('admin', DAILY_HELPER_DOWNLOAD_PDF_URL, rights, call => {
   const table = tableOf(helpersOf(call), {
     Name: fullName,
-    'Mobile Number': ({ contact }) => contact,
+    'Mobile Number': ({ contact, country_code_1 }) => phoneNumber(contact, country_code_1),
     Services: ({ designation_name }) => spaced(designation_name),
     Units: ({ flat_number }) => spaced(flat_number),
   });

@@ -15,8 +15,8 @@ function cardCodeOf({ db, person }: PersonCall) {
 }
 
 answerPerson(VISITOR_IDENTITY_USER_URL, {}, call => {
-  const { first_name, last_name, contact } = call.person;
-  return { data: { code: cardCodeOf(call), first_name, last_name, contact } };
+  const { first_name, last_name, country_code_1, contact } = call.person;
+  return { data: { code: cardCodeOf(call), first_name, last_name, country_code_1, contact } };
 });
 
 answerPersonDownload(VISITOR_IDENTITY_QR_CODE_URL, call => ({

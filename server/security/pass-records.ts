@@ -84,5 +84,6 @@ export function checkValidity({ name, status, start_date }: GatePass, today: str
 
 export const holderOfCard = (db: ReadOnlyDatabase, code: string) =>
   db.one<CardHolder>`
-    select people.id, code, first_name, last_name, trim(first_name || ' ' || last_name) as name, contact, image
+    select people.id, code, first_name, last_name, trim(first_name || ' ' || last_name) as name,
+      country_code_1, contact, image
     from identity_cards join people on people.id = person_id where code = ${code}`;

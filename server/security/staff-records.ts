@@ -126,7 +126,9 @@ export const serviceNames = (designation_id: string) =>
 /** The links that meet a condition on the table `staff_links`, by name, with all that their employer has entered. */
 export const staffWhere = (db: ReadOnlyDatabase, condition: Fragment): StaffMember[] =>
   db.all<StaffMember>`
-    select id, first_name, last_name, (select contact from memberships where id = membership_id) as contact,
+    select id, first_name, last_name,
+      (select country_code_1 from memberships where id = membership_id) as country_code_1,
+      (select contact from memberships where id = membership_id) as contact,
       email, image, id_image, designation_id, address, notes
     from staff_links where ${condition} order by first_name collate nocase, last_name, id`.map(row => ({
     ...row,

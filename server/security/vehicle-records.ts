@@ -82,7 +82,9 @@ export function vehicleOwnersOf(db: ReadOnlyDatabase, units: Fragment, showsNumb
       select wing_id, floor, position, min(vehicles.id) as id, json_object(
         'id', min(vehicles.id), 'unit_id', units.id, 'wing_id', wing_id, 'show_number', wings.name || ' ' || units.number,
         'first_name', coalesce(owner.first_name, ''), 'last_name', coalesce(owner.last_name, ''),
-        'image', coalesce(owner.image, ''), 'contact', ${showsNumbers ? sql`coalesce(owner.contact, '')` : sql`''`},
+        'image', coalesce(owner.image, ''),
+        'country_code_1', ${showsNumbers ? sql`coalesce(owner.country_code_1, '')` : sql`''`},
+        'contact', ${showsNumbers ? sql`coalesce(owner.contact, '')` : sql`''`},
         'box_bg_color', iif(owner.unit_status_id = ${tenant.id}, ${tenant.box_bg_color}, ${owner.box_bg_color}),
         'vehicle', json_group_array(
           json_set(${chips} -> ('t' || vt_id), '$.number', vehicles.number) order by vehicles.id)) as row

@@ -31,6 +31,7 @@ const register = {
     'first_name',
     'last_name',
     'image',
+    'country_code_1',
     'contact',
     'box_bg_color',
     'vehicle',

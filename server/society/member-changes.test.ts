@@ -160,6 +160,27 @@ test('a new number keeps the membership with all that is its own, and moves only
   );
 });
 
+test('billing details that equal the own ones follow them, and no others', async () => {
+  const { save, details, lives, stored, a101 } = setUp();
+  const own = { last_name: 'Rao', country_code_1: '91', contact: '9700000001', email: 'asha@example.com' };
+  const { id } = lives(a101, 'Asha', { ...own, billing_name: 'Asha Rao', billing_mobile: own.contact });
+  const billing = () => {
+    const { billing_name, country_code_billing, billing_mobile, billing_email } = stored(id)!;
+    return [billing_name, country_code_billing, billing_mobile, billing_email];
+  };
+  const cases: [Partial<MemberForm>, string[]][] = [
+    [{ last_name: 'Iyer' }, ['Asha Iyer', '91', '9700000001', '']],
+    [{ country_code_1: '971', contact: '501234567' }, ['Asha Iyer', '971', '501234567', '']],
+    [{ email: 'iyer@example.com' }, ['Asha Iyer', '971', '501234567', '']],
+    [{ contact: '507654321', billing_mobile: '9711111111' }, ['Asha Iyer', '971', '9711111111', '']],
+    [{ contact: '501111111' }, ['Asha Iyer', '971', '9711111111', '']],
+  ];
+  for (const [changes, expected] of cases) {
+    await save({ ...(await details(id)), ...changes });
+    assert.deepEqual(billing(), expected);
+  }
+});
+
 test('moving a login takes the rights to delete and to add; a number that nobody logs in with does not', async () => {
   const { db, home, person, member, lives, committee, save, stored, a101, a103 } = setUp();
   const { editMemberOrAnnouncement: edit, deleteMember, addMember } = adminMay;

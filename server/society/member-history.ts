@@ -7,7 +7,7 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { memberTypeOf, memberTypes, unitLabel } from '../core/society/layout.ts';
-import { choice, date, email, id, required, phone, text, integer } from '../core/requests/read.ts';
+import { choice, countryCode, date, email, id, required, phone, text, integer } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkAllWings, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
@@ -16,14 +16,14 @@ import { unitOf } from './residents.ts';
 
 // prettier-ignore
 const formFields = [
-  'unit_status_id', 'first_name', 'last_name', 'contact', 'email', 'start_date', 'end_date', 'member_count',
+  'unit_status_id', 'first_name', 'last_name', 'country_code_1', 'contact', 'email', 'start_date', 'end_date', 'member_count',
 ] as const;
 
 answer('admin', MEMBERHISTORY_LIST_URL, { permission: adminMay.seePastMembers }, call => {
   const unit = unitOf(call, call.body.unit_id);
   const found = call.db.all<Omit<PastMember, 'flat_number' | 'house_type' | 'box_bg_color'>>`
-    select id, unit_id, unit_status_id, first_name, last_name, contact, email, start_date, end_date, member_count,
-      work, image
+    select id, unit_id, unit_status_id, first_name, last_name, country_code_1, contact, email, start_date, end_date,
+      member_count, work, image
     from past_members where unit_id = ${unit.id} order by end_date desc, start_date desc, id desc`;
   const flat_number = unitLabel(call.db, unit.id);
   const users = found.map(past => {
@@ -49,6 +49,7 @@ answer('admin', MEMBERHISTORY_SAVE_URL, rights, call => {
     unit_status_id: choice([body.unit_status_id].flat()[0], memberTypes, 'Type'),
     first_name: required(body.first_name, 'First Name', 60),
     last_name: text(body.last_name, 'Last Name', 60),
+    country_code_1: countryCode(body.country_code_1 ?? before?.country_code_1),
     contact: phone(body.contact),
     email: email(body.email),
     start_date: date(body.start_date, 'From'),

@@ -13,9 +13,20 @@ const row = [
   'first_name',
   'last_name',
   'image',
+  'country_code_1',
   'contact',
 ];
-const card = [...row, 'house_type_id', 'contact2', 'email', 'business_type', 'work', 'contact_hide', 'vehicle'];
+const card = [
+  ...row,
+  'house_type_id',
+  'country_code_2',
+  'contact2',
+  'email',
+  'business_type',
+  'work',
+  'contact_hide',
+  'vehicle',
+];
 
 access('admin', MEMBER_LIST_URL, 143);
 access('admin', MEMBER_DETAILES_URL, 143);

@@ -64,7 +64,8 @@ function rowsOf(call: Context, filter: Filter) {
     select count(*) as total, cast(json_group_array(json_object(
       'id', memberships.id, 'unit_id', unit_id, 'flat_number', wings.name || ' ' || units.number,
       'unit_status_id', unit_status_id, 'status', memberships.status,
-      'first_name', first_name, 'last_name', last_name, 'image', image, 'contact', iif(${numbers}, contact, ''),
+      'first_name', first_name, 'last_name', last_name, 'image', image,
+      'country_code_1', iif(${numbers}, country_code_1, ''), 'contact', iif(${numbers}, contact, ''),
       'house_type', iif(${isTenant}, ${tenant.name}, ${owner.name}),
       'box_bg_color', iif(${isTenant}, ${tenant.box_bg_color}, ${owner.box_bg_color}),
       'last_login', iif(${isCommittee ? 1 : 0}, last_login, '')
@@ -125,15 +126,19 @@ answer('user', MEMBER_LIST_URL, { permission: residentMay.seeMembers }, call => 
   return { ...list, data, wings, contact_hide: society.contact_hide, ...totalsOf(call) };
 });
 
+const noNumbers = { country_code_1: '', contact: '', country_code_2: '', contact2: '' };
+
 /** What everybody may see of a member. */
 function cardOf(call: Context, { resident, unit }: ResidentWithUnit): MemberCard {
   const { id, unit_status_id, status, first_name, last_name, image, email, business_type, work } = resident;
   const card = { id, unit_status_id, status, first_name, last_name, image, email, business_type, work };
-  const { contact, contact2 } = showsNumbers(call) ? resident : { contact: '', contact2: '' };
+  const { country_code_1, contact, country_code_2, contact2 } = showsNumbers(call) ? resident : noNumbers;
   const { name, box_bg_color } = unitLegend.find(entry => entry.id === unit.status)!;
   return {
     ...card,
+    country_code_1,
     contact,
+    country_code_2,
     contact2,
     unit_id: unit.id,
     flat_number: unitLabel(call.db, unit.id),
@@ -149,8 +154,9 @@ function otherPerson(call: Context, unit: UnitRow, unit_status_id: number): Othe
   const found = occupantOf(call, unit, unit_status_id);
   const type = { unit_status_id, house_type: memberTypeOf(unit_status_id).name };
   if (!found) return type;
-  const { id, unit_id, first_name, last_name, contact } = found;
-  return { ...type, id, unit_id: unit_id!, first_name, last_name, contact: showsNumbers(call) ? contact : '' };
+  const { id, unit_id, first_name, last_name } = found;
+  const { country_code_1, contact } = showsNumbers(call) ? found : noNumbers;
+  return { ...type, id, unit_id: unit_id!, first_name, last_name, country_code_1, contact };
 }
 
 const occupantOf = ({ db }: Context, unit: UnitRow, unit_status_id: number) => {

@@ -16,6 +16,7 @@ export const PastMembers = table(
     unit_status_id: types.integer,
     first_name: types.text,
     last_name: types.text,
+    country_code_1: types.textOr('91'),
     contact: types.text,
     email: types.text,
     start_date: types.text,
@@ -29,8 +30,8 @@ export const PastMembers = table(
 
 /** Adds the member's time until today to the history of a unit. */
 export function recordPastMember({ db, today }: Pick<Work, 'db' | 'today'>, member: Membership, unit_id: number) {
-  const { society_id, unit_status_id, first_name, last_name, contact, email, work, image } = member;
-  const copied = { society_id, unit_status_id, first_name, last_name, contact, email, work, image };
+  const { society_id, unit_status_id, first_name, last_name, country_code_1, contact, email, work, image } = member;
+  const copied = { society_id, unit_status_id, first_name, last_name, country_code_1, contact, email, work, image };
   db.insert(PastMembers, {
     ...copied,
     unit_id,

@@ -17,6 +17,10 @@ const memberIsGone = 'This member no longer exists.';
 export const showsNumbers = ({ society, member }: Omit<Context, 'db'>) =>
   member.role === 'admin' || member.role === 'visitor' || society.contact_hide !== 0;
 
+/** For a query on `memberships`: a member's number with its country code, or empty texts for whoever may not see it. */
+export const numberColumns = (viewer: Omit<Context, 'db'>) =>
+  showsNumbers(viewer) ? sql`country_code_1, contact` : sql`'' as country_code_1, '' as contact`;
+
 /** The unit with a posted id. Refuses a committee member who is limited to another wing. */
 export function unitOf(call: Context, posted: unknown): UnitRow {
   const unit = own(call, Units, posted);

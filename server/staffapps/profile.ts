@@ -11,11 +11,11 @@ const ownLink = ({ db, member }: MemberCall) =>
   db.one<StaffLink>`select * from staff_links where membership_id = ${member.id} order by kind <> 'staff', id`;
 
 answer(['worker', 'vendor'], PROFILE_URL, {}, call => {
-  const { id, first_name, last_name, contact, email, image } = call.member;
+  const { id, first_name, last_name, country_code_1, contact, email, image } = call.member;
   const { designation_id = '', address = '', notes = '', id_image = '' } = ownLink(call) ?? {};
   const designation_name = serviceNames(designation_id);
   const details = { designation_id, designation_name, address, notes, id_image };
-  const profile = { id, first_name, last_name, contact, email, image, ...details };
+  const profile = { id, first_name, last_name, country_code_1, contact, email, image, ...details };
   return { data: withVersion(profile, formFields), designation: services };
 });
 

@@ -1,7 +1,7 @@
 import { isValidElement, type ComponentProps, type ReactElement, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { ApiResponse } from '../../../protocol/endpoint.ts';
-import { assign_empty } from '../../../protocol/values.ts';
+import { assign_empty, phoneNumber } from '../../../protocol/values.ts';
 import { call, sendMail } from '../../platform/phone.ts';
 import { divider, ink, surface } from '../theme/colors.ts';
 import { DropDown, useDropDown } from './dialogs.tsx';
@@ -78,12 +78,10 @@ export type Fact = {
   onPress?: () => void;
 };
 
-export const phoneFact = (value: string | number | null | undefined): Fact => ({
-  icon: 'phone',
-  label: 'Mobile',
-  value,
-  onPress: () => call(`${value}`),
-});
+export function phoneFact(contact: string | number | null | undefined, country_code?: string): Fact {
+  const value = phoneNumber(contact, country_code);
+  return { icon: 'phone', label: 'Mobile', value, onPress: () => call(value) };
+}
 
 export const emailFact = (value: string | null | undefined): Fact => ({
   icon: 'envelope',

@@ -258,21 +258,28 @@ export function DateBox({ value, placeholder, shownAs, compact, ...input }: Date
   );
 }
 
-type PhoneFieldProps = { label: string; code: TextValue; number: TextValue };
+type PhoneFieldProps = {
+  label: string;
+  code: TextValue;
+  number: TextValue;
+  /** For a number that may be a landline's: "phone", with its greatest length. */
+  kind?: 'mobile' | 'phone';
+  max?: number;
+};
 type TextValue = Pick<TextFieldProps, 'value' | 'onChange' | 'autoComplete'>;
 
 /** A mobile number with its country code. For the number alone, use a `TextField` of the kind "mobile". */
-export const PhoneField = ({ label, code, number }: PhoneFieldProps) => (
+export const PhoneField = ({ label, code, number, kind = 'mobile', max }: PhoneFieldProps) => (
   <Labelled label={label}>
     <View style={[s.row, s.gap]}>
       <View style={styles.code}>
         <TextEntry label={`${label}, country code`} kind="digits" max={3} {...code} />
       </View>
       <View style={s.fill}>
-        <TextEntry label={label} kind="mobile" countryCode={assign_empty(code.value)} {...number} />
+        <TextEntry label={label} kind={kind} max={max} countryCode={assign_empty(code.value)} {...number} />
       </View>
     </View>
-    <MobileWarning value={number.value} />
+    <MobileWarning value={number.value} max={max} />
   </Labelled>
 );
 

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { assign_empty } from '../../../protocol/values.ts';
+import { assign_empty, phoneNumber } from '../../../protocol/values.ts';
 import { Avatar } from './people.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
@@ -7,6 +7,7 @@ import { font, s, space } from '../theme/theme.ts';
 export type Payer = {
   show_number?: string | null;
   billing_name?: string | null;
+  country_code_billing?: string;
   billing_mobile?: string | number | null;
   billing_email?: string | null;
   image?: string | null;
@@ -15,8 +16,9 @@ export type Payer = {
 /** Whose money a screen is about. It continues the header. */
 export function PayerBand({ payer }: { payer: Payer }) {
   const theme = useTheme();
-  const { show_number, billing_name, billing_mobile, billing_email, image } = payer;
-  const lines = [billing_name, billing_mobile, billing_email].map(assign_empty).filter(Boolean);
+  const { show_number, billing_name, billing_email, image } = payer;
+  const number = phoneNumber(payer.billing_mobile, payer.country_code_billing);
+  const lines = [billing_name, number, billing_email].map(assign_empty).filter(Boolean);
   return (
     <View style={[s.row, styles.band, { backgroundColor: theme.primary }]}>
       <Avatar person={{ image, first_name: billing_name, show_number, box_bg_color: theme.statusBar }} />

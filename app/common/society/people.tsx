@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { USER_PROFILE_PICTURE_URL } from '../../../protocol/pictures.ts';
-import { assign_empty, check_not_empty, fullName, same } from '../../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName, phoneNumber, same } from '../../../protocol/values.ts';
 import { VISITOR_IMAGE_URL } from '../../../protocol/security/visitors.ts';
 import { call } from '../../platform/phone.ts';
 import { Cover } from '../blocks/details.tsx';
@@ -56,19 +56,19 @@ export const PersonCover = ({ person, children }: { person: PersonLike; children
   </Cover>
 );
 
-type CallProps = { person: PersonLike & { contact?: string | null }; color?: string };
+type CallProps = { person: PersonLike & { country_code_1?: string; contact?: string | null }; color?: string };
 
 /** Calls a person. Not shown without a number. */
 export function CallButton({ person, color }: CallProps) {
   const theme = useTheme();
-  const { contact } = person;
-  if (!contact || !check_not_empty(contact)) return null;
+  const number = phoneNumber(person.contact, person.country_code_1);
+  if (!number) return null;
   return (
     <IconButton
       icon="phone"
       label={`Call ${fullName(person)}`}
       color={color ?? theme.primary}
-      onPress={() => void call(contact)}
+      onPress={() => void call(number)}
     />
   );
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { StaffMember } from '../../../protocol/security/staff.ts';
-import { assign_empty, check_not_empty, fullName } from '../../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName, phoneNumber } from '../../../protocol/values.ts';
 import { emailFact, Facts, phoneFact } from '../blocks/details.tsx';
 import { Tag } from '../blocks/list.tsx';
 import { type PersonLike } from './people.tsx';
@@ -21,7 +21,7 @@ export function Chips({ names, color }: { names?: string | null; color?: string 
   );
 }
 
-type Listed = PersonLike & Pick<Partial<StaffMember>, 'contact' | 'designation_name'>;
+type Listed = PersonLike & Pick<Partial<StaffMember>, 'country_code_1' | 'contact' | 'designation_name'>;
 
 /** The lines of a row that shows a staff member, a helper or a guard: name, number and services. */
 export function StaffLines({ person }: { person: Listed }) {
@@ -29,16 +29,20 @@ export function StaffLines({ person }: { person: Listed }) {
   return (
     <>
       <Text style={theme.cardTitle}>{fullName(person)}</Text>
-      <Text style={theme.cardDescription}>{assign_empty(person.contact)}</Text>
+      <Text style={theme.cardDescription}>{phoneNumber(person.contact, person.country_code_1)}</Text>
       <Chips names={person.designation_name} />
     </>
   );
 }
 
-export const StaffFacts = ({ person: { contact, email, designation_name } }: { person: StaffMember }) => (
+export const StaffFacts = ({
+  person: { country_code_1, contact, email, designation_name },
+}: {
+  person: StaffMember;
+}) => (
   <Facts
     facts={[
-      phoneFact(contact),
+      phoneFact(contact, country_code_1),
       emailFact(email),
       check_not_empty(designation_name) && {
         icon: 'briefcase',

@@ -11,7 +11,7 @@ import { s, space } from '../theme/theme.ts';
 import { VehicleIcon } from './vehicles.tsx';
 
 type OwnerRowProps = {
-  owner: PersonLike & Pick<VehicleOwner, 'show_number' | 'vehicle' | 'is_visitor' | 'visitor_color'>;
+  owner: PersonLike & Pick<VehicleOwner, 'country_code_1' | 'show_number' | 'vehicle' | 'is_visitor' | 'visitor_color'>;
   /** The number to call. Without one there is no phone button. */
   contact?: string;
   /** In a search, a tag tells members from visitors. */

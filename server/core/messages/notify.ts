@@ -88,6 +88,11 @@ export const markRead = (
   where membership_id = ${member.id} and is_read = 0 and kind = ${kind}
     ${when(record_id !== undefined, sql`and record_id = ${record_id ?? 0}`)}`;
 
+/** Marks a record's notifications as read for everybody: somebody has done what they ask for. */
+export const markReadByAll = ({ db, now }: Pick<Work, 'db' | 'now'>, kind: number, record_id: number) => db.run`
+  update notifications set is_read = 1, read_at = ${now}
+  where record_id = ${record_id} and kind = ${kind} and is_read = 0`;
+
 /** Call it when the record is deleted, so that no notification leads nowhere. The memberships in `except` keep theirs. */
 export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
   delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${listOf(except)}`;

@@ -28,8 +28,8 @@ export function register({ db, person, now }: Omit<Call, 'body'>, values: NewRow
 
 /** Opens a session inside a membership, and returns what the app stores of it. */
 export function enter({ body, db, now, settings }: Call, member: Membership, { name, type }: Society): EnteredMember {
-  const { id, role, first_name, last_name, image, contact, email } = member;
+  const { id, role, first_name, last_name, image, country_code_1, contact, email } = member;
   const token = enterMembership(db, body.token, id, now);
-  const person = { first_name, last_name, image, contact, email };
-  return { token, id, role_id: roleOf[role].id, name, type, ...person, time_zone: settings.timeZone ?? defaultZone };
+  const card = { first_name, last_name, image, country_code_1, contact, email };
+  return { token, id, role_id: roleOf[role].id, name, type, ...card, time_zone: settings.timeZone ?? defaultZone };
 }

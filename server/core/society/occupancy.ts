@@ -15,6 +15,10 @@ export const ExtraUnits = table(
   { unique: ['unit_id'], indexes: ['membership_id'] },
 );
 
+/** Whether a unit is a resident's home, or an owner's extra one. */
+export const isUnitOf = (db: ReadOnlyDatabase, { id, unit_id }: Membership, asked: number) =>
+  asked === unit_id || !!db.find(ExtraUnits, { unit_id: asked, membership_id: id });
+
 /** Conditions on the table `memberships`, for queries that don't give it another name. */
 export const isActive = sql`memberships.status = ${constant(memberStatus.active)}`;
 export const isActiveResident = sql`memberships.role = 'user' and ${isActive}`;

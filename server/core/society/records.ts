@@ -2,7 +2,7 @@ import { roles } from '../../../protocol/endpoint.ts';
 import { memberStatus } from '../../../protocol/society/members.ts';
 import { societyType } from '../../../protocol/society/societies.ts';
 import { numberFormat, unitStatus } from '../../../protocol/units.ts';
-import { table, types, type Row } from '../database/schema.ts';
+import { migration, table, types, type Row } from '../database/schema.ts';
 
 /** The tables that all features share. A feature declares the tables that only it uses in its own file. */
 
@@ -97,6 +97,11 @@ export const Units = table(
 );
 export type UnitRow = Row<typeof Units>;
 
+/** For the trigger below: a billing detail that was the member's `own` value becomes their new one. */
+const follow = (billing: string, own: (row: 'old' | 'new') => string, also = '') => `
+  update memberships set ${billing} = ${own('new')} ${also}
+  where id = new.id and old.${billing} = ${own('old')} and new.${billing} = old.${billing} and old.${billing} != '';`;
+
 /**
  * One person's role in one society: a committee member, the owner or tenant of a unit, a guard, a worker or a vendor.
  * The committee enters names and numbers; `person_id` is the login that has verified the number.
@@ -151,9 +156,23 @@ export const Memberships = table(
       'contact',
       'unit_id',
     ],
+    triggers: {
+      // Reminders go to the billing number, which must not stay behind when somebody changes the member's own.
+      billing_follows: `after update of first_name, last_name, country_code_1, contact, email, address on memberships begin
+        ${follow('billing_name', row => `trim(${row}.first_name || ' ' || ${row}.last_name)`)}
+        ${follow('billing_mobile', row => `${row}.contact`, ', country_code_billing = new.country_code_1')}
+        ${follow('billing_email', row => `${row}.email`)}
+        ${follow('billing_address', row => `${row}.address`)} end`,
+    },
   },
 );
 export type Membership = Row<typeof Memberships>;
+
+migration('2026-12-27 the country of copied billing numbers', {
+  // The profile's form used to copy the number without its country code.
+  run: db => db.run`
+    update memberships set country_code_billing = country_code_1 where billing_mobile = contact and contact != ''`,
+});
 
 /** A named permission map for committee members. The built-in `unlimitedRole` has no society and allows everything. */
 export const AdminRoles = table(
