@@ -24,7 +24,7 @@ async function entered(member: Membership, timezoneId: string) {
   return page;
 }
 
-const visitorsOn = (page: Page) => namesOf(page.getByRole('button', { name: /^A 101/ }));
+const visitorsOn = (page: Page) => namesOf(page.getByText(/^(Carpenter|Plumber)$/));
 
 test('in New York and in Sydney it is the day of the society, also once that ends while a screen is open', async () => {
   const home = make.society();
@@ -56,7 +56,7 @@ test('in New York and in Sydney it is the day of the society, also once that end
   await choose(guard, 'I am at', 'Main gate');
   await tap(guard, 'Visitor Exit');
   await tap(host, /^My Visitors/, /^My Visitors/);
-  assert.deepEqual([await visitorsOn(guard), await visitorsOn(host)], [['A 101Carpenter'], ['A 101Carpenter']]);
+  assert.deepEqual([await visitorsOn(guard), await visitorsOn(host)], [['Carpenter'], ['Carpenter']]);
   await tap(office, /^Bills/, /^Bill Collection Status/, /^101 /);
   await fromMenu(office, 'Advanced Payment');
   await fill(office, 'Amount', '700');
@@ -65,7 +65,7 @@ test('in New York and in Sydney it is the day of the society, also once that end
   moment = new Date('2027-01-10T18:35:00Z');
   letIn('Plumber');
   await Promise.all([guard, host, guest, office].map(page => page.clock.fastForward('15:00')));
-  const both = ['A 101Plumber', 'A 101Carpenter'];
+  const both = ['Plumber', 'Carpenter'];
   await Promise.all([guard, host].map(page => sees(page, 'Plumber')));
   assert.deepEqual([await visitorsOn(guard), await visitorsOn(host)], [both, both]);
   await sees(guest, 'From: 11 Dec 2026 To: 09 Jan 2027');

@@ -76,6 +76,7 @@ async function read({ navigate: route, data }: Notice, { role }: Membership, pag
   const dashboard = reset(start(), roleOf[role].route);
   await page.evaluate(navigate, open(dashboard, route, data ? JSON.parse(data) : undefined));
   await settle(page);
+  await page.getByText('Loading...').last().waitFor({ state: 'hidden' });
   return page.evaluate(() => {
     const fields = [...document.querySelectorAll<HTMLInputElement>('input, textarea')].map(({ value }) => value);
     return [document.body.innerText, ...fields].join(' ').replace(/[,₹\s]+/g, ' ');
@@ -103,6 +104,8 @@ test('every notification opens a screen that shows what it speaks of', async () 
         const made = await noticesAfter(handler, body);
         return read(made.find(isSame(notice))!, member, isLimited ? await phoneOf(member) : phones.get(member.id)!);
       });
+      // What was cancelled is gone.
+      if (notice.subject.startsWith('Cancelled: ')) continue;
       // One's own home need not be named on the screens that are about nothing else.
       const text = `${notice.subject}: ${notice.message}`.replaceAll(unitLabel(db, member.unit_id), '');
       const missing = factsIn(text, body).filter(fact => !shown.includes(String(fact)));
