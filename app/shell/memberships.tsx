@@ -46,7 +46,10 @@ export function SocietyAll({ navigation }: ScreenProps) {
 
   useEffect(() => {
     if (isTokenUnknown) void clearPerson().then(() => navigation.reset('Drawer'));
-    else if (response?.route) navigation.reset(uncheckedRoute(response.route), { data: response.data });
+    else if (response?.route) {
+      const { route, data, unsent } = response;
+      navigation.reset(uncheckedRoute(route), { data, unsent });
+    }
   }, [response, isTokenUnknown, navigation]);
   useReloadOnReturn(load);
   useRoleAppsAhead(memberships);

@@ -35,7 +35,7 @@ answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
   const { body, db, now, settings } = call;
   const session = findPerson(call, body.token) ?? noSession({ found: 'no' });
   const notice = noticeFor(session.person, text(body.version), settings);
-  if (notice?.route === 'RegisterOTP') remindToVerify(call, session.person);
+  if (notice?.route === 'RegisterOTP') return { ...notice, unsent: remindToVerify(call, session.person) };
   if (notice) return notice;
   const data = membershipsOf(db, session.person, now);
   return { data, unread_count: data.reduce((sum, { notification_count }) => sum + notification_count, 0) };
