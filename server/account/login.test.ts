@@ -236,4 +236,11 @@ test('a session expires after half a year without use, and work inside a members
     [await after(179, 'admin'), await after(179, 'user'), await after(2, 'admin'), await after(179, 'user')],
     ['lives', 'lives', 1, 'no'],
   );
+
+  // A clock that was behind for a while ends no session of those who used the app then.
+  const again = (await login('9800000001')).data as SignedIn;
+  for (const days of [-200, 200]) {
+    wait(days * 24 * 60);
+    await request('user', SOCIETY_LISTS_URL, {}, { token: again.token });
+  }
 });
