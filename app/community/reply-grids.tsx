@@ -29,7 +29,7 @@ import { s } from '../common/theme/theme.ts';
 import { ReplyButtons, ReplyDialog } from './meeting-reply.tsx';
 import { CommitteeRow, UnitStatusScreen } from './unit-status.tsx';
 
-type Props = ScreenProps<{ data: { id: number } }>;
+type Props = ScreenProps<{ data: { id: number; is_closed?: number } }>;
 
 export function AdminAnnouncementStatistics({ route }: Props) {
   const title = 'View Status';
@@ -55,6 +55,7 @@ export function AdminAnnouncementStatistics({ route }: Props) {
 export function AdminMeetingAttendList({ route }: Props) {
   const title = 'Participate Status';
   const meeting = route.params.data;
+  const isOver = same(meeting.is_closed, 1);
   const [wing_id, setWingId] = useState<number | string>(0);
   const load = useLoad(MEETING_ATTEND_LIST_URL, { id: meeting.id, wing_id });
   const { selected, close, onUnit, committeeRows } = useSelection(title, meeting.id);
@@ -73,10 +74,11 @@ export function AdminMeetingAttendList({ route }: Props) {
       onWing={wing => setWingId(wing.id)}
       committee={committeeRows(grid?.admin_lists)}
       reminder={[MEETING_REMINDER_URL, meeting.id]}
+      isOver={isOver}
     >
       {selected && !status_id && (
         <DetailsDialog title="Attend Status" details={selected.details} onClose={close}>
-          <ReplyButtons yes="Going" no="Not Going" onPress={setStatusId} />
+          {!isOver && <ReplyButtons yes="Going" no="Not Going" onPress={setStatusId} />}
         </DetailsDialog>
       )}
       {selected && status_id && (
