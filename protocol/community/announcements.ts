@@ -30,6 +30,7 @@ export type Announcement = Versioned & {
   /** A meeting is closed by its result. */
   is_closed: number;
   result_note: string;
+  may_change?: number;
 };
 
 /** The wings and member types that the committee can address. */
