@@ -98,7 +98,7 @@ type Selected = { id: number; type: ReplyFor; details: Partial<UnitDetails> };
 
 /** The tapped unit or committee member. It is set together with its details, so a reply is for the one that is shown. */
 function useSelection(title: string, announcement_id: number) {
-  const mayOpen = !useRights().isDenied(adminMay.recordReply);
+  const { isDenied } = useRights();
   const [selected, setSelected] = useState<Selected>();
   const lookUp = useAction(MEETING_ATTEND_UNIT_DETAILS_URL, {
     title,
@@ -113,10 +113,19 @@ function useSelection(title: string, announcement_id: number) {
         key={person.id}
         person={person}
         lines={replyLines(person)}
-        onPress={mayOpen ? () => lookUp.run({ ...person, type: replyFor.committee, announcement_id }) : undefined}
+        onPress={
+          isDenied(adminMay.recordReply, person)
+            ? undefined
+            : () => lookUp.run({ ...person, type: replyFor.committee, announcement_id })
+        }
       />
     ));
-  return { selected, close: () => setSelected(undefined), onUnit: mayOpen ? openUnit : undefined, committeeRows };
+  return {
+    selected,
+    close: () => setSelected(undefined),
+    onUnit: isDenied(adminMay.recordReply) ? undefined : openUnit,
+    committeeRows,
+  };
 }
 
 function replyLines({ is_attend, name, reject_name, note }: Partial<NonNullable<UnitDetails['attend_unit_data']>>) {
