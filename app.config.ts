@@ -1,5 +1,6 @@
 import type { ConfigContext, ExpoConfig } from 'expo/config';
 import { withPlugins, withPodfileProperties, type ConfigPlugin, type ExportedConfig } from 'expo/config-plugins';
+import { appVersion } from './protocol/app-version.ts';
 
 /** The files of a Firebase project. A phone app that is built without its file works, and gets no pushes. */
 const { FIREBASE_ANDROID_FILE, FIREBASE_IOS_FILE } = process.env;
@@ -25,7 +26,7 @@ const withFirebase: ConfigPlugin = plain => {
 const config: ExpoConfig = {
   name: 'Orvella',
   slug: 'orvella',
-  version: '4.7.0',
+  version: `${appVersion}.0`,
   scheme: 'orvella',
   icon: './app/assets/icon.png',
   platforms: ['android', 'ios', 'web'],

@@ -205,6 +205,19 @@ export const adminMay = idsByName(adminTable);
 export const residentMay = idsByName(residentTable);
 export const guardMay = { seeQueueAndTasks: 80 };
 
+/** What holds for the whole society. Their map denies it to committee members who are limited to a wing. */
+export const forAllWings: readonly number[] = [
+  adminMay.changePermissions,
+  adminMay.addRole,
+  adminMay.addBook,
+  adminMay.editBook,
+  adminMay.deleteBook,
+  adminMay.addLedgerAccount,
+  adminMay.editLedgerAccount,
+  adminMay.deleteLedgerAccount,
+  adminMay.editOpeningBalances,
+];
+
 /** Every id of a role's map. Guards, workers and vendors have theirs from the server; nobody edits them. */
 export const permissionIds: Record<Role, readonly number[]> = {
   admin: [...Object.values(adminMay), ...unused.admin],
@@ -227,6 +240,12 @@ export const permissionModules = {
   module: modulesOf(residentTable),
   admin_module: modulesOf(adminTable),
 };
+
+/** A permission as the editors of a role's rights name it. */
+export const permissionName = (role: Role, id: number) =>
+  permissionModules[role === 'admin' ? 'admin_module' : 'module']
+    .flatMap(({ permissions }) => permissions)
+    .find(permission => permission.id === id)?.name;
 
 /** "md" and an id to 1 (allowed) or 0. A society's founder has an empty list, which allows everything. */
 export type PermissionMap = Record<string, number | string> | [];
@@ -254,6 +273,9 @@ export const defaultMaps: Record<Role, CompleteMap> = {
 };
 
 type Ids = number | readonly number[];
+
+/** 0 marks a record that its reader can't change, whatever their role allows: it concerns other wings than theirs. */
+export type Guarded = { may_change?: number };
 
 /**
  * Returns true when the action is DENIED; buttons and the server both use it. A single id is allowed unless its value is

@@ -1,6 +1,5 @@
 import { resolve } from 'node:path';
-import { backUp, databaseFile } from './core/database/database-file.ts';
-import { SetupError } from './core/settings.ts';
+import { backUp, databaseFile, explain } from './core/database/database-file.ts';
 
 const time = new Date().toISOString().replace(/:|\.\d+/g, '');
 const copy = resolve(process.argv[2] ?? `${databaseFile.replace(/\.db$/, '')}.${time}.db`);
@@ -9,6 +8,6 @@ try {
   backUp(databaseFile, copy);
   console.log(`The backup is at ${copy}`);
 } catch (error) {
-  console.error(error instanceof SetupError ? error.message : error);
+  console.error(explain(error, `${databaseFile} or ${copy}`));
   process.exitCode = 1;
 }

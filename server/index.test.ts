@@ -121,19 +121,38 @@ test('a backup of a running server serves, and overwrites nothing', async t => {
   assert.deepEqual(await gatesIn(copy), ['Before']);
 });
 
-test('a wrong time zone or a database of another version stops the start with a message alone', t => {
-  const { file, copy } = setUp(t);
+test('a start says what the operator may have forgotten, and that the clock is behind', t => {
+  const { file } = setUp(t);
+  execute(file, "update sessions set used_at = '2099-01-01 10:00:00'");
+  const { stderr } = run('index.ts', { DATABASE: file, HOST: '192.0.2.1' });
+  for (const line of [
+    /FIREBASE_ACCOUNT is not set/,
+    /SUPPORT_EMAIL is not set/,
+    /clock .* but the app was used on 2099-01-01/,
+  ])
+    assert.match(stderr, line);
+});
+
+test('what is wrongly set up stops the start with a message alone', t => {
+  const { folder, file, copy } = setUp(t);
   copyFileSync(file, copy);
   execute(copy, 'alter table gates add column colour text');
   const cases = [
     [{ DATABASE: file, TIME_ZONE: 'India' }, /^"India" is no time zone.*\n$/],
     [{ DATABASE: copy }, /^The database does not match.*\n- gates has "colour text".*\n$/],
+    [{ DATABASE: file, FIREBASE_ACCOUNT: file }, /^FIREBASE_ACCOUNT must name.*\n$/],
+    [{ DATABASE: folder }, /^\S+ can't be used: unable to open database file.*\n$/],
   ] as const;
   for (const [env, message] of cases) {
     const { status, stderr } = run('index.ts', env);
     assert.match(stderr, message);
     assert.equal(status, 1);
   }
+
+  // No file may grow: like a full disk.
+  const start = ['-c', 'ulimit -f 0; exec "$0" index.ts', process.execPath];
+  const options = { cwd: import.meta.dirname, env: { ...process.env, DATABASE: file }, encoding: 'utf8' } as const;
+  assert.match(spawnSync('sh', start, options).stderr, /^\S+society.db can't be used: disk I\/O error.*\n$/);
 });
 
 test('the demo and real data never share a file, and an outdated demo is made anew', async t => {

@@ -6,7 +6,8 @@ import { dirname, join } from 'node:path';
 import { serve } from '@hono/node-server';
 import type { HelpVideo } from '../protocol/account/help.ts';
 import { support_email } from '../protocol/settings.ts';
-import { databaseFile, deleteDatabase } from './core/database/database-file.ts';
+import { databaseFile, deleteDatabase, explain } from './core/database/database-file.ts';
+import { dayOf } from './core/clock.ts';
 import { openFirebase } from './core/messages/firebase.ts';
 import { SchemaMismatch } from './core/database/migrate.ts';
 import { openServer, type Server } from './core/requests/server.ts';
@@ -15,8 +16,7 @@ import './features.ts';
 
 const port = Number(process.env.PORT ?? 4700);
 const hostname = process.env.HOST ?? '127.0.0.1';
-/** The file of a Firebase service account: with it push messages reach phones, not only browsers. */
-const firebase = process.env.FIREBASE_ACCOUNT;
+const isDemo = process.argv.includes('--demo');
 const print = (line: string) => console.log(line);
 
 function readVideos(file: string): HelpVideo[] {
@@ -42,6 +42,17 @@ function readGatewayAccounts(file: string | undefined) {
   throw new SetupError('GATEWAY_ACCOUNTS must name a JSON file like {"482913": {"key_id": "…", "key_secret": "…"}}.');
 }
 
+/** With a service account push messages reach phones, not only browsers. */
+function readFirebase(file: string | undefined) {
+  if (!file) return undefined;
+  try {
+    return openFirebase(JSON.parse(readFileSync(file, 'utf8')));
+  } catch {
+    // The parser's message would quote the private key.
+    throw new SetupError('FIREBASE_ACCOUNT must name the JSON file of a Firebase service account.');
+  }
+}
+
 function open(file: string, gateway: Pick<Settings, 'gatewayAccounts' | 'practiceGateway'>) {
   mkdirSync(dirname(file), { recursive: true });
   return openServer({
@@ -49,7 +60,7 @@ function open(file: string, gateway: Pick<Settings, 'gatewayAccounts' | 'practic
     file,
     print,
     web: join(import.meta.dirname, '../dist/web'),
-    sendPush: firebase ? openFirebase(JSON.parse(readFileSync(firebase, 'utf8'))) : undefined,
+    sendPush: readFirebase(process.env.FIREBASE_ACCOUNT),
     allowedOrigin: process.env.ALLOWED_ORIGIN,
     codeAtLogin: process.env.CODE_AT_LOGIN === '1',
     maintenance: process.env.MAINTENANCE,
@@ -64,6 +75,7 @@ function open(file: string, gateway: Pick<Settings, 'gatewayAccounts' | 'practic
 
 /** The demo's password is public, so its file is known by its name and, once copied or renamed, by its application id. */
 const demoSuffix = '.demo.db';
+const demoFile = databaseFile.replace(/\.db$/, '') + demoSuffix;
 
 function openReal() {
   const refusal = new SetupError(
@@ -71,23 +83,36 @@ function openReal() {
   );
   if (databaseFile.endsWith(demoSuffix)) throw refusal;
   const server = open(databaseFile, { gatewayAccounts: readGatewayAccounts(process.env.GATEWAY_ACCOUNTS) });
-  if (!server.db.value`pragma application_id`) return server;
-  server.close();
-  throw refusal;
+  if (server.db.value`pragma application_id`) {
+    server.close();
+    throw refusal;
+  }
+  warn(server);
+  return server;
+}
+
+/** What goes wrong without a word, unless the operator hears of it now. */
+function warn({ db, now }: Server) {
+  if (!process.env.FIREBASE_ACCOUNT) console.warn('Phones get no pushes: FIREBASE_ACCOUNT is not set.');
+  if (!support_email) console.warn('Feedback is mailed to nobody: EXPO_PUBLIC_SUPPORT_EMAIL is not set.');
+  const lastUse = db.value<string | null>`select max(used_at) from sessions`;
+  if (lastUse && dayOf(lastUse) > dayOf(now()))
+    console.warn(
+      `The clock of this machine says ${now()}, but the app was used on ${dayOf(lastUse)}. Please set it: whoever signs in meanwhile may be signed out once it is right.`,
+    );
 }
 
 async function openDemo() {
   const { openPracticeGateway } = await import('./scenarios/practice-gateway.ts');
   const gateway = { practiceGateway: openPracticeGateway() };
-  const file = databaseFile.replace(/\.db$/, '') + demoSuffix;
   let server: Server;
   try {
-    server = open(file, gateway);
+    server = open(demoFile, gateway);
   } catch (error) {
     if (!(error instanceof SchemaMismatch)) throw error;
     console.warn('The demo is from another version of the server and is made anew.');
-    deleteDatabase(file);
-    server = open(file, gateway);
+    deleteDatabase(demoFile);
+    server = open(demoFile, gateway);
   }
   server.db.run`pragma application_id = 1`;
   return server;
@@ -113,7 +138,7 @@ function stopOnSignals(http: HttpServer, server: Server) {
 process.on('unhandledRejection', failure => console.error('Something has failed in the background.', failure));
 
 try {
-  const demo = process.argv.includes('--demo') ? await import('./scenarios/demo.ts') : undefined;
+  const demo = isDemo ? await import('./scenarios/demo.ts') : undefined;
   const server = demo ? await openDemo() : openReal();
   demo?.seedDemo(server);
 
@@ -128,6 +153,6 @@ try {
   void server.runJobs();
   setInterval(server.runJobs, 60_000);
 } catch (error) {
-  console.error(error instanceof SetupError || error instanceof SchemaMismatch ? error.message : error);
+  console.error(explain(error, isDemo ? demoFile : databaseFile));
   process.exit(1);
 }

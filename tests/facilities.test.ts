@@ -38,12 +38,18 @@ test('a resident books the hall for three days, the committee confirms, and a ne
 
   const toCalendar = ['Interaction', 'Society Resources', 'Add', 'Hall', 'Book Now', 'Next month'];
   const resident = await enter(ravi, ...toCalendar);
-  await tap(resident, /^1 \w+ \d{4}/, /^3 \w+ \d{4}/, 'Save', 'OK');
+  await tap(resident, /^1 \w+ \d{4}/, /^3 \w+ \d{4}/);
+  db.run`update resources set amount = 300000`;
+  await tap(resident, 'Save');
+  await sees(resident, /price of Hall has changed to Rs 3000.00/);
+  await tap(resident, 'OK');
+  await sees(resident, /3000$/);
+  await tap(resident, 'Save', 'OK');
 
   await tap(committee, 'Back', /Hall booked by A 101/, 'Confirm', 'YES', 'OK');
   await sees(committee, /^Confirmed$/);
   await tap(resident, 'Reload', /^01 .* - 03 .*Confirmed/);
-  await sees(resident, '₹ 2500', 'Confirmed By');
+  await sees(resident, '₹ 3000', 'Confirmed By');
   assert.equal(await countOf(resident.getByRole('button', { name: 'Cancel' })), 0);
 
   const neighbour = await enter(meera, ...toCalendar);
@@ -68,7 +74,7 @@ test("the committee uploads a PDF; a resident opens it, and gets neither a priva
   await attach(committee, file('<html>'), 'Choose Document');
   await sees(committee, 'laws.pdf is attached.');
   await tap(committee, 'Save');
-  await sees(committee, 'Files of this kind are not accepted.');
+  await sees(committee, /Files of this kind are not accepted/);
   await tap(committee, 'OK');
   await attach(committee, file('%PDF-1.4 laws'), 'Choose Document');
   await tap(committee, 'Save', 'OK');

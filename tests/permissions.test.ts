@@ -1,5 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import { BALANCE_SHEET_SAVE_URL } from '../protocol/accounting/books.ts';
+import { ANNOUNCEMENT_SAVE_URL } from '../protocol/community/announcements.ts';
+import { POLL_SAVE_URL } from '../protocol/community/polls.ts';
 import * as access from '../protocol/society/access.ts';
 import * as committee from '../protocol/society/committee.ts';
 import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
@@ -101,7 +104,7 @@ const screens: Screen[] = [
 
 async function isRefused(role: 'admin' | 'user', token: string, [, , endpoint, fields = {}]: Guard) {
   if (!('keys' in endpoint))
-    return (await attempt(request(role, endpoint, fields, { token }))).message === 'You are not allowed to do this.';
+    return !!(await attempt(request(role, endpoint, fields, { token }))).message?.startsWith('You are not allowed');
   const address = `http://society.test${pathFor(endpoint, role)}?token=${token}&type=all&download=members`;
   return !(await fetch(new Request(address))).ok;
 }
@@ -133,4 +136,40 @@ test('what the app hides the server refuses, and what it offers the server allow
       }
     }
   }
+});
+
+test('an admin of one wing is offered no change that concerns others too', async () => {
+  const home = make.society({ name: 'Palm Court' });
+  const [a, b] = ['A', 'B'].map(name => make.wing(home, { name, floors: 1, units: 1 }));
+  const chair = { token: make.enter(make.admin(home)) };
+  const role = db.insert(AdminRoles, {
+    society_id: home.id,
+    name: 'Wing admin',
+    data: JSON.stringify(completeMap(permissionIds.admin, 1)),
+  });
+  await request('admin', BALANCE_SHEET_SAVE_URL, { name: 'Society' }, chair);
+  for (const [name, wing_id] of [
+    ['for A', [a.id]],
+    ['for all', [a.id, b.id]],
+  ] as const) {
+    await request('admin', ANNOUNCEMENT_SAVE_URL, { name: `Water ${name}`, wing_id, types: [1], is_meeting: 0 }, chair);
+    const poll = { transaction_date: '2099-01-01', member_type_id: 1, is_result_confidential: 1, is_multiple: 1 };
+    const options = { option_1: 'Red', option_2: 'Blue' };
+    await request('admin', POLL_SAVE_URL, { name: `Colour ${name}`, wing_id, ...poll, ...options }, chair);
+  }
+
+  const limited = make.admin(home, { person: make.person(), permission_id: role, permission_wing_id: a.id });
+  const page = await phoneOf(limited);
+  const offers = (name: string) => countOf(page.getByRole('button', { name, exact: true }));
+  await tap(page, /^Palm Court/, 'Interaction', 'Announcements', /^Water for A/);
+  assert.equal(await offers('Menu'), 1);
+  await tap(page, 'Back', /^Water for all/);
+  assert.equal(await offers('Menu'), 0);
+  await tap(page, 'Back', 'Back', 'Voting', /^Colour for A/);
+  assert.deepEqual([await offers('Close Voting'), await offers('Delete')], [1, 1]);
+  await tap(page, 'Back', /^Colour for all/);
+  assert.deepEqual([await offers('Close Voting'), await offers('Delete')], [0, 0]);
+  await tap(page, 'Back', 'Back', 'Back', 'Accounting', /^Society/);
+  await sees(page, 'View Financial Reports');
+  assert.equal(await countOf(page.getByText('Opening Balances')), 0);
 });

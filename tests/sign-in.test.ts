@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { SOCIETY_LISTS_URL } from '../protocol/account/memberships.ts';
 import { People } from '../server/core/society/records.ts';
 import { countOf, fill, openJourney, recordBodies, sees, stored, tap } from './browser.ts';
 
@@ -81,4 +82,16 @@ test('where the server asks for a code, nothing is stored before it is right; a 
   await tap(page, 'Submit');
   await page.getByRole('heading', { name: 'My Properties' }).waitFor();
   assert.deepEqual(page.faults, []);
+});
+
+test('whoever has used up the hour’s codes reads that none was sent, and when to try again', async () => {
+  settings.codeAtLogin = false;
+  const person = make.person({ contact: '9833333333', is_verified: 0, password });
+  for (let count = 0; count < 5; count++)
+    await make.request('user', SOCIETY_LISTS_URL, {}, { token: make.signIn(person), address: '127.0.0.1' });
+  const page = await phone();
+  await fill(page, 'Email or Mobile Number', '9833333333');
+  await typePassword(page);
+  await tap(page, 'Login');
+  await sees(page, /No OTP was sent\..* try again in an hour/);
 });

@@ -176,7 +176,8 @@ export function BillDetails({ navigation, route }: ScreenProps<{ data: { id: num
   const { isDenied } = useRights();
   const load = useLoad(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: row.id, is_regular: Number(isRegular) });
   const edit = () => navigation.navigate(isRegular ? 'GenerateEditBill' : 'GroupGenerateEditBill', { data: row });
-  const right = load.response && !isDenied(adminMay.editBill) && <IconButton icon="edit" label="Edit" onPress={edit} />;
+  const mayEdit = load.response && !isDenied(adminMay.editBill, load.response.data);
+  const right = mayEdit && <IconButton icon="edit" label="Edit" onPress={edit} />;
   return (
     <DetailsPage title={load.response?.data?.name ?? row.name} alertTitle="Edit Bill" load={load} right={right}>
       {({ data: bill, balancesheet, bill_item, wings, members_arr }) => {

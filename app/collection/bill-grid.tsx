@@ -65,7 +65,7 @@ export function AdminBillPaid({
       icon: 'calculator',
       onPress: () => navigation.navigate('GenerateBillStatistics', { data: bill }),
     },
-    !isDenied(adminMay.editBill) &&
+    !isDenied(adminMay.editBill, bill) &&
       !hasNotified &&
       !same(bill.notify_member, 1) && {
         text: 'Notify to Members',
@@ -77,7 +77,7 @@ export function AdminBillPaid({
       icon: 'print',
       onPress: () => DOWNLOAD_PDF(printAddress({ id: bill.id }), bill.name),
     },
-    !isDenied(adminMay.deleteBill) && { text: 'Delete', icon: 'trash', destructive: true, onPress: remove },
+    !isDenied(adminMay.deleteBill, bill) && { text: 'Delete', icon: 'trash', destructive: true, onPress: remove },
   ];
   return (
     <GridScreen
@@ -106,7 +106,7 @@ export function AdminBillsOverdue({ navigation, route }: ScreenProps<{ data: Gen
   const { isDenied } = useRights();
   const { bill, remove, grid } = useBillGrid(route.params.data, 'GeneratedBills');
   const reminders = same(bill.type, priceType.metered) ? (['bill', 'meter'] as const) : (['bill'] as const);
-  const mayDelete = !isDenied(adminMay.generateBill) && !isDenied(adminMay.deleteBill);
+  const mayDelete = !isDenied(adminMay.generateBill) && !isDenied(adminMay.deleteBill, bill);
   return (
     <GridScreen
       {...grid}

@@ -59,6 +59,7 @@ export function useItemHeader(
   const remove = useAction(kind.remove, { title, question: deleteQuestion, done: () => exitTo(`${kind.name}List`) });
   const right = data && (
     <EditMenu
+      record={data}
       edit={[kind.may.edit, () => navigate(`${kind.name}Manage`, { data, wings, types })]}
       remove={[kind.may.remove, () => remove.run(data)]}
     />

@@ -38,6 +38,7 @@ export function Ballot({ route }: ScreenProps<{ data: { id: number } }>) {
   useMarksRead(details);
   const stateOf = (poll: Poll) => {
     if (isClosed(poll)) return <PollResults poll={poll} />;
+    if (same(poll.may_vote, 0)) return <Facts facts={[{ value: 'Your role does not take part in this poll.' }]} />;
     if (!hasVoted(poll) && !poll.unit_voted) return <VoteForm key={poll.id} poll={poll} />;
     const done = hasVoted(poll) ? 'Thank you for submitting your vote.' : 'Your unit has voted already.';
     return (

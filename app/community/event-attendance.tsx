@@ -12,7 +12,7 @@ import {
 } from '../../protocol/community/events.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName, type Unit, type Wing } from '../../protocol/units.ts';
-import { assign_empty } from '../../protocol/values.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
 import { inform } from '../common/requests/alerts.ts';
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
@@ -30,6 +30,7 @@ export function AdminEventWings({ navigation, route }: ScreenProps<{ data: Socie
   const { isDenied } = useRights();
   const attendance = useLoad(EVENT_DETAILS_URL, { id: event.id });
   const answers = attendance.response?.data?.event_users;
+  const isOver = same(event.may_reply, 0);
   const remove = useAction(EVENT_DELETE_URL, {
     title,
     question: deleteQuestion,
@@ -51,7 +52,8 @@ export function AdminEventWings({ navigation, route }: ScreenProps<{ data: Socie
       reminder={[EVENT_REMINDER_URL, event.id]}
       busy={remove.busy}
       onBack={() => navigation.backTo('EventList')}
-      onUnit={openUnit}
+      isOver={isOver}
+      onUnit={isOver ? undefined : openUnit}
       right={
         <EditMenu
           edit={[adminMay.editEvent, () => navigation.navigate('EventManage', { data: event })]}

@@ -91,11 +91,13 @@ export function UserMeetingManage({ route }: ScreenProps<ViewParams>) {
 }
 
 export function AdminMeetingView({ navigation, route: { params } }: ScreenProps<ViewParams>) {
-  const { isDenied } = useRights();
+  const { isDenied, pwid } = useRights();
   const pdfAddress = useAddress(MEETING_RESULT_PDF_DOWNLOAD_URL);
   const load = useLoad(MEETING_DETAILS_URL, { id: params.data.id });
   useMarksRead(load);
   const header = useItemHeader(meetingKind, titles.admin, params, load.response?.data);
+  // The whole committee is invited, but who is limited to a wing has no part in running the meetings of others.
+  const isAddressed = ({ wing_id }: Meeting) => pwid === '0' || assign_empty(wing_id).split(',').includes(pwid);
   const download = ({ id, meeting_datetime }: Meeting) =>
     DOWNLOAD_PDF(pdfAddress({ id }), `Meeting_${format_date(meeting_datetime)}`);
   return (
@@ -105,9 +107,9 @@ export function AdminMeetingView({ navigation, route: { params } }: ScreenProps<
           <ItemFacts item={data} />
           <OwnReply meeting={data} reasons={meeting_reject} />
           <Result meeting={data} />
-          {!isDenied(adminMay.writeMeetingResult) && <ResultButton meeting={data} />}
+          {!isDenied(adminMay.writeMeetingResult, data) && <ResultButton meeting={data} />}
           {same(data.is_closed, 1) && <Button text="Download" icon="download" onPress={() => download(data)} />}
-          {!isDenied(adminMay.seeParticipants) && (
+          {!isDenied(adminMay.seeParticipants) && isAddressed(data) && (
             <Button text="VIEW PARTICIPANTS" onPress={() => navigation.navigate('MeetingAttendList', { data })} />
           )}
           <ItemAttachment item={data} />

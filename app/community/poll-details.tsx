@@ -23,6 +23,7 @@ export function AdminPollView({ navigation, route }: ScreenProps<{ data: { id: n
   const { isDenied } = useRights();
   const details = useLoad(POLL_DETAILS_URL, { id });
   useMarksRead(details);
+  const poll = details.response?.data;
   const pdfAddress = useAddress(POLL_RESULT_PDF_DOWNLOAD_URL);
   const download = () => DOWNLOAD_PDF(pdfAddress({ poll_id: id }), 'Voting Result');
   return (
@@ -30,7 +31,7 @@ export function AdminPollView({ navigation, route }: ScreenProps<{ data: { id: n
       title="Voting Details"
       load={details}
       onBack={() => navigation.backTo('PollList')}
-      right={!isDenied(adminMay.deletePoll) && <DeletePollButton poll={{ ...details.response?.data, id }} />}
+      right={!isDenied(adminMay.deletePoll, poll) && <DeletePollButton poll={{ ...poll, id }} />}
     >
       {({ data: poll }) => (
         <Paused when={details.outdated} style={s.gapWide}>
@@ -79,7 +80,7 @@ function WhileOpen({ poll }: { poll: Poll }) {
   return (
     <>
       <Note text="For your Vote Go to My Properties and select your property as member." />
-      {!isDenied(adminMay.closePoll) && <Button text="Close Voting" busy={close.busy} onPress={askToClose} />}
+      {!isDenied(adminMay.closePoll, poll) && <Button text="Close Voting" busy={close.busy} onPress={askToClose} />}
       <Button text="View Participants" onPress={() => navigate('PollWing', { data: poll })} />
     </>
   );

@@ -24,7 +24,8 @@ export function AdminPollList({ navigation }: ScreenProps) {
     const open = () => navigation.navigate('PollView', { data });
     const vote = () => navigation.navigate('PollVote', { data });
     const actions = [
-      same(data.member_type_id, PollAudience.committee) && { text: 'Vote', icon: elections, onPress: vote },
+      same(data.member_type_id, PollAudience.committee) &&
+        !same(data.may_vote, 0) && { text: 'Vote', icon: elections, onPress: vote },
       { text: 'Details', icon: 'eye', onPress: open },
     ];
     return <PollCard poll={data} badge={isClosed(data) ? 'Closed' : 'Open'} onPress={open} actions={actions} />;

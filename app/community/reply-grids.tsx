@@ -29,7 +29,7 @@ import { s } from '../common/theme/theme.ts';
 import { ReplyButtons, ReplyDialog } from './meeting-reply.tsx';
 import { CommitteeRow, UnitStatusScreen } from './unit-status.tsx';
 
-type Props = ScreenProps<{ data: { id: number } }>;
+type Props = ScreenProps<{ data: { id: number; is_closed?: number } }>;
 
 export function AdminAnnouncementStatistics({ route }: Props) {
   const title = 'View Status';
@@ -55,6 +55,7 @@ export function AdminAnnouncementStatistics({ route }: Props) {
 export function AdminMeetingAttendList({ route }: Props) {
   const title = 'Participate Status';
   const meeting = route.params.data;
+  const isOver = same(meeting.is_closed, 1);
   const [wing_id, setWingId] = useState<number | string>(0);
   const load = useLoad(MEETING_ATTEND_LIST_URL, { id: meeting.id, wing_id });
   const { selected, close, onUnit, committeeRows } = useSelection(title, meeting.id);
@@ -73,10 +74,11 @@ export function AdminMeetingAttendList({ route }: Props) {
       onWing={wing => setWingId(wing.id)}
       committee={committeeRows(grid?.admin_lists)}
       reminder={[MEETING_REMINDER_URL, meeting.id]}
+      isOver={isOver}
     >
       {selected && !status_id && (
         <DetailsDialog title="Attend Status" details={selected.details} onClose={close}>
-          <ReplyButtons yes="Going" no="Not Going" onPress={setStatusId} />
+          {!isOver && <ReplyButtons yes="Going" no="Not Going" onPress={setStatusId} />}
         </DetailsDialog>
       )}
       {selected && status_id && (
@@ -96,7 +98,7 @@ type Selected = { id: number; type: ReplyFor; details: Partial<UnitDetails> };
 
 /** The tapped unit or committee member. It is set together with its details, so a reply is for the one that is shown. */
 function useSelection(title: string, announcement_id: number) {
-  const mayOpen = !useRights().isDenied(adminMay.recordReply);
+  const { isDenied } = useRights();
   const [selected, setSelected] = useState<Selected>();
   const lookUp = useAction(MEETING_ATTEND_UNIT_DETAILS_URL, {
     title,
@@ -111,10 +113,19 @@ function useSelection(title: string, announcement_id: number) {
         key={person.id}
         person={person}
         lines={replyLines(person)}
-        onPress={mayOpen ? () => lookUp.run({ ...person, type: replyFor.committee, announcement_id }) : undefined}
+        onPress={
+          isDenied(adminMay.recordReply, person)
+            ? undefined
+            : () => lookUp.run({ ...person, type: replyFor.committee, announcement_id })
+        }
       />
     ));
-  return { selected, close: () => setSelected(undefined), onUnit: mayOpen ? openUnit : undefined, committeeRows };
+  return {
+    selected,
+    close: () => setSelected(undefined),
+    onUnit: isDenied(adminMay.recordReply) ? undefined : openUnit,
+    committeeRows,
+  };
 }
 
 function replyLines({ is_attend, name, reject_name, note }: Partial<NonNullable<UnitDetails['attend_unit_data']>>) {

@@ -19,7 +19,7 @@ import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
-import { parse } from '../common/requests/session.ts';
+import { parse, useRights } from '../common/requests/session.ts';
 import { SmsField } from '../common/society/sms-field.tsx';
 import { s } from '../common/theme/theme.ts';
 import { entry, Tiles } from '../common/blocks/tiles.tsx';
@@ -27,7 +27,9 @@ import { entry, Tiles } from '../common/blocks/tiles.tsx';
 export function AdminSMS() {
   const theme = useTheme();
   const load = useLoad(SMS_SUMMERY_URL, {});
-  const menu = [entry('Settings', 'SMSSettings', 'settings'), entry('Summary', 'SMSSummary', 'book-open')];
+  const summary = entry('Summary', 'SMSSummary', 'book-open');
+  // The settings hold for all wings.
+  const menu = useRights().pwid === '0' ? [entry('Settings', 'SMSSettings', 'settings'), summary] : [summary];
   return (
     <Page title="SMS" background="soft" load={load}>
       <View style={[theme.shadow_container, s.pad, s.center]}>

@@ -34,7 +34,9 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
   return (
     <ActionCard
       actions={[
-        isComplaint && role === 'admin' && { icon: 'users', text: 'Assign Complain', onPress: onAssign },
+        isComplaint &&
+          role === 'admin' &&
+          !same(ticket.may_change, 0) && { icon: 'users', text: 'Assign Complain', onPress: onAssign },
         isComplaint && role === 'user' && { icon: 'phone', text: 'Assign', onPress: onAssign },
         isComplaint && { icon: 'send-o', text: 'Message', onPress: onOpen },
       ]}

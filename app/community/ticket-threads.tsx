@@ -142,13 +142,18 @@ function useManaging(kind: TicketKind, ticket: TicketRef, loaded?: Partial<Threa
     const forTask = kind === 'task' && { task_sub_types, assign_dd, task_assign };
     navigate(`${route}Manage`, { data: ticket, ...formLists(kind, loaded), ...forTask });
   };
-  const onEdit = isDenied(may.edit) ? undefined : edit;
+  const onEdit = isDenied(may.edit, ticket) ? undefined : edit;
   const actions = [
     onEdit && { text: 'Edit', icon: 'pencil', onPress: onEdit },
     download,
-    !isDenied(may.remove) && { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run(ticket) },
+    !isDenied(may.remove, ticket) && {
+      text: 'Delete',
+      icon: 'trash',
+      destructive: true,
+      onPress: () => remove.run(ticket),
+    },
   ];
-  const publicSwitch = kind !== 'task' && (
+  const publicSwitch = kind !== 'task' && !isDenied([may.edit, may.remove], ticket) && (
     <SwitchField
       label="Public"
       value={ticket.is_public}

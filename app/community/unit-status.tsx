@@ -32,6 +32,8 @@ type Props = Pick<FrameProps, 'title' | 'alertTitle' | 'right' | 'onBack' | 'bus
     /** The `CommitteeRow`s of the committee's tab. */
     committee?: ReactNode;
     reminder: [endpoint: Endpoint<{ id: number }>, id: number];
+    /** Nobody is asked for an answer any more. */
+    isOver?: boolean;
     /** Dialogs. */
     children?: ReactNode;
   };
@@ -40,14 +42,14 @@ const noEntries = {};
 
 /** Who has seen or answered an announcement, a meeting, a poll or an event, unit by unit, with "Send Reminder" below. */
 export function UnitStatusScreen(props: Props) {
-  const { view, load, entries, committee, reminder, wing_id, onUnit, onWing, children, ...frame } = props;
+  const { view, load, entries, committee, reminder, isOver, wing_id, onUnit, onWing, children, ...frame } = props;
   const [endpoint, id] = reminder;
   const remind = useAction(endpoint, { title: 'Reminder', question: reminderQuestions[view] });
   const grid = load.response?.data;
   const wings = listOf(grid?.wings);
   const footer = <FootButton text="Send Reminder" busy={remind.busy} onPress={() => remind.run({ id })} />;
   return (
-    <Frame {...frame} load={load} footer={load.response && footer}>
+    <Frame {...frame} load={load} footer={load.response && !isOver && footer}>
       {!load.response && <Waiting load={load} text="Please Wait..." />}
       {load.response && !wings.length && <Empty text={load.response.message || 'There are no units to show.'} />}
       {wings.length > 0 && (

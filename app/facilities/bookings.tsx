@@ -12,7 +12,7 @@ import {
   PROPERTY_BOOKING_SAVE_URL,
   selectionMarks,
 } from '../../protocol/facilities/bookings.ts';
-import type { SocietyResource } from '../../protocol/facilities/resources.ts';
+import { PROPERTY_LIST_URL, type SocietyResource } from '../../protocol/facilities/resources.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName } from '../../protocol/units.ts';
 import { amountText, same } from '../../protocol/values.ts';
@@ -21,7 +21,7 @@ import { PeriodBar, useFilter } from '../common/blocks/filter.tsx';
 import { Form } from '../common/blocks/form-keys.tsx';
 import { FootButton, Heading, Labelled, TextField } from '../common/blocks/form.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
+import { useAction, useLoad, useMarksRead, useRow } from '../common/requests/loading.ts';
 import { Amount } from '../common/blocks/money.tsx';
 import { MonthCalendar } from '../common/blocks/month-calendar.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
@@ -72,7 +72,8 @@ const title = 'Booking Details';
 
 /** The committee first chooses the unit, and may change the price. A resident books for their own. */
 export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data: SocietyResource }>) {
-  const resource = route.params.data;
+  // After a refusal it has the new price.
+  const resource = useRow(route.params.data, PROPERTY_LIST_URL, {});
   const theme = useTheme();
   const isCommittee = useRole() === 'admin';
   const record = {
@@ -85,9 +86,13 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
   };
   const load = useLoad(PROPERTY_BOOKING_REQUIRED_DATA_URL, record);
   const [unit, setUnit] = useState<{ id?: number; name: string }>();
-  const [amount, setAmount] = useState(record.amount);
+  const [typedAmount, setAmount] = useState<string>();
+  const amount = typedAmount ?? record.amount;
   const [chosen, setChosen] = useState(noDays);
-  const save = useAction(PROPERTY_BOOKING_SAVE_URL, { title, done: () => navigation.exitTo('PropertyBookingList') });
+  const save = useAction(PROPERTY_BOOKING_SAVE_URL, {
+    title,
+    done: () => navigation.exitTo('PropertyBookingList', { period: chosen }),
+  });
   const { response } = load;
   const frame = { title: resource.name || title, load };
 

@@ -31,3 +31,8 @@ async function picked(picking: Promise<ImagePickerResult>): Promise<Upload | nul
 export async function shrinkPicture({ uri, name }: Pick<Upload, 'uri' | 'name'>): Promise<Upload> {
   return { uri: await smallCopy(uri, 720, 0.5), name, type: 'image/jpeg' };
 }
+
+/** A JPEG that stays large enough to read a photographed document. */
+export async function toJpeg({ uri, name }: Upload): Promise<Upload> {
+  return { uri: await smallCopy(uri, 3000, 0.8), name, type: 'image/jpeg' };
+}

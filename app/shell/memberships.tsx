@@ -1,6 +1,7 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native';
+import { appVersion } from '../../protocol/app-version.ts';
 import { roleIds, SOCIETY_LISTS_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { roles } from '../../protocol/endpoint.ts';
 import { DEFAULT_IMAGE_URL, IMAGE_URL } from '../../protocol/pictures.ts';
@@ -30,14 +31,12 @@ import { FullNotice } from './notices.tsx';
 import { useOpeningMessage } from './opening.ts';
 import { preload } from './registries.ts';
 
-/** Sent to the server, which asks older versions to update. */
-const version = '4.7';
 const title = 'My Properties';
 
 /** The person's home screen: one card for each of their memberships. */
 export function SocietyAll({ navigation }: ScreenProps) {
   const [device] = useState(deviceFacts);
-  const load = useLoad(SOCIETY_LISTS_URL, { ...device, version });
+  const load = useLoad(SOCIETY_LISTS_URL, { ...device, version: appVersion });
   const { enter, entering } = useEntering(title);
   const isTokenUnknown = load.failure instanceof Refused && load.failure.response.found === 'no';
   const { response } = load;
@@ -46,7 +45,10 @@ export function SocietyAll({ navigation }: ScreenProps) {
 
   useEffect(() => {
     if (isTokenUnknown) void clearPerson().then(() => navigation.reset('Drawer'));
-    else if (response?.route) navigation.reset(uncheckedRoute(response.route), { data: response.data });
+    else if (response?.route) {
+      const { route, data, unsent } = response;
+      navigation.reset(uncheckedRoute(route), { data, unsent });
+    }
   }, [response, isTokenUnknown, navigation]);
   useReloadOnReturn(load);
   useRoleAppsAhead(memberships);

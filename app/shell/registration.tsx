@@ -7,6 +7,7 @@ import {
   type PhoneNumber,
 } from '../../protocol/account/login.ts';
 import { FormPage, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
+import { ink } from '../common/theme/colors.ts';
 import { useAction } from '../common/requests/loading.ts';
 import { Button } from '../common/blocks/press.tsx';
 import { useTheme } from '../common/theme/role.tsx';
@@ -58,6 +59,8 @@ type ContactOTPParams = {
   data: PhoneNumber;
   /** 1 when there is a screen to go back to. */
   show_go_back?: number;
+  /** Why no code was sent. */
+  unsent?: string;
 };
 
 /** Verifies the person's mobile number with a one-time code. */
@@ -66,6 +69,7 @@ export function ContactOTP({ navigation, route: { params } }: ScreenProps<Contac
   const { country_code_1 = '91', contact = '' } = params.data ?? {};
   const { values, of } = useForm({ country_code_1, contact: String(contact) });
   const [code, setCode] = useState('');
+  const [unsent, setUnsent] = useState(params.unsent);
   const { left, restart } = useCountdown();
   const canGoBack = Number(params.show_go_back) === 1;
   const verify = useAction(REGISTER_OTP_VERIFY_URL, {
@@ -77,14 +81,20 @@ export function ContactOTP({ navigation, route: { params } }: ScreenProps<Contac
       navigation.reset('Drawer');
     },
   });
-  const resend = useAction(REGISTER_OTP_RESEND_URL, { title: 'OTP', done: restart });
+  const resend = useAction(REGISTER_OTP_RESEND_URL, {
+    title: 'OTP',
+    done() {
+      setUnsent(undefined);
+      restart();
+    },
+  });
   const form = { ...params.data, ...values, code: code || undefined };
   const submit = () => verify.run(form);
   return (
     <Page title={canGoBack ? 'Verify Number' : 'OTP'} background="soft" left={canGoBack ? undefined : null}>
       <View style={theme.get_started_box}>
-        <Text style={[theme.label_title, { color: theme.credit_color }]}>
-          OTP sent successfully to following number.
+        <Text style={[theme.label_title, { color: unsent ? ink.danger : theme.credit_color }]}>
+          {unsent ? `No OTP was sent. ${unsent}` : 'OTP sent successfully to following number.'}
         </Text>
         <PhoneField label="Mobile Number" code={of('country_code_1')} number={of('contact')} />
         <Resend left={left} onPress={() => resend.run(form)} />

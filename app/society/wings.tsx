@@ -44,7 +44,9 @@ export function AdminWings({ navigation }: ScreenProps) {
             wings={wings}
             onChoose={wing => navigation.navigate(setUpRoute(apartment?.type), { data: wing, legend })}
           />
-          {isUnfinished && isAboveDashboard && <Button text="Building Details" onPress={toSociety} />}
+          {isUnfinished && isAboveDashboard && !same(apartment?.may_change, 0) && (
+            <Button text="Building Details" onPress={toSociety} />
+          )}
           {isUnfinished && (
             <Button text="Contact us" onPress={() => navigation.navigate('WingContactUS', { screen: 'wings' })} />
           )}

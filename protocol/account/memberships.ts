@@ -33,6 +33,8 @@ type Memberships = ApiResponse & {
   unread_count?: number;
   /** "no" when the session is unknown. */
   found?: string;
+  /** With the route `RegisterOTP`: why no code was sent to the number. */
+  unsent?: string;
 };
 
 /** The record of the entered membership that the app stores. */

@@ -30,6 +30,7 @@ export type Announcement = Versioned & {
   /** A meeting is closed by its result. */
   is_closed: number;
   result_note: string;
+  may_change?: number;
 };
 
 /** The wings and member types that the committee can address. */
@@ -44,7 +45,7 @@ export type SavedAnnouncement = Partial<Pick<Announcement, 'id' | 'name' | 'desc
 };
 
 /** A row of the committee's tab, with their reply to a meeting once they have given one. */
-export type CommitteeReply = Participant & { id: number; is_attend?: number; note?: string };
+export type CommitteeReply = Participant & { id: number; is_attend?: number; note?: string; may_change?: number };
 
 /** `wing_id` is the tab that is shown: 0 at first. */
 export type GridQuery = { id: number; wing_id: number | string };

@@ -37,9 +37,9 @@ export type PollDraft = Partial<Record<(typeof optionKeys)[number], string>> & {
 
 /**
  * `option_id` is the reader's own vote, or 0. `unit_voted` is 1 where somebody else has cast the vote of the reader's
- * unit.
+ * unit, and `may_vote` 0 where the poll is for other roles of the committee.
  */
-type OwnVote = { option_id?: number; unit_voted?: number };
+type OwnVote = { option_id?: number; unit_voted?: number; may_vote?: number };
 
 export type PollRow = OwnVote & {
   id: number;
@@ -67,6 +67,7 @@ export type Poll = OwnVote & {
   /** The JSON text of a list of `OptionCount`, empty until the poll is closed. */
   vote_result: string;
   voting_count: number;
+  may_change?: number;
   total_unit?: number;
   remaing_count?: number;
 };

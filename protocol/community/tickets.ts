@@ -40,6 +40,7 @@ export type Ticket = Versioned & {
   start_date?: string;
   end_date?: string;
   type_id?: number;
+  may_change?: number;
 };
 
 /** A notification opens a thread with little more than the id. */

@@ -8,7 +8,7 @@ export const committeeTab = { id: 'Custom', name: 'Committee' } as const;
 export type UnitReply = {
   /** One of `meetingAnswer`, for an event too. */
   unit_replied?: number;
-  /** 0: only whoever lives in the unit can change it. */
+  /** 0: only whoever lives in the unit can change it, or the event is over. */
   may_reply?: number;
 };
 

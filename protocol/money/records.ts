@@ -63,6 +63,7 @@ export type GeneratedBill = PenaltyFields & {
   /** Who generated it. */
   member_name: string;
   created_at: string;
+  may_change?: number;
 };
 
 /** One unit's bill. */

@@ -1,4 +1,5 @@
 import { post, type ApiResponse, type ListResponse, type DataResponse } from '../endpoint.ts';
+import type { Guarded } from '../permissions.ts';
 import type { Society } from './societies.ts';
 import type { SentWing, UnitLegend, Wing } from '../units.ts';
 
@@ -12,7 +13,7 @@ export type WingSetUp = Partial<Wing> & {
   changed?: [id: number, before: number][];
 };
 
-type Wings = DataResponse<{ wings: SentWing[]; legend: UnitLegend[] }> & { apartment: Society };
+type Wings = DataResponse<{ wings: SentWing[]; legend: UnitLegend[] }> & { apartment: Society & Guarded };
 
 export const WINGS_LISTS_URL = post<{}, Wings>('wings/list');
 export const WINGS_DD_URL = post<{}, ListResponse<Pick<Wing, 'id' | 'name'>>>('wings/dd');

@@ -56,6 +56,23 @@ test('only somebody’s own name and password open a session', async () => {
     assert.deepEqual(await attempt(login(name, password)), { error: true, message }, name);
 });
 
+test('an address or a number that several accounts name opens each of them, as far as it can be theirs', async () => {
+  const { login, person, asha } = setUp();
+  const accounts = [
+    { ...asha, opens: 'p&ss wörd ' },
+    ...[2, 3, 4, 5].map(at => ({
+      ...person({ contact: `980000000${at}`, email: asha.email, password: `family ${at}` }),
+      opens: `family ${at}`,
+    })),
+  ];
+  const opened = async (name: string, password: string) => ((await login(name, password)).data as SignedIn).id;
+  for (const { id, opens } of accounts) assert.equal(await opened(asha.email, opens), id, opens);
+
+  const claims = [1, 2, 3, 4].map(at => person({ contact: '9800000009', is_verified: 0, password: `claim ${at}` }));
+  assert.equal(await opened('9800000009', 'claim 4'), claims[3].id);
+  assert.match((await attempt(login('9800000009', 'claim 1'))).message!, /password is wrong/);
+});
+
 test('wrong passwords close the login tightly for their sender, and only loosely for the account or the address', async () => {
   const { login, request, wait, person, asha, db, now } = setUp();
   const isClosed = async (...tried: Parameters<typeof login>) =>
@@ -219,4 +236,11 @@ test('a session expires after half a year without use, and work inside a members
     [await after(179, 'admin'), await after(179, 'user'), await after(2, 'admin'), await after(179, 'user')],
     ['lives', 'lives', 1, 'no'],
   );
+
+  // A clock that was behind for a while ends no session of those who used the app then.
+  const again = (await login('9800000001')).data as SignedIn;
+  for (const days of [-200, 200]) {
+    wait(days * 24 * 60);
+    await request('user', SOCIETY_LISTS_URL, {}, { token: again.token });
+  }
 });

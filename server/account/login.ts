@@ -6,6 +6,7 @@ import { flag, required, text } from '../core/requests/read.ts';
 import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
+import { sql } from '../core/database/sql.ts';
 import { fingerprint, newToken } from '../core/secrets.ts';
 import { endSession, setPushToken } from '../core/requests/sessions.ts';
 import { checkCode, sendCode, type Purpose } from './codes.ts';
@@ -54,14 +55,18 @@ function readName(typed: unknown) {
   return name.includes('@') ? name : name.replace(/[\s()+-]/g, '');
 }
 
-/** A family may share one email address, and a number that is not verified may be claimed by several. */
+/**
+ * A family may share one email address, so all of its verified accounts are tried: each has cost its owner a SIM card.
+ * Others cost nothing, and only the newest count, or somebody could make a login slow with thousands.
+ */
 function peopleNamed(db: Database, name: string) {
-  if (name.includes('@'))
-    return db.all<Person>`select * from people where email = ${name} order by is_verified desc, id limit 3`;
-  return db.all<Person>`
-    select * from people
-    where contact = ${name.slice(-10)} and ${name} in (contact, country_code_1 || contact) and contact <> ''
-    order by is_verified desc, id limit 3`;
+  const isNamed = name.includes('@')
+    ? sql`email = ${name}`
+    : sql`contact = ${name.slice(-10)} and ${name} in (contact, country_code_1 || contact) and contact <> ''`;
+  return [
+    ...db.all<Person>`select * from people where ${isNamed} and is_verified = 1 order by id`,
+    ...db.all<Person>`select * from people where ${isNamed} and is_verified = 0 order by id desc limit 3`,
+  ];
 }
 
 const toLogIn = (otp_id: string, number: Person): Purpose => ({ kind: 'login', number, secret: otp_id });

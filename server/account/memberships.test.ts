@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { appVersion } from '../../protocol/app-version.ts';
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../../protocol/account/memberships.ts';
@@ -62,15 +63,32 @@ test('the home shows each membership with its role, its unit and what is unread'
 test('in place of the list the server sends whoever has to see something else first', async () => {
   const cases = [
     [{}, 0, 'RegisterOTP', { country_code_1: '91', contact: '9812345678' }],
-    [{ minVersion: '4.10' }, 1, 'DownloadNewVersion', {}],
-    [{ minVersion: '4.7' }, 1, undefined, []],
+    [{ minVersion: '4.6' }, 1, 'DownloadNewVersion', {}],
     [{ maintenance: 'Back at 6' }, 1, 'Migration', { text: 'Back at 6' }],
   ] as const;
   for (const [settings, is_verified, route, data] of cases) {
     const { request, person, signIn } = testServer(settings);
     const token = signIn(person({ contact: '9812345678', is_verified }));
-    const response = await request('user', SOCIETY_LISTS_URL, { version: '4.7' }, { token });
+    const response = await request('user', SOCIETY_LISTS_URL, { version: '4.5' }, { token });
     assert.deepEqual([response.route, response.data], [route, data]);
+  }
+});
+
+test('only an app that is older than the operator’s minimum is asked to update, and never this server’s own', async () => {
+  const cases = [
+    ['3.7', '3.7.0', undefined],
+    ['3.7.0', '3.7', undefined],
+    ['3.10', '3.9', undefined],
+    ['3.9', '3.10', 'DownloadNewVersion'],
+    ['3.9.9', '4', 'DownloadNewVersion'],
+    [appVersion, `${appVersion}.0`, undefined],
+    [appVersion, '99', undefined],
+    ['3.9', '99', 'DownloadNewVersion'],
+  ] as const;
+  for (const [version, minVersion, route] of cases) {
+    const { request, person, signIn } = testServer({ minVersion });
+    const response = await request('user', SOCIETY_LISTS_URL, { version }, { token: signIn(person()) });
+    assert.equal(response.route, route, `${version} where ${minVersion} is asked for`);
   }
 });
 

@@ -1,3 +1,4 @@
+import { appVersion } from '../../protocol/app-version.ts';
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import {
   SOCIETY_LISTS_URL,
@@ -35,7 +36,7 @@ answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
   const { body, db, now, settings } = call;
   const session = findPerson(call, body.token) ?? noSession({ found: 'no' });
   const notice = noticeFor(session.person, text(body.version), settings);
-  if (notice?.route === 'RegisterOTP') remindToVerify(call, session.person);
+  if (notice?.route === 'RegisterOTP') return { ...notice, unsent: remindToVerify(call, session.person) };
   if (notice) return notice;
   const data = membershipsOf(db, session.person, now);
   return { data, unread_count: data.reduce((sum, { notification_count }) => sum + notification_count, 0) };
@@ -45,12 +46,21 @@ answerAnyone('user', SOCIETY_LISTS_URL, {}, call => {
 function noticeFor(person: Person, version: string, { maintenance, minVersion }: Settings) {
   const { is_verified, country_code_1, contact } = person;
   if (maintenance) return { route: 'Migration', data: { text: maintenance } };
-  if (minVersion && isOlder(version, minVersion)) return { route: 'DownloadNewVersion', data: {} };
+  if (minVersion && isTooOld(version, minVersion)) return { route: 'DownloadNewVersion', data: {} };
   if (!is_verified) return { route: 'RegisterOTP', data: { country_code_1, contact } };
 }
 
-/** "4.7" is older than "4.10". */
-const isOlder = (version: string, min: string) => version.localeCompare(min, 'en', { numeric: true }) < 0;
+/**
+ * Compares number by number, with missing parts as 0: "4.7" is as new as "4.7.0", and older than "4.10". This server's own
+ * app is always let in: in the browser there is no newer one.
+ */
+const isTooOld = (version: string, min: string) => isOlder(version, min) && isOlder(version, appVersion);
+
+function isOlder(version: string, than: string) {
+  const [parts, others] = [version, than].map(text => text.split('.').map(Number));
+  const differs = others.findIndex((part, at) => part !== (parts[at] ?? 0));
+  return differs >= 0 && (parts[differs] ?? 0) < others[differs];
+}
 
 type Row = Pick<Membership, 'id' | 'role' | 'status' | 'unit_status_id'> &
   Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'>;

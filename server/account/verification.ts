@@ -22,10 +22,10 @@ export const toVerify = (token: unknown, number: PhoneNumber): Purpose => ({
   secret: String(token),
 });
 
-/** Sends a code to somebody whose number is not verified yet, unless one is on its way. */
+/** Sends a code to somebody whose number is not verified yet, unless one is on its way. Returns why none was sent. */
 export function remindToVerify(call: Call<{ token?: string }>, person: Person) {
   const purpose = toVerify(call.body.token, person);
-  if (!openCode(call, purpose)) sendCode(call, purpose);
+  return openCode(call, purpose) ? undefined : sendCode(call, purpose)?.message;
 }
 
 export const numberTaken = 'This mobile number has an account already. Please log in with it.';

@@ -8,7 +8,7 @@ import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { checkPassword } from '../core/requests/passwords.ts';
 import { flag, required, text } from '../core/requests/read.ts';
-import { checkAllWings, edited, own } from '../core/requests/rights.ts';
+import { edited, own } from '../core/requests/rights.ts';
 import { merged } from '../core/requests/versions.ts';
 import { createBook, deleteBook, editBook } from '../money/books.ts';
 import { Books } from '../money/tables.ts';
@@ -46,7 +46,6 @@ answer('user', BALANCE_SHEET_LIST_URL, { permission: residentsRights }, list('Th
 answer('admin', BALANCE_SHEET_SAVE_URL, { permission: [adminMay.addBook, adminMay.editBook] }, call => {
   const { society, member, body } = call;
   const before = edited(call, Books, [adminMay.addBook, adminMay.editBook]);
-  checkAllWings(member);
   const fields = { name: required(body.name, 'Name', 100), notes: text(body.notes, 'Note') };
   if (before) {
     editBook(call, before, merged(call, before, fields));
@@ -59,7 +58,6 @@ answer('admin', BALANCE_SHEET_SAVE_URL, { permission: [adminMay.addBook, adminMa
 
 answer('admin', BALANCE_SHEET_DELETE_URL, { permission: adminMay.deleteBook }, call => {
   const book = own(call, Books, call.body.id);
-  checkAllWings(call.member);
   return checkPassword(call, () => {
     deleteBook(call, book);
     return { message: 'Balance sheet deleted.' };

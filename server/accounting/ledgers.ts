@@ -10,7 +10,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { answer } from '../core/requests/answer.ts';
 import { date, integer, record, required, text } from '../core/requests/read.ts';
 import { outdated } from '../core/refusal.ts';
-import { checkAllWings, edited, own } from '../core/requests/rights.ts';
+import { edited, own } from '../core/requests/rights.ts';
 import { edits, merged, versionOf } from '../core/requests/versions.ts';
 import { amount, money } from '../money/amounts.ts';
 import { accountsOf, deleteAccount, saveAccount, setOpening } from '../money/books.ts';
@@ -51,9 +51,8 @@ answer('admin', LEDGER_ACCOUNT_LIST_URL, { permission: adminMay.seeLedgerAccount
 const mayWrite = [adminMay.addLedgerAccount, adminMay.editLedgerAccount] as const;
 
 answer('admin', LEDGER_ACCOUNT_SAVE_URL, { permission: mayWrite }, call => {
-  const { member, today, body } = call;
+  const { today, body } = call;
   const before = edited(call, Accounts, mayWrite);
-  checkAllWings(member);
   const fields = {
     name: required(body.name, 'Name', 100),
     group_id: integer(body.category_id, 'Ledger Group'),
@@ -68,7 +67,6 @@ answer('admin', LEDGER_ACCOUNT_SAVE_URL, { permission: mayWrite }, call => {
 
 answer('admin', LEDGER_ACCOUNT_DELETE_URL, { permission: adminMay.deleteLedgerAccount }, call => {
   const account = own(call, Accounts, call.body.id);
-  checkAllWings(call.member);
   deleteAccount(call, account);
   return { message: 'Ledger account deleted.' };
 });
@@ -92,8 +90,7 @@ answer('admin', LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
 });
 
 answer('admin', SAVE_LEDGER_OPENING_BALANCE_LIST_URL, openingRights, call => {
-  const { db, member, body } = call;
-  checkAllWings(member);
+  const { db, body } = call;
   const book = own(call, Books, body.balancesheet_id);
   const accounts = accountsOf(db, book.id);
   const posted: Record<string, number> = {};

@@ -5,12 +5,13 @@ import {
   type PostedBill,
 } from '../../protocol/billing/bill-forms.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { billOf, reachesBill, wholeBillOf, wingLimitOf } from '../collection/bill-access.ts';
 import { effectsNotice } from '../collection/corrections.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { id, text } from '../core/requests/read.ts';
 import { outdated } from '../core/refusal.ts';
-import { checkWing, own } from '../core/requests/rights.ts';
+import { own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
 import { editBill, newlyCharged, someOf, type LineFields } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';
@@ -71,11 +72,10 @@ function storedValues(db: ReadOnlyDatabase, bill: Bill) {
 }
 
 answer('admin', GENERATE_BILL_EDIT_DETAILS, rights, call => {
-  const { db, member, body } = call;
-  const bill = own(call, Bills, body.generate_bill_id);
-  const limit = member.permission_wing_id;
+  const { db, body } = call;
+  const bill = billOf(call, body.generate_bill_id);
+  const limit = wingLimitOf(call);
   const units = billedUnitsOf(db, bill).filter(({ wing_id }) => !limit || wing_id === limit);
-  checkWing(member, units[0]?.wing_id ?? 0);
   const members = !bill.is_regular && { members_arr: units.map(({ unit_id }) => unit_id) };
   return {
     ...billChoicesOf(call, !!bill.is_regular, bill.id),
@@ -84,6 +84,7 @@ answer('admin', GENERATE_BILL_EDIT_DETAILS, rights, call => {
       ...billRecord(bill),
       ...members,
       version: versionOf(storedValues(db, bill)),
+      may_change: Number(reachesBill(call, bill)),
     },
     bill_item: linesOf(db, bill),
   };
@@ -127,12 +128,9 @@ function memberChanges(call: Call, billed: readonly number[]) {
 }
 
 function update(call: Call) {
-  const { db, member, body } = call;
-  const bill = own(call, Bills, body.id);
-  const units = billedUnitsOf(db, bill);
-  if (!units.length) checkWing(member, 0);
-  for (const { wing_id } of units) checkWing(member, wing_id);
-  const unitIds = units.map(({ unit_id }) => unit_id);
+  const { db, body } = call;
+  const bill = wholeBillOf(call, body.id);
+  const unitIds = billedUnitsOf(db, bill).map(({ unit_id }) => unit_id);
   const oldLines = db.findAll(BillLines, { bill_id: bill.id });
   const changes = {
     ...readTitle(body),

@@ -299,7 +299,9 @@ test("an edit changes what was touched, and never a regular bill's units", async
   assert.equal(totals()[neighbour.unit_id!], 1000);
   const limited = server.admin(home);
   server.db.update(Memberships, limited.id, { permission_wing_id: wingA.id });
-  await assert.rejects(post(GENERATE_BILL_UPDATE_URL, { ...edit, id: lastBill().id }, limited), /another wing/);
+  const { may_change } = (await post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id }, limited)).data;
+  assert.equal(may_change, 0);
+  await assert.rejects(post(GENERATE_BILL_UPDATE_URL, { ...edit, id: lastBill().id }, limited), /other wings too/);
 });
 
 test("a special bill's members can be changed, and one who has moved out keeps the unit on it", async () => {

@@ -27,16 +27,20 @@ export function billOf(call: Context, posted: unknown): Bill {
   return bill;
 }
 
+/** Whether the bill went to no other wing than the one that a committee member is limited to. */
+export function reachesBill(call: Context, { id }: Bill) {
+  const limit = wingLimitOf(call);
+  const elsewhere =
+    limit &&
+    call.db.one`
+    select 1 from invoices join units on units.id = unit_id where bill_id = ${id} and wing_id != ${limit}`;
+  return !elsewhere;
+}
+
 /** For an action on all of a bill's invoices. */
 export function wholeBillOf(call: Context, posted: unknown): Bill {
   const bill = billOf(call, posted);
-  const limit = wingLimitOf(call);
-  if (
-    limit &&
-    call.db
-      .one`select 1 from invoices join units on units.id = unit_id where bill_id = ${bill.id} and wing_id != ${limit}`
-  )
-    throw new Refusal('You are not allowed to do this: the bill went to other wings too.');
+  if (!reachesBill(call, bill)) throw new Refusal('You are not allowed to do this: the bill went to other wings too.');
   return bill;
 }
 

@@ -42,7 +42,7 @@ import {
   unitsThatHavePaid,
 } from '../money/standing.ts';
 import { BillLines, type Bill } from '../money/tables.ts';
-import { billOf, inWing, isVisibleTo, wholeBillOf, wingLimitOf } from './bill-access.ts';
+import { billOf, inWing, isVisibleTo, reachesBill, wholeBillOf, wingLimitOf } from './bill-access.ts';
 import { effectsNotice } from './corrections.ts';
 
 const paid = legendEntry(gridStatus.paid, 'Paid', palette.green);
@@ -116,7 +116,7 @@ answer('admin', BILL_TYPE_PAID_LIST_URL, { permission: adminMay.seeBills }, call
       legend: [paid, due, overdue, waiting, ...unbilled, ...(hasUnsold ? [unsold] : [])],
       bills: wing ? invoiceEntriesOf(call, bill, wing.id) : {},
       variable_items: metered.map(({ id, name, item_id }) => ({ id, name, bill_type_item_id: item_id })),
-      bill: billRecord(bill),
+      bill: { ...billRecord(bill), may_change: Number(reachesBill(call, bill)) },
     },
   };
 });

@@ -14,7 +14,7 @@ import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
 import { versionOf } from '../core/requests/versions.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { sql } from '../core/database/sql.ts';
-import { audienceColumns, idsOf, isFor, residentsOf } from './audience.ts';
+import { audienceColumns, idsOf, isFor, markManaged, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 
 /** Announcements and meetings. */
@@ -71,7 +71,7 @@ export function recordMaker({ db, member }: { db: ReadOnlyDatabase; member: Memb
     const [unit_status_id, unit_status_name] = among(memberTypes, row.type_ids);
     const audience = { wing_id, wing_name, unit_status_id, unit_status_name };
     const attachment = { image, is_image: Number(isPicture(image)) };
-    const version = member.role === 'admin' ? versionOf(row, formFields) : undefined;
+    const managing = member.role === 'admin' && { version: versionOf(row, formFields), ...markManaged(member, row) };
     return {
       id,
       name,
@@ -82,7 +82,7 @@ export function recordMaker({ db, member }: { db: ReadOnlyDatabase; member: Memb
       created_name,
       is_closed,
       result_note,
-      version,
+      ...managing,
     };
   };
 }

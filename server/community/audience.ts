@@ -7,7 +7,7 @@ import { isActiveResident, occupantsOf, unitsOfResident } from '../core/society/
 import { choice, list } from '../core/requests/read.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, isDenied } from '../core/requests/rights.ts';
+import { checkWing, isDenied, reaches } from '../core/requests/rights.ts';
 import { types } from '../core/database/schema.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
@@ -39,9 +39,13 @@ export function readChoices(posted: unknown, options: readonly Named[], label: s
 }
 
 /** Refuses a committee member with a wing limit the change of an item that is for other wings too. */
-export function checkManages(member: Membership, { wing_ids }: Audience) {
-  for (const wing_id of wing_ids ? idsOf(wing_ids) : [0]) checkWing(member, wing_id);
-}
+export const checkManages = (member: Membership, { wing_ids }: Pick<Audience, 'wing_ids'>) =>
+  checkWing(member, ...idsOf(wing_ids ?? '[]'));
+
+/** The same for the record that the app gets. */
+export const markManaged = (member: Membership, { wing_ids }: Pick<Audience, 'wing_ids'>) => ({
+  may_change: Number(reaches(member, idsOf(wing_ids ?? '[]'))),
+});
 
 /**
  * The condition on a table with `audienceColumns` for the rows that a member may see: a resident what is addressed to

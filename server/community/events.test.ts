@@ -5,6 +5,7 @@ import { memberType } from '../../protocol/society/members.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { Memberships } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
+import { Events } from './event-records.ts';
 
 async function setUp() {
   const server = testServer();
@@ -62,6 +63,20 @@ test("a unit has one answer, its tenant's before its owner's, and the number sta
   assert.equal(name, 'Asha Rao');
   await record(units[0].id, { ...stored, person_count: 1 });
   assert.deepEqual(await shown(owner), [undefined, undefined, 1, 1]);
+});
+
+test('an event that is over takes no more answers, and nobody is asked for one', async () => {
+  const { db, request, enter, units, owner, admin, list, id } = await setUp();
+  const answered = { id, unit_id: units[1].id, person_count: 2 };
+  const resident = { token: enter(owner) };
+  assert.equal((await list())[0].may_reply, undefined);
+  db.update(Events, id, { date: '2020-03-10 10:00' });
+  assert.deepEqual(
+    [(await list())[0].may_reply, (await request('user', api.EVENT_LIST_URL, {}, resident)).data[0].may_reply],
+    [0, 0],
+  );
+  await assert.rejects(request('user', api.EVENT_SAVE_URL, answered, resident), /over/);
+  await assert.rejects(request('admin', api.EVENT_ATTEND_SAVE_URL, answered, admin), /over/);
 });
 
 test('everybody is invited, units without an answer are reminded, and all hear of a new date or that it is off', async () => {

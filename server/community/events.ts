@@ -44,11 +44,20 @@ const asResident = { permission: residentMay.seeEvents };
 const inOwnWing = ({ permission_wing_id }: Membership) =>
   when(permission_wing_id, sql`and unit_id in (select id from units where wing_id = ${permission_wing_id})`);
 
+/** An event takes answers until its day has ended. */
+const isOver = ({ today }: Pick<MemberCall, 'today'>, { date }: Pick<SocietyEvent, 'date'>) => date < today;
+
+function checkComing(call: MemberCall, event: Pick<SocietyEvent, 'date'>) {
+  if (isOver(call, event)) throw new Refusal('This event is over.');
+}
+
 /** Coming events first, the next one on top; then the past ones, the latest on top. */
-function listWith({ db, society, today }: MemberCall, column = sql``) {
-  const data = db.all<SocietyEvent>`
+function listWith(call: MemberCall, column = sql``) {
+  const { db, society, today } = call;
+  const found = db.all<SocietyEvent>`
     select id, name, description as "desc", date ${column} from events
     where society_id = ${society.id} order by date < ${today}, iif(date < ${today}, '', date), date desc`;
+  const data = found.map(event => (isOver(call, event) ? { ...event, may_reply: 0 } : event));
   return { total: data.length, data };
 }
 
@@ -70,7 +79,7 @@ answer('user', EVENT_LIST_URL, asResident, call => {
   const answers = new Map(
     call.db.findAll(EventAnswers, { unit_id: call.member.unit_id! }).map(given => [given.event_id, given]),
   );
-  const withAnswers = data.map(event => ({ ...event, ...shownAnswer(call, answers.get(event.id)) }));
+  const withAnswers = data.map(event => ({ ...shownAnswer(call, answers.get(event.id)), ...event }));
   return { total, data: withAnswers, message: 'No events have been announced yet.' };
 });
 
@@ -152,7 +161,9 @@ function householdFor(call: MemberCall, unit_id: number, before?: AnswerRow) {
 
 function saveAnswer(call: MemberCall<PostedAttendance & { id?: number }>, unit_id: number) {
   const { db, member, body } = call;
-  const whose = { event_id: own(call, Events, body.id).id, unit_id };
+  const event = own(call, Events, body.id);
+  checkComing(call, event);
+  const whose = { event_id: event.id, unit_id };
   const before = db.find(EventAnswers, whose);
   const resident_id = householdFor(call, unit_id, before);
   // A blank count must not be read as 0, which means "not going".
@@ -176,9 +187,9 @@ answer('admin', EVENT_ATTEND_SAVE_URL, { permission: adminMay.recordAttendance }
 });
 
 answer('admin', EVENT_REMINDER_URL, asAdmin, call => {
-  const { db, member, body, today } = call;
+  const { db, member, body } = call;
   const event = own(call, Events, body.id);
-  if (event.date < today) throw new Refusal('This event is over.');
+  checkComing(call, event);
   const answered = db.all<{ id: number }>`
     select memberships.id from event_answers join memberships using (unit_id) where event_id = ${event.id}`;
   const done = new Set(answered.map(resident => resident.id));

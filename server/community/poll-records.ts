@@ -152,7 +152,12 @@ export function ownVoteOf(reader: Reader, poll: StoredPoll) {
   const { db, member } = reader;
   const vote = voteOf(db, poll, member);
   const unit_voted = !vote && member.role === 'user' && !unitsToVoteFor(reader, poll).length;
-  return { option_id: vote ? idsOf(vote.option_ids)[0] : 0, unit_voted: Number(unit_voted) };
+  const may_vote = !isOfCommittee(poll) || idsOf(poll.role_ids).includes(member.permission_id);
+  return {
+    option_id: vote ? idsOf(vote.option_ids)[0] : 0,
+    unit_voted: Number(unit_voted),
+    may_vote: Number(may_vote),
+  };
 }
 
 /** A poll as its pages show it to this member. */

@@ -155,6 +155,8 @@ test("the committee's poll is for its chosen roles only", async () => {
   const { id, red } = await open({ member_type_id: 2, types: [unlimitedRole] });
   assert.deepEqual(notified('Voting: Colour?'), [colleague.id]);
   assert.equal((await as(owner)(api.POLL_LIST_URL, {})).total, 0);
+  const mayVote = async (member: Membership) => (await as(member)(api.POLL_VOTE_DETAILS_URL, { id })).data.may_vote;
+  assert.deepEqual([await mayVote(manager), await mayVote(colleague)], [0, 1]);
   const refused = [];
   for (const member of [owner, manager, colleague, colleague])
     refused.push(!!(await attempt(vote(member, id, [red]))).error);

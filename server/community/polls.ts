@@ -22,7 +22,7 @@ import { correctNotifications, deleteNotifications, markRead } from '../core/mes
 import { choice, date, id, list, required, text } from '../core/requests/read.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { rolesOf } from '../society/admin-roles.ts';
-import { audienceChoices, checkManages, idsOf, readChoices } from './audience.ts';
+import { audienceChoices, checkManages, markManaged, readChoices } from './audience.ts';
 import {
   checkOpen,
   closePoll,
@@ -155,7 +155,7 @@ function read(call: MemberCall, poll: StoredPoll) {
 
 answer('admin', POLL_DETAILS_URL, asAdmin, call => {
   const poll = pollOf(call, call.body.id);
-  return { data: { ...read(call, poll), ...turnoutOf(call.db, poll) } };
+  return { data: { ...read(call, poll), ...turnoutOf(call.db, poll), ...markManaged(call.member, poll) } };
 });
 
 /** The poll of a ballot. In a poll of the members, a committee member votes as the resident that they also are. */
@@ -171,12 +171,11 @@ answer('admin', POLL_VOTE_DETAILS_URL, asAdmin, ballot);
 answer('user', POLL_DETAILS_URL, asResident, ballot);
 
 function vote(call: MemberCall<Partial<PollVote>>) {
-  const { db, member, body } = call;
+  const { db, body } = call;
   const poll = ballotPollOf(call);
   checkOpen(poll);
-  if (isOfCommittee(poll) && !idsOf(poll.role_ids).includes(member.permission_id))
-    throw new Refusal('Your role does not take part in this poll.');
-  const { option_id, unit_voted } = ownVoteOf(call, poll);
+  const { option_id, unit_voted, may_vote } = ownVoteOf(call, poll);
+  if (!may_vote) throw new Refusal('Your role does not take part in this poll.');
   if (option_id) throw outdated('You have voted already.');
   if (unit_voted) throw outdated('Your unit has voted already. Each unit has one vote.');
   const offered = db.findAll(PollOptions, { poll_id: poll.id });

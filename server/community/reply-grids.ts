@@ -18,7 +18,7 @@ import { byUnit, unitLabel } from '../core/society/layout.ts';
 import { choice, text } from '../core/requests/read.ts';
 import type { Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, committeeOf, own } from '../core/requests/rights.ts';
+import { checkWing, committeeOf, own, reaches } from '../core/requests/rights.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { memberOf, unitOf } from '../society/residents.ts';
 import { announcementOf, Announcements, kindOf, notifyAbout, type AnnouncementRow } from './announcement-records.ts';
@@ -62,7 +62,8 @@ answer('admin', MEETING_ATTEND_LIST_URL, { permission: adminMay.seeParticipants 
     where meeting_id = ${meeting.id} ${when(permission_wing_id, sql`and wing_id = ${permission_wing_id}`)}`;
   const admin_lists = committeeOf(db, society.id).map(admin => {
     const { is_attend, note } = replyOf(db, meeting, committeeReplier(admin)) ?? {};
-    return { id: admin.id, ...participant(admin), is_attend, note };
+    const may_change = Number(reaches(call.member, [admin.permission_wing_id]));
+    return { id: admin.id, ...participant(admin), is_attend, note, may_change };
   });
   const wings = [...grid.wings, committeeTab];
   return { data: { ...grid, wings, legend: legends.meeting, attend_lists: byUnit(replies), admin_lists } };

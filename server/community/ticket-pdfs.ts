@@ -73,7 +73,7 @@ for (const { view: kind, role, rights } of viewsByRole) {
   answerDownload(role, detailsPdf, rights, call => {
     const { db, society, body } = call;
     const ticket = shownTicket(call, kind, body.id);
-    const record = recordOf(db, ticket);
+    const record = recordOf(call, ticket);
     const facts = Object.fromEntries(Object.entries(columnsOf(call, kind)).map(([name, cell]) => [name, cell(record)]));
     const messages = tableOf(messagesOf(db, ticket), {
       Date: ({ created_at }) => ({ date: created_at }),

@@ -16,8 +16,9 @@ import { dayOf } from '../core/clock.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import type { Folder } from '../core/documents/files.ts';
 import { date, id } from '../core/requests/read.ts';
-import { Memberships, Societies, type Membership } from '../core/society/records.ts';
+import { Memberships, Societies, Wings } from '../core/society/records.ts';
 import { gone } from '../core/refusal.ts';
+import { reaches } from '../core/requests/rights.ts';
 import { table, types, type NewRow, type Row } from '../core/database/schema.ts';
 import { sql, when, type Fragment } from '../core/database/sql.ts';
 import { audienceChoices, checkManages, concerns, concernsHomeOf, idsOf } from './audience.ts';
@@ -124,17 +125,28 @@ export function shownTicket(call: Reader, view: TicketView, posted: unknown) {
   return ticket;
 }
 
-/** A committee member with a wing limit changes only what concerns this wing alone. */
-export const checkChanges = (
-  member: Membership,
-  { society_id, wing_ids }: Pick<TicketRow, 'society_id' | 'wing_ids'>,
-) => checkManages(member, { society_id, wing_ids: wing_ids === '[]' ? undefined : wing_ids });
+/**
+ * Whether a committee member may change a ticket. Their limit to a wing does not count where all wings are concerned, or
+ * they could not touch the tasks of a full admin.
+ */
+function changeRule({ db, member }: Reader) {
+  const wings = db.findAll(Wings, { society_id: member.society_id });
+  return ({ wing_ids }: Pick<TicketRow, 'wing_ids'>) => {
+    const concerned = idsOf(wing_ids);
+    return !concerned.length || wings.every(({ id }) => concerned.includes(id)) || reaches(member, concerned);
+  };
+}
+
+export function checkChanges(reader: Reader, ticket: TicketRow) {
+  if (!changeRule(reader)(ticket)) checkManages(reader.member, ticket);
+}
 
 const nameInSql = sql`trim(first_name || ' ' || last_name)`;
 
 /** The records that meet a condition, the newest first. */
-function recordsWhere(db: ReadOnlyDatabase, condition: Fragment): Ticket[] {
-  const rows = db.all<TicketRow & { assignees: string }>`
+function recordsWhere(reader: Reader, condition: Fragment): Ticket[] {
+  const mayChange = reader.member.role === 'admin' ? changeRule(reader) : undefined;
+  const rows = reader.db.all<TicketRow & { assignees: string }>`
     select *, (
       select json_group_array(json_object('name', ${nameInSql}))
       from ticket_assignees join memberships on memberships.id = membership_id where ticket_id = tickets.id
@@ -166,11 +178,12 @@ function recordsWhere(db: ReadOnlyDatabase, condition: Fragment): Ticket[] {
       start_date: kind === 'task' ? row.start_date : dayOf(created_at),
       end_date: row.end_date,
       type_id: kind === 'task' ? todoType.task : todoType.complaint,
+      ...(mayChange && { may_change: Number(mayChange(row)) }),
     };
   });
 }
 
-export const recordOf = (db: ReadOnlyDatabase, { id }: TicketRow) => recordsWhere(db, sql`id = ${id}`)[0];
+export const recordOf = (reader: Reader, { id }: TicketRow) => recordsWhere(reader, sql`id = ${id}`)[0];
 
 /** What a member sees in a view, within a posted filter. The dates are those of raising a ticket. */
 export function shownRecords(call: Reader, view: TicketView, filter: Fields<TicketFilter>) {
@@ -179,7 +192,7 @@ export function shownRecords(call: Reader, view: TicketView, filter: Fields<Tick
     id,
   );
   return recordsWhere(
-    call.db,
+    call,
     sql`${isShown(call, view)}
       ${when(from, sql`and created_at >= ${from}`)} ${when(to, sql`and date(created_at) <= ${to}`)}
       ${when(status, sql`and status_id = ${status}`)} ${when(urgency, sql`and priority_id = ${urgency}`)}

@@ -35,7 +35,7 @@ for (const { view, role, rights } of viewsByRole) {
     markRead(call, notice, ticket.id);
     return {
       data: messagesOf(call.db, ticket),
-      [recordKeyOf(view, role)]: { ...recordOf(call.db, ticket), version: versionFor(call, view, ticket) },
+      [recordKeyOf(view, role)]: { ...recordOf(call, ticket), version: versionFor(call, view, ticket) },
       ...optionListsOf(call, view),
       ...(view === 'task' && forTaskForm(call, ticket)),
     };
@@ -72,7 +72,7 @@ function setPublic(call: ReplyCall, ticket: TicketRow) {
   const { may } = ticketKinds[ticket.kind];
   if (call.member.role !== 'admin') throw new Refusal(notAllowed);
   checkRight(call, [may.edit, may.remove]);
-  checkChanges(call.member, ticket);
+  checkChanges(call, ticket);
   call.db.update(Tickets, ticket.id, { is_public: Number(flag(call.body.is_public)) });
   return { message: `${nouns[ticket.kind]} saved.` };
 }
@@ -82,7 +82,7 @@ function readStatus(call: ReplyCall, ticket: TicketRow) {
   const { db, body, member } = call;
   const chosen = id(body.new_status_id);
   if (!chosen || chosen === id(body.status_id) || chosen === ticket.status_id) return ticket.status_id;
-  if (!db.find(TicketAssignees, { ticket_id: ticket.id, membership_id: member.id })) checkChanges(member, ticket);
+  if (!db.find(TicketAssignees, { ticket_id: ticket.id, membership_id: member.id })) checkChanges(call, ticket);
   const status_id = choice(chosen, Object.values(ticketStatus), 'Status');
   // Refuses to replace, unknowingly, what somebody else has chosen meanwhile.
   edits(call, ticket, { status_id });

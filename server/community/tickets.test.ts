@@ -23,7 +23,7 @@ function setUp() {
   const server = testServer();
   const { db } = server;
   const society = server.society();
-  const [a, b] = ['A', 'B'].map(name => server.wing(society, { name, floors: 1, units: 2 }));
+  const [a, b, c] = ['A', 'B', 'C'].map(name => server.wing(society, { name, floors: 1, units: 2 }));
   const [[a1, a2], [b1]] = [a, b].map(server.unitsOf);
   const login = (first_name: string) => ({ person: server.person({ first_name, last_name: '' }) });
   const resident = (name: string, unit_id: number) =>
@@ -69,32 +69,33 @@ function setUp() {
     const whoIs = (id: number) => everybody.find(who => people[who].id === id);
     return rows.map(({ membership_id, kind, navigate }) => `${whoIs(membership_id)} ${kind} ${navigate}`).sort();
   }
-  return { ...server, society, a, b, people, everybody, as, download, raise, told };
+  return { ...server, society, a, b, c, people, everybody, as, download, raise, told };
 }
 
 type Answer = ApiResponse & Versioned;
 
 const committee = 'admin adminA';
 // prettier-ignore
-const cases: [what: string, TicketKind, by: 'admin' | 'owner', Partial<Record<'public' | 'bothWings' | 'assigned', true>>, sees: string, changes: string][] = [
+const cases: [what: string, TicketKind, by: 'admin' | 'owner', Partial<Record<'public' | 'bothWings' | 'allWings' | 'assigned', true>>, sees: string, changes: string][] = [
   ["a resident's complaint", 'complain', 'owner', {}, `${committee} owner`, committee],
   ["a resident's proposal, although it asks to be public", 'proposal', 'owner', { public: true }, `${committee} owner`, committee],
   ['a public suggestion', 'suggestion', 'admin', { public: true }, `${committee} owner neighbour`, committee],
   ['a public proposal for two wings', 'proposal', 'admin', { public: true, bothWings: true }, `${committee} adminB owner neighbour farAway`, 'admin'],
   ['an assigned complaint', 'complain', 'admin', { assigned: true }, `${committee} adminB farAway:todo worker:todo vendor`, committee],
+  ['a task for all wings', 'task', 'admin', { allWings: true }, `${committee} adminB`, `${committee} adminB`],
   ['a public task', 'task', 'admin', { public: true, assigned: true }, `${committee} adminB farAway:todo worker:todo`, committee],
 ];
 
 for (const [what, kind, by, is, sees, changes] of cases)
   test(`who sees, answers, edits and deletes ${what}`, async () => {
-    const { db, a, b, people, everybody, as, download, raise } = setUp();
+    const { db, a, b, c, people, everybody, as, download, raise } = setUp();
     const assignees = is.assigned && {
       assignees_workers: [people.worker.id],
       assignees_vendors: [people.vendor.id],
       assignees_committee: [people.adminB.id],
       assignees_residents: [people.farAway.id],
     };
-    const wing_id = is.bothWings ? [a.id, b.id] : [a.id];
+    const wing_id = [a, ...(is.bothWings ? [b] : []), ...(is.allWings ? [b, c] : [])].map(wing => wing.id);
     const id = await raise(by, kind, { is_public: is.public ? 1 : 0, wing_id, ...assignees });
     if (assignees && kind === 'complain') await as('admin', COMPLAIN_ASSIGN_SAVE_URL, { id, ...assignees });
 
@@ -131,7 +132,9 @@ for (const [what, kind, by, is, sees, changes] of cases)
         const before = JSON.stringify(db.find(Tickets, { id }));
         db.run`savepoint attempt`;
         await attempt(as(who, endpoint, body));
-        const isChanged = JSON.stringify(db.find(Tickets, { id })) !== before;
+        const after = db.find(Tickets, { id });
+        const isChanged = JSON.stringify(after) !== before;
+        assert.deepEqual(after && JSON.parse(after.wing_ids), after && wing_id, `${who} keeps the wings`);
         db.run`rollback to attempt`;
         db.run`release attempt`;
         assert.equal(isChanged, changes.split(' ').includes(who), `${who} at ${endpoint.paths.admin}`);

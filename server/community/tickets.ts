@@ -92,8 +92,12 @@ function readPeriod(body: Fields<TicketDraft>) {
   return { start_date, end_date };
 }
 
-/** A record may name a wing that has been deleted since, so unknown ids are dropped. */
-function readWings(call: SaveCall) {
+/**
+ * A record may name a wing that has been deleted since, so unknown ids are dropped. Who is limited to a wing is offered no
+ * other, so a ticket that they edit keeps those that it has.
+ */
+function readWings(call: SaveCall, before?: TicketRow) {
+  if (before && call.member.permission_wing_id) return before.wing_ids;
   const posted = list(call.body.wing_id, id, 'Wing');
   const wing_ids = audienceChoices(call)
     .wings.map(wing => wing.id)
@@ -103,16 +107,16 @@ function readWings(call: SaveCall) {
 }
 
 function saveForCommittee(call: SaveCall, kind: TicketKind) {
-  const { db, body, member } = call;
+  const { db, body } = call;
   const { may } = ticketKinds[kind];
   checkRight(call, id(body.id) ? may.edit : may.add);
   const before = id(body.id) ? shownTicket(call, kind, body.id) : undefined;
-  if (before) checkChanges(member, before);
+  if (before) checkChanges(call, before);
   const posted = {
     ...readContent(call, kind),
     priority_id: readOptional(body.prority_id, priorities, 'Priority'),
     status_id: readOptional(body.status_id, statuses, 'Status'),
-    wing_ids: readWings(call),
+    wing_ids: readWings(call, before),
     is_public: Number(flag(body.is_public)),
     ...(kind === 'task' && { period: readPeriod(body), ...readChoice(kind, body) }),
   };
@@ -154,9 +158,9 @@ for (const kind of kindNames) {
     });
 
   answer('admin', remove, { permission: may.remove }, call => {
-    const { db, body, member } = call;
+    const { db, body } = call;
     const ticket = shownTicket(call, kind, body.id);
-    checkChanges(member, ticket);
+    checkChanges(call, ticket);
     for (const { image } of messagesOf(db, ticket)) deleteFile(db, folders[kind], image);
     for (const noticeKind of [notice, ticketViews.todo.notice]) deleteNotifications(db, noticeKind, ticket.id);
     db.delete(Tickets, ticket.id);
@@ -190,7 +194,7 @@ answer('admin', COMPLAIN_ASSIGN_LIST_URL, { permission: complain.may.see }, call
 
 answer('admin', COMPLAIN_ASSIGN_SAVE_URL, { permission: complain.may.see }, call => {
   const ticket = shownTicket(call, 'complain', call.body.id);
-  checkChanges(call.member, ticket);
+  checkChanges(call, ticket);
   const before = choiceOf('complain', assigneesOf(call.db, ticket));
   const added = assign(call, ticket, edits(call, before, readChoice('complain', call.body)));
   const { creator_id, name } = ticket;

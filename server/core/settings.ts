@@ -20,7 +20,7 @@ export type PracticeGateway = {
 export type Settings = {
   /** A right password is not enough: a code sent to the person's phone is asked for too. */
   codeAtLogin?: boolean;
-  /** Closes the app to everybody and shows this text instead. */
+  /** Shown to whoever starts the app or returns to "My Properties". No other request is refused. */
   maintenance?: string;
   /** Older apps are asked to update. */
   minVersion?: string;

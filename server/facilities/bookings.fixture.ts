@@ -15,6 +15,10 @@ const hall = fixture('society', ({ db, society, tag }) =>
   db.insert(Resources, { society_id: society.id, name: `${tag} hall`, amount: 50_000 }),
 );
 
+const unbooked = fixture('society', ({ db, society, tag }) =>
+  db.insert(Resources, { society_id: society.id, name: `${tag} lawn`, amount: 50_000 }),
+);
+
 const booking = fixture('home', ({ db, society, unit, resident, tag, today, get }) =>
   db.insert(Bookings, {
     society_id: society.id,
@@ -38,7 +42,7 @@ access('admin', PROPERTY_SAVE_URL, 158, {
   sample: home => ({ ...ofHall(home), name: 'Terrace', amount: '100' }),
   otherWing: { changes: [Bookings] },
 });
-access('admin', PROPERTY_DELETE_URL, 159, { sample: ofHall, otherWing: { changes: [Bookings] } });
+access('admin', PROPERTY_DELETE_URL, 159, { sample: ({ get }) => ({ id: get(unbooked) }) });
 
 // A wing limit does not narrow bookings: all wings share the same resources.
 access('admin', PROPERTY_BOOKING_LIST_URL, 161, { otherWing: { shows: ['data', 'total'] } });

@@ -24,12 +24,14 @@ function setUp() {
   return { ...world, id, days };
 }
 
-test("a resident's booking is pending, for their own unit and at the price, whatever they post", async () => {
+test("a resident's booking is pending, for their own unit and at the price that their form has shown", async () => {
   const { db, as, chair, ravi, meera, id, days } = setUp();
-  await as(ravi, save, { ...days(12, 14), unit_id: meera.unit_id, amount: '1', status_id: 2 });
+  const book = (amount: string) => as(ravi, save, { ...days(12, 14), unit_id: meera.unit_id, amount, status_id: 2 });
+  await assert.rejects(book('2000.00'), /price of Hall has changed to Rs 2500\.50/);
+  await book('2500.50');
   assert.deepEqual({ ...unreadOf(db, chair.id)[0] }, { id: 8, count: 1 });
 
-  await as(chair, PROPERTY_DELETE_URL, { id });
+  await assert.rejects(as(chair, PROPERTY_DELETE_URL, { id }), /booked until 14 Mar 2027/);
   const [{ name, flat_number, amount, status_id }] = (await as(ravi, list, days(14, 20))).data;
   assert.deepEqual([name, flat_number, amount, status_id], ['Hall', 'A 101', 2500.5, 1]);
   assert.equal((await as(ravi, list, days(15, 20))).total, 0);

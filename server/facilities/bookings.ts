@@ -4,7 +4,6 @@ import {
   bookingDates,
   bookingStatus,
   daysOf,
-  holdingStatuses,
   movesOf,
   PROPERTY_BOOKING_LIST_URL,
   PROPERTY_BOOKING_REQUIRED_DATA_URL,
@@ -23,13 +22,14 @@ import { markRead, notify } from '../core/messages/notify.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import { membershipsOfOthers } from '../core/society/people.ts';
 import { choice, date, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { committeeOf, isDenied, notAllowed, own, ownRows } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { Memberships } from '../core/society/records.ts';
-import { listOf, sql, when } from '../core/database/sql.ts';
+import { sql, when } from '../core/database/sql.ts';
+import { money } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
-import { Bookings, readPrice, Resources, type BookingRow } from './booking-records.ts';
+import { Bookings, heldPeriods, readPrice, Resources, type BookingRow } from './booking-records.ts';
 import { chosenUnit } from './units.ts';
 
 const { pending, confirmed, cancelled } = bookingStatus;
@@ -63,12 +63,6 @@ function listBookings(call: MemberCall<Period>) {
 answer('admin', PROPERTY_BOOKING_LIST_URL, { permission: adminMay.seeBookings }, listBookings);
 answer('user', PROPERTY_BOOKING_LIST_URL, asResident, listBookings);
 
-/** The held periods of a resource that end on the day `from` or later, the earliest first. */
-const heldPeriods = ({ db }: MemberCall, resource_id: number, from: string) => db.all<Period>`
-  select start_date, end_date from bookings
-  where resource_id = ${resource_id} and end_date >= ${from} and status_id in ${listOf(holdingStatuses)}
-  order by end_date`;
-
 const bookedMark = { selected: true, selectedColor: palette.red, crossed: true, accessibilityLabel: 'booked' };
 
 function bookedDays(call: MemberCall<{ id: number }>, from: string) {
@@ -99,6 +93,13 @@ function tell(call: MemberCall, booking: BookingRow, subject: string, { committe
     route: 'PropertyBookingList',
     params: { period: { start_date, end_date } },
   });
+}
+
+/** A resident pays what their form has shown, or is told the price of today. Other apps may send none. */
+function checkPrice({ db, society, body }: MemberCall<{ id: number; amount: number | string }>) {
+  const { name, amount } = own({ db, society }, Resources, body.id);
+  if (text(body.amount) && readPrice(body.amount, 'Amount') !== amount)
+    throw outdated(`The price of ${name} has changed to Rs ${money(amount)}. Please look at it and save again.`);
 }
 
 type Household = Pick<BookingRow, 'unit_id' | 'resident_id'>;
@@ -136,9 +137,10 @@ answer('admin', PROPERTY_BOOKING_SAVE_URL, { permission: adminMay.bookResource }
   const resident_id = householdOf(call.db, unit_id)?.id ?? null;
   return book(call, { unit_id, resident_id }, readPrice(call.body.amount, 'Booking Amount'));
 });
-answer('user', PROPERTY_BOOKING_SAVE_URL, asResident, call =>
-  book(call, { unit_id: call.member.unit_id!, resident_id: call.member.id }),
-);
+answer('user', PROPERTY_BOOKING_SAVE_URL, asResident, call => {
+  checkPrice(call);
+  return book(call, { unit_id: call.member.unit_id!, resident_id: call.member.id });
+});
 
 type Decision = MemberCall<ResourceBooking & Partial<Refund>>;
 

@@ -1,10 +1,12 @@
+import { format_date } from '../../protocol/dates.ts';
 import { PROPERTY_DELETE_URL, PROPERTY_LIST_URL, PROPERTY_SAVE_URL } from '../../protocol/facilities/resources.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { required, text } from '../core/requests/read.ts';
+import { Refusal } from '../core/refusal.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
-import { readPrice, Resources } from './booking-records.ts';
+import { heldPeriods, readPrice, Resources } from './booking-records.ts';
 
 function listResources({ db, society, member }: MemberCall, message: string) {
   const data = db.findAll(Resources, { society_id: society.id }).map(resource => {
@@ -44,6 +46,14 @@ answer('admin', PROPERTY_SAVE_URL, toSave, call => {
 });
 
 answer('admin', PROPERTY_DELETE_URL, { permission: adminMay.deleteResource }, call => {
-  call.db.delete(Resources, own(call, Resources, call.body.id).id);
+  const { db, body, today } = call;
+  const { id, name } = own(call, Resources, body.id);
+  // If it were added again, its booked days would look free.
+  const [last] = heldPeriods(call, id, today).toReversed();
+  if (last)
+    throw new Refusal(
+      `${name} is booked until ${format_date(last.end_date)}, so it can't be deleted. Please cancel its bookings first.`,
+    );
+  db.delete(Resources, id);
   return { message: 'Resource deleted. Its bookings stay in the list.' };
 });

@@ -23,9 +23,9 @@ test('a gate is added with its picture, renamed without losing it, and deleted',
   const shown = await fetch(new Request(`http://society.test/uploads/gate/${gate.image}`));
   assert.deepEqual([shown.status, shown.headers.get('content-type')], [200, 'image/jpeg']);
 
-  await request('admin', GATE_NUMBER_SAVE_URL, { id: gate.id, name: 'North gate (cars < 2 m)' }, { token });
+  await request('admin', GATE_NUMBER_SAVE_URL, { id: gate.id, name: 'North gate (cars < 2 m) <A 101>' }, { token });
   const [renamed] = await list();
-  assert.deepEqual([renamed.name, renamed.image], ['North gate (cars < 2 m)', gate.image]);
+  assert.deepEqual([renamed.name, renamed.image], ['North gate (cars < 2 m) <A 101>', gate.image]);
 
   await request('admin', GATE_NUMBER_DELETE_URL, { id: gate.id }, { token });
   assert.deepEqual(await list(), []);

@@ -16,7 +16,8 @@ function setUp() {
     return { owners: JSON.parse(unit_status[0].permission!.data), tenants: unit_status[1].permission!.data, roles };
   };
   const refused = async (role: 'admin' | 'user', endpoint: typeof ADMIN_USER_LIST_URL, as: string) =>
-    (await attempt(server.request(role, endpoint, {}, { token: as }))).message === 'You are not allowed to do this.';
+    (await attempt(server.request(role, endpoint, {}, { token: as }))).message?.startsWith('You are not allowed') ??
+    false;
   return { ...server, home, token, lists, refused };
 }
 
@@ -56,6 +57,7 @@ test('a role is added with what is ticked, and its members get a change at once'
   assert.equal(await refused('admin', gates, guard), false);
   await save({ ...security, permission: { [`md${adminMay.seeGates}`]: 0 } });
   assert.equal(await refused('admin', gates, guard), true);
+  await assert.rejects(request('admin', gates, {}, { token: guard }), /"Manage gates, gate passes and daily helpers"/);
 });
 
 test('nobody changes the built-in role, their own, one of another society, or beyond their own rights', async () => {

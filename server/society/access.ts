@@ -16,15 +16,15 @@ import { memberTypes } from '../core/society/layout.ts';
 import { choice, id, required, record } from '../core/requests/read.ts';
 import { AdminRoles } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkAllWings, checkRight, own, rightsOf } from '../core/requests/rights.ts';
+import { checkRight, mapOf, own } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { checkCanGrant, rolesOf } from './admin-roles.ts';
 
 type Context = Pick<MemberCall, 'db' | 'member' | 'society'>;
 
-const roleMap = ({ db, member }: Context, permission_id: number) => rightsOf(db, { ...member, permission_id }).map;
+const roleMap = ({ db, member }: Context, permission_id: number) => mapOf(db, { ...member, permission_id });
 const memberMap = ({ db, member }: Context, unit_status_id: number) =>
-  rightsOf(db, { ...member, role: 'user', unit_status_id }).map;
+  mapOf(db, { ...member, role: 'user', unit_status_id });
 
 /** Each permission is a value of its own, so that two people can change different ones. */
 const versionOfForm = (values: Record<string, number | string>) => versionOf(values, Object.keys(values));
@@ -51,7 +51,6 @@ const postedMap = (ids: readonly number[], before: CompleteMap, posted: unknown)
 
 answer('admin', PERMISSION_SAVE_URL, rights, call => {
   const { db, society, body } = call;
-  checkAllWings(call.member);
   const unit_status_id = choice(body.unit_status_id, memberTypes, 'Members');
   const before = memberMap(call, unit_status_id);
   const changes = edits(call, before, postedMap(permissionIds.user, before, body.permission));
@@ -64,7 +63,6 @@ answer('admin', PERMISSION_SAVE_URL, rights, call => {
 
 answer('admin', PERMISSION_ROLE_SAVE_URL, rights, call => {
   const { db, society, member, body } = call;
-  checkAllWings(call.member);
   const before = id(body.id);
   if (before === unlimitedRole) throw new Refusal("This role may do everything. It can't be changed.");
   if (before === member.permission_id) throw new Refusal("You can't change your own role.");

@@ -118,7 +118,7 @@ test('adding, changing and removing a committee member are allowed one by one', 
       await attempt(request('admin', ADMIN_USER_SAVE_URL, colleague, { token })),
       await attempt(request('admin', ADMIN_USER_DELETE_URL, colleague, { token })),
     ];
-    const refused = response.map(({ message }) => message === 'You are not allowed to do this.');
+    const refused = response.map(({ message }) => message?.startsWith('You are not allowed to do this.'));
     const isMissing = ids.map(id => id === missing);
     assert.deepEqual([refused, response.map(({ error = false }) => error)], [isMissing, isMissing]);
   }

@@ -20,7 +20,7 @@ import { Memberships, Units, Wings, type WingRow } from '../core/society/records
 import { outdated, Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
-import { maxWings, rememberSetUp, setUpForm, societyRecord, wingNamesOf } from '../core/society/societies.ts';
+import { maxWings, mayFound, rememberSetUp, setUpForm, societyRecord, wingNamesOf } from '../core/society/societies.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
 
 const rights = { permission: adminMay.setUpWings };
@@ -32,7 +32,10 @@ answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => {
   }));
   const apartment = societyRecord(db, society);
   const version = versionOf(setUpForm(apartment), ['type', 'name', 'total_wings', 'address', 'place']);
-  return { data: { wings, legend: unitLegend }, apartment: { ...apartment, version } };
+  return {
+    data: { wings, legend: unitLegend },
+    apartment: { ...apartment, version, may_change: Number(mayFound(member)) },
+  };
 });
 
 answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {

@@ -82,7 +82,8 @@ test('a handler is reached with a session of its own kind and role, and with not
     for (const token of [undefined, 'unknown', tokens.user.person, ...all]) {
       const { received, response } = await send(handler, linesOf(handler)[0], token);
       const isOtherRole = handler.session === 'member' && all.includes(token!);
-      const isRefused = !received && (isOtherRole ? response.message === notAllowed : response.token_not_found === 1);
+      const isRefused =
+        !received && (isOtherRole ? response.message?.startsWith(notAllowed) : response.token_not_found === 1);
       if (token === right ? !received : !isRefused) faults.push(`${handler.path}: ${response.message}`);
     }
   }
@@ -100,7 +101,7 @@ test('an endpoint needs the permission of its line, and no other', async () => {
       const caller = tokens[role === 'admin' ? 'wingAdmin' : role];
       return send(handler, line, session === 'member' ? caller.member : caller.person);
     });
-    return received && response.message !== notAllowed;
+    return received && !response.message?.startsWith(notAllowed);
   }
 
   for (const { handler, line } of lines) {

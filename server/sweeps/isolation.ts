@@ -57,8 +57,11 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
       const attempt = { handler, token, body, outcome };
       attempts.push(attempt);
       if (outcome.status === 500) report(attempt, 'fails');
-      if (!outcome.received) report(attempt, 'was not reached', `: ${outcome.response.message}`);
-      else if (Object.keys(body).some(field => body[field] !== undefined && !(field in outcome.received!)))
+      const { received, response } = outcome;
+      // What holds for all wings is denied to a limited admin before its handler.
+      const isDenied = !received && /all wings/.test(response.message ?? '');
+      if (!received && !isDenied) report(attempt, 'was not reached', `: ${response.message}`);
+      if (received && Object.keys(body).some(field => body[field] !== undefined && !(field in received)))
         report(attempt, 'did not get all fields');
       if (outcome.pushedTo.some(id => id > idsFrom.other) && !allowed(handler, 'changes').has(Notifications))
         report(attempt, 'sends the other party a push');

@@ -10,6 +10,13 @@ export async function attachmentOf(file: Upload, shrink: (picture: Upload) => Pr
   return { ...unchanged(file), ...(shrunk && { image: shrunk, uri: shrunk.uri, is_image: true }) };
 }
 
+/**
+ * iPhones keep photos in a format that few others can open, so such a file is turned into a JPEG. Where that is not possible
+ * it stays, and the server names the kinds that it takes.
+ */
+export const withoutHeic = async (file: Upload, convert: (picture: Upload) => Promise<Upload>): Promise<Upload> =>
+  /hei[cf]$/i.test(file.type) || /\.hei[cf]$/i.test(file.name) ? convert(file).catch(() => file) : file;
+
 export const unchanged = (file: Upload): Attachment => ({
   image: file,
   uri: file.uri,

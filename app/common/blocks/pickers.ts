@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { Role, Upload } from '../../../protocol/endpoint.ts';
 import { pickDocument } from '../../platform/documents.ts';
-import { pickPicture, shrinkPicture, takePicture } from '../../platform/pictures.ts';
+import { pickPicture, shrinkPicture, takePicture, toJpeg } from '../../platform/pictures.ts';
 import { inform, sendToSettings, showMessage } from '../requests/alerts.ts';
-import { attachmentOf } from './attachments.ts';
+import { attachmentOf, withoutHeic } from './attachments.ts';
 
 const listeners = new Set<(pick: Promise<unknown>) => void>();
 
@@ -56,8 +56,9 @@ export async function CAMERA_PICKER(): Promise<Upload | null> {
   return null;
 }
 
-/** A file of one of these MIME types, as it is, or null when none was picked. */
-export const DOCUMENT_PICKER = (types?: string[]) => holdingForms(pickDocument(types));
+/** A file of one of these MIME types, or null when none was picked. */
+export const DOCUMENT_PICKER = (types?: string[]) =>
+  holdingForms(pickDocument(types).then(file => file && withoutHeic(file, toJpeg)));
 
 /** Turns a picked file into a form's attachment, shrunk if it is a picture. */
 export const DOCUMENT_RESIZE_IMAGE = (file: Upload) => holdingForms(attachmentOf(file, shrinkPicture));

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { Endpoint } from '../../../protocol/endpoint.ts';
-import { is_permission_check, type PermissionMap } from '../../../protocol/permissions.ts';
+import { is_permission_check, type Guarded, type PermissionMap } from '../../../protocol/permissions.ts';
+import { same } from '../../../protocol/values.ts';
 import { pushToken } from '../../platform/push';
 import { onChange, read, remove, write } from '../../platform/storage.ts';
 import { useRole } from '../theme/role.tsx';
@@ -52,18 +53,22 @@ function useStoredRecord<Kind>(key: string): Kind | undefined {
 export const useAccountUser = () => useStoredRecord<AccountUser>('primary_user');
 export const useMemberUser = () => useStoredRecord<MemberUser>('user');
 
-/** What the entered membership may do, and the wing that it is limited to ("0" = none). */
+type Permission = number | readonly number[];
+
+/** What the entered membership may do, in general or with a `record`, and the wing that it is limited to ("0" = none). */
 export function useRights() {
   const map = useStoredRecord<PermissionMap>('roles');
   const pwid = useStored('pwid') ?? '0';
-  return { map: map ?? {}, pwid, isDenied: (ids: number | readonly number[]) => is_permission_check(map, ids, pwid) };
+  const isDenied = (ids: Permission, record?: Guarded) =>
+    is_permission_check(map, ids, pwid) || same(record?.may_change, 0);
+  return { map: map ?? {}, pwid, isDenied };
 }
 
 /** Tells whether this is the committee's app and the member has the permission. */
 export function useCommitteeMay() {
   const role = useRole();
   const { isDenied } = useRights();
-  return (permission: number | readonly number[]) => role === 'admin' && !isDenied(permission);
+  return (permission: Permission, record?: Guarded) => role === 'admin' && !isDenied(permission, record);
 }
 
 /** The phone's push token, empty until the push service has given one. */

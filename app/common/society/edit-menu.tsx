@@ -1,14 +1,16 @@
+import type { Guarded } from '../../../protocol/permissions.ts';
 import { Menu } from '../blocks/details.tsx';
 import { useCommitteeMay } from '../requests/session.ts';
 
 export const deleteQuestion = 'Are you sure to delete?';
 
 type Action = [permission: number, onPress: () => void];
+type Props = Record<'edit' | 'remove', Action> & { record?: Guarded };
 
 /** A record's "Edit" and "Delete" for the committee, each behind its permission. */
-export function EditMenu({ edit: [toEdit, onEdit], remove: [toDelete, onDelete] }: Record<'edit' | 'remove', Action>) {
+export function EditMenu({ edit: [toEdit, onEdit], remove: [toDelete, onDelete], record }: Props) {
   const may = useCommitteeMay();
-  if (!may([toEdit, toDelete])) return null;
+  if (!may([toEdit, toDelete], record)) return null;
   return (
     <Menu
       actions={[

@@ -2,8 +2,21 @@ import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { SetupError } from '../settings.ts';
+import { SchemaMismatch } from './migrate.ts';
 
 export const databaseFile = process.env.DATABASE || join(import.meta.dirname, '../../../data/society.db');
+
+/** SQLite's codes for a file that is busy, read-only, unreadable, damaged, on a full disk, missing, or no database. */
+const fileErrors = [5, 8, 10, 11, 13, 14, 26];
+
+/** What to print when a command has failed. Without a stack trace where the operator is the one to mend it. */
+export function explain(error: unknown, file: string): unknown {
+  if (error instanceof SetupError || error instanceof SchemaMismatch) return error.message;
+  const { message, errcode = 0, syscall } = error as Error & { errcode?: number; syscall?: string };
+  // The lower byte is the kind of error, the others say where it happened.
+  if (!syscall && !fileErrors.includes(errcode & 255)) return error;
+  return `${file} can't be used: ${message}. Please check that it is the server's database, that it may be written, and that its disk has room.`;
+}
 
 export function deleteDatabase(file: string) {
   for (const suffix of ['', '-wal', '-shm', '-journal']) rmSync(file + suffix, { force: true });

@@ -53,7 +53,11 @@ export function storeFile(
   const signed = kinds.find(({ signature }) => signature.every((byte, at) => content[at] === byte));
   const kind = signed ?? (isCsv(upload) ? csv : undefined);
   if (!kind || (only === 'pictures' && !kind.type.startsWith('image/')))
-    throw new Refusal(only === 'pictures' ? 'Please choose a picture.' : 'Files of this kind are not accepted.');
+    throw new Refusal(
+      only === 'pictures'
+        ? 'Please choose a picture.'
+        : 'Files of this kind are not accepted. Please choose a JPEG, PNG, GIF or WebP picture, a PDF, or a Word, Excel or CSV file.',
+    );
   const given = upload.name.split('.').pop()!.toLowerCase();
   const name = `${randomBytes(16).toString('hex')}.${kind.extensions?.includes(given) ? given : kind.extension}`;
   db.insert(Files, { path: folder + name, type: kind.type, content });

@@ -1,19 +1,25 @@
 import assert from 'node:assert/strict';
 import { generateKeyPairSync, verify } from 'node:crypto';
 import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
+import { setTimeout as wait } from 'node:timers/promises';
+import { testServer } from '../../testing.ts';
 import { openFirebase } from './firebase.ts';
 
 const { privateKey, publicKey } = generateKeyPairSync('rsa', { modulusLength: 2048 });
 
 /** Stands in for Firebase: gives access to who signs with the right key, and answers messages with these statuses. */
-const statuses: number[] = [];
+const unregistered = { status: 'NOT_FOUND', details: [{ errorCode: 'UNREGISTERED' }] };
+const statuses: (number | [status: number, error: object])[] = [];
 const sent: Record<string, unknown>[] = [];
 let accesses = 0;
-const unknown = JSON.stringify({ error: { status: 'NOT_FOUND', details: [{ errorCode: 'UNREGISTERED' }] } });
 const firebase = createServer(async (request, response) => {
   const body = await text(request);
   if (request.url === '/token') {
@@ -30,8 +36,9 @@ const firebase = createServer(async (request, response) => {
   }
   assert.equal(request.url, '/v1/projects/orvella-test/messages:send');
   sent.push({ by: request.headers.authorization, ...JSON.parse(body).message });
-  response.statusCode = statuses.shift() ?? 200;
-  response.end(response.statusCode === 404 ? unknown : '{}');
+  const [status, error] = [statuses.shift() ?? 200].flat() as [number, object?];
+  response.statusCode = status;
+  response.end(JSON.stringify({ error }));
 }).listen(0, '127.0.0.1');
 await once(firebase, 'listening');
 after(() => firebase.close().closeAllConnections());
@@ -66,14 +73,65 @@ test('a notice is shown by the phone, a request by the app that it wakes, and on
   assert.ok(Buffer.byteLength(JSON.stringify(sent.pop())) < 4096, 'a long notice still fits');
 });
 
-test('a message that Firebase could not take is tried again; a phone that is gone is told', async () => {
+test('a message that Firebase could not take is tried again; a phone is forgotten only when Firebase calls it unknown', async t => {
+  const log = t.mock.method(console, 'error', () => {});
   const sendPush = openFirebase(account, { host, pause: 0 });
-  for (const [answers, isKnown, tries] of [
+  const invalid = (rest: object) => ({
+    status: 'INVALID_ARGUMENT',
+    details: [{ errorCode: 'INVALID_ARGUMENT' }],
+    ...rest,
+  });
+  const ofToken = [{ errorCode: 'INVALID_ARGUMENT' }, { fieldViolations: [{ field: 'message.token' }] }];
+  const cases: [answers: typeof statuses, isKnown: boolean, tries: number, reason?: string][] = [
     [[503, 401, 200], true, 3],
-    [[404], false, 1],
-  ] as const) {
+    [[503, 503, 503, 503], true, 4, 'status 503'],
+    [[404], true, 1, 'status 404'],
+    [[[404, unregistered]], false, 1, 'UNREGISTERED'],
+    [[[400, invalid({ message: 'The registration token is not a valid one' })]], false, 1, 'INVALID_ARGUMENT'],
+    [[[400, invalid({ details: ofToken })]], false, 1, 'INVALID_ARGUMENT'],
+    [[[400, invalid({ message: 'Message is too big' })]], true, 1, 'INVALID_ARGUMENT'],
+    [
+      [[403, { status: 'PERMISSION_DENIED', details: [{ errorCode: 'SENDER_ID_MISMATCH' }] }]],
+      true,
+      1,
+      'SENDER_ID_MISMATCH',
+    ],
+  ];
+  for (const [answers, isKnown, tries, reason] of cases) {
     statuses.push(...answers);
-    assert.equal(await sendPush('phone', notice), isKnown);
+    assert.equal(await sendPush('phone', { ...notice, type: 'notification', user_id: '12' }), isKnown, reason);
     assert.equal(sent.splice(0).length, tries);
+    const lines = log.mock.calls.map(call => call.arguments[0]);
+    log.mock.resetCalls();
+    assert.deepEqual(lines, reason ? [`Membership 12 got no push of type notification on a phone: ${reason}`] : []);
   }
+});
+
+test('a phone that can’t be forgotten while the database is locked is forgotten after its next push', async t => {
+  const log = t.mock.method(console, 'error', () => {});
+  const folder = mkdtempSync(join(tmpdir(), 'orvella-'));
+  const file = join(folder, 'society.db');
+  const server = testServer({ file, sendPush: openFirebase(account, { host }) });
+  t.after(() => {
+    server.close();
+    rmSync(folder, { recursive: true });
+  });
+  server.db.one`pragma busy_timeout = 10`;
+  const person = server.person();
+  server.signIn(person, 'phone');
+  const phones = () => server.db.value`select count(*) from sessions where app_token = 'phone'`;
+  async function push(lines: number) {
+    statuses.push([404, unregistered]);
+    server.pushes.add(person.id, { ...notice, type: 'notification', user_id: '12' })();
+    while (log.mock.callCount() < lines) await wait(10);
+    return log.mock.calls.map(call => call.arguments[0]).join('\n');
+  }
+
+  const other = new DatabaseSync(file);
+  other.exec('begin immediate');
+  assert.match(await push(2), /^Membership 12 .*UNREGISTERED\n.*membership 12 .*database is locked$/);
+  other.close();
+  assert.equal(phones(), 1);
+  await push(3);
+  assert.equal(phones(), 0);
 });

@@ -25,32 +25,66 @@ export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Optio
   }
 
   async function trySending(app_token: string, message: PushMessage) {
-    const response = await fetch(address, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await accessToken()}` },
-      body: JSON.stringify({ message: { token: app_token, ...payloadOf(message) } }),
-      signal: AbortSignal.timeout(timeout),
-    });
-    if (response.status === 401) access = undefined;
-    // A bare 404 could come from a proxy, and would make us forget every phone.
-    return (await response.text()).includes('UNREGISTERED') ? 'gone' : response.status;
+    try {
+      const response = await fetch(address, {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await accessToken()}` },
+        body: JSON.stringify({ message: { token: app_token, ...payloadOf(message) } }),
+        signal: AbortSignal.timeout(timeout),
+      });
+      if (response.status === 401) access = undefined;
+      return { status: response.status, ...refusalIn(await response.text()) };
+    } catch (error) {
+      access = undefined;
+      const { message: reason, cause } = error as Error & { cause?: { code?: string } };
+      return { status: 0, reason: cause?.code ?? reason, isUnknown: false };
+    }
   }
 
   return async (app_token, message) => {
-    let response: unknown;
-    for (let tries = 0; tries < 4; tries++) {
-      if (tries) await wait(pause * 1000 * 2 ** (tries - 1));
-      response = await trySending(app_token, message).catch(failure => {
-        access = undefined;
-        return failure;
-      });
-      if (response === 200) return true;
-      if (response === 'gone') return false;
-      if (response === 400 || response === 403 || response === 404) break;
+    let response = await trySending(app_token, message);
+    for (let tries = 1; tries < 4 && !finalStatuses.includes(response.status); tries++) {
+      await wait(pause * 1000 * 2 ** (tries - 1));
+      response = await trySending(app_token, message);
     }
-    console.error('A push message could not be sent:', response);
-    return true;
+    const { status, reason, isUnknown } = response;
+    if (status === 200) return true;
+    // The operator finds the phone's owner by the membership. Neither its token nor the text belongs in a log.
+    console.error(
+      `Membership ${message.user_id} got no push of type ${message.type} on a phone: ${reason || `status ${status}`}`,
+    );
+    return !isUnknown;
   };
+}
+
+/** Another try would end alike. */
+const finalStatuses = [200, 400, 403, 404];
+
+type FirebaseError = {
+  status?: string;
+  message?: string;
+  details?: { errorCode?: string; fieldViolations?: { field?: string }[] }[];
+};
+
+/**
+ * Why Firebase has refused a message, and whether that is because it does not know the phone. A bare status could come
+ * from a proxy, and a message that is wrong in itself is refused for everybody: either would make us forget every phone.
+ */
+function refusalIn(body: string) {
+  const { status = '', message = '', details = [] } = errorIn(body);
+  const reason = details.find(({ errorCode }) => errorCode)?.errorCode ?? status;
+  const isTokenWrong =
+    /registration token/.test(message) ||
+    details.some(({ fieldViolations }) => fieldViolations?.some(({ field }) => field === 'message.token'));
+  return { reason, isUnknown: reason === 'UNREGISTERED' || (reason === 'INVALID_ARGUMENT' && isTokenWrong) };
+}
+
+function errorIn(body: string): FirebaseError {
+  try {
+    return JSON.parse(body).error ?? {};
+  } catch {
+    return {};
+  }
 }
 
 /** Exchanges a signed assertion for an access token that is valid for an hour. */

@@ -59,7 +59,9 @@ export function openPushes(db: Database, sendPush?: PushSender) {
       sendPush?.(app_token, message)
         .then(isKnown => isKnown || forget(app_token))
         // The database may be busy or full. The next message finds out again that the phone is gone.
-        .catch(failure => console.error('A push message has failed:', failure));
+        .catch((failure: Error) =>
+          console.error(`A phone of membership ${message.user_id} could not be forgotten: ${failure.message}`),
+        );
     if (isAboutGate(message)) return void send();
     queue.push(send);
     if (senders < maxAtOnce) void workOffQueue();

@@ -2,8 +2,10 @@ import { unlimitedRole } from '../../../protocol/society/access.ts';
 import {
   completeMap,
   defaultMaps,
+  forAllWings,
   is_permission_check,
   permissionIds,
+  permissionName,
   type CompleteMap,
 } from '../../../protocol/permissions.ts';
 import type { ReadOnlyDatabase } from '../database/database.ts';
@@ -16,15 +18,19 @@ import { nameOf, sql, when, type Fragment } from '../database/sql.ts';
 
 /** A member's complete permission map, and the wing that a committee member is limited to ("0" = none). */
 export function rightsOf(db: ReadOnlyDatabase, member: Membership): { map: CompleteMap; pwid: string } {
-  const { role, permission_id } = member;
-  const pwid = String(role === 'admin' ? member.permission_wing_id : 0);
-  if (role === 'admin' && permission_id === unlimitedRole) return { map: completeMap(permissionIds.admin, 1), pwid };
-  const { society_id, unit_status_id } = member;
+  const map = mapOf(db, member);
+  const limit = member.role === 'admin' ? member.permission_wing_id : 0;
+  return { map: limit ? { ...map, ...completeMap(forAllWings, 0) } : map, pwid: String(limit) };
+}
+
+/** The map of the member's role, without a limit to a wing. */
+export function mapOf(db: ReadOnlyDatabase, { role, permission_id, society_id, unit_status_id }: Membership) {
+  if (role === 'admin' && permission_id === unlimitedRole) return completeMap(permissionIds.admin, 1);
   const stored =
     role === 'admin'
       ? db.find(AdminRoles, { id: permission_id })
       : role === 'user' && db.find(MemberPermissions, { society_id, unit_status_id });
-  return { map: stored ? completeMap(permissionIds[role], JSON.parse(stored.data)) : defaultMaps[role], pwid };
+  return stored ? completeMap(permissionIds[role], JSON.parse(stored.data)) : defaultMaps[role];
 }
 
 export function isDenied(db: ReadOnlyDatabase, member: Membership, permission?: number | readonly number[]) {
@@ -40,7 +46,11 @@ export function checkRight(
   { db, member }: { db: ReadOnlyDatabase; member: Membership },
   permission?: number | readonly number[],
 ) {
-  if (isDenied(db, member, permission)) throw new Refusal(notAllowed);
+  if (!isDenied(db, member, permission)) return;
+  const missing = [permission ?? []].flat();
+  if (missing.every(id => forAllWings.includes(id))) checkAllWings(member);
+  const names = missing.flatMap(id => permissionName(member.role, id) ?? []).map(name => `"${name}"`);
+  throw new Refusal(names.length ? `${notAllowed} It needs the permission ${names.join(' or ')}.` : notAllowed);
 }
 
 type SocietyTable = TableWith<{ id: number; society_id: number | null }>;
@@ -75,15 +85,21 @@ const missing = (): never => {
   throw gone();
 };
 
+/**
+ * Whether a committee member's wing limit allows a change that concerns these wings; none stands for all of them. Records
+ * tell it to the app as `may_change`, so that nothing is offered that would be refused.
+ */
+export const reaches = ({ role, permission_wing_id: limit }: Membership, wing_ids: readonly number[]) =>
+  role !== 'admin' || !limit || (wing_ids.length > 0 && wing_ids.every(id => id === limit));
+
 /** Refuses a committee member who is limited to another wing. */
-export function checkWing(member: Membership, wing_id: number) {
-  if (member.role === 'admin' && member.permission_wing_id && member.permission_wing_id !== wing_id)
-    throw new Refusal('You are not allowed to do this for another wing.');
+export function checkWing(member: Membership, ...wing_ids: number[]) {
+  if (!reaches(member, wing_ids)) throw new Refusal('You are not allowed to do this for another wing.');
 }
 
 /** Refuses a committee member who is limited to a wing a change that holds for all wings. */
-export function checkAllWings({ permission_wing_id }: Membership) {
-  if (permission_wing_id) throw new Refusal('Only a committee member of all wings may do this.');
+export function checkAllWings(member: Membership) {
+  if (!reaches(member, [])) throw new Refusal('Only a committee member of all wings may do this.');
 }
 
 /** The active committee members by name; with a `permission`, only those who have it. */

@@ -115,8 +115,8 @@ export function findMember({ db, now }: At, token: unknown): MemberSession | und
 function liveSession({ db, now }: At, token: unknown) {
   db.run`delete from sessions where used_at < datetime(${now}, '-180 days')`;
   const session = db.find(Sessions, { token: keyOf(token) });
-  // Once a day is enough: a request that only reads should not wait for the disk.
-  if (session && dayOf(session.used_at) !== dayOf(now))
+  // Once a day is enough: a request that only reads should not wait for the disk. A clock that is behind changes nothing.
+  if (session && dayOf(session.used_at) < dayOf(now))
     db.run`update sessions set used_at = ${now} where token in (${session.token}, ${session.login})`;
   return session;
 }
