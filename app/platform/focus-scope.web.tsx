@@ -18,7 +18,8 @@ export function useScrollFocus() {
   const area = useRef<{ getScrollableNode: () => HTMLElement }>(null);
   // After each render, since the controls come with the rows.
   useEffect(() => {
-    const node = area.current!.getScrollableNode();
+    const node = area.current?.getScrollableNode();
+    if (!node) return;
     if (controlsIn(node).length) node.removeAttribute('tabindex');
     else node.tabIndex = 0;
   });
