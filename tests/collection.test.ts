@@ -155,6 +155,40 @@ test("a unit's overdue bills are paid from its wallet first, without the penalty
   assert.deepEqual(page.faults, []);
 });
 
+test('one of four bills is paid as of a day before its penalty, and no more than that is in the books', async () => {
+  const { unit, book, session, generate, enter } = setUp();
+  for (const [name, daysAgo] of [
+    ['March', 90],
+    ['April', 60],
+    ['May', 30],
+    ['June', 15],
+  ] as const)
+    generate(name, daysAgo);
+  const page = await enter();
+  await tap(page, /^Bills/, /^Bill Collection Status/, /^101 /);
+  for (const name of ['March', 'April', 'May'])
+    await tapOn(page.getByRole('checkbox', { name: new RegExp(`^${name}`) }));
+  await tap(page, 'Make Paid All');
+  const amount = page.getByRole('textbox', { name: 'Receipt amount' });
+  assert.equal(await amount.inputValue(), '1050.00');
+  const paidOn = addDays(today, -6);
+  await page.getByLabel('Payment Date').fill(paidOn);
+  assert.equal(await amount.inputValue(), '1000.00');
+  await choose(page, 'Ledger Account', 'Bank');
+  await tap(page, /^Paid$/, 'YES');
+  await sees(page, 'Receipt RC-1 is recorded. The bill is paid.');
+  await tap(page, 'OK');
+
+  const { transactions, total_user_balance } = await request('admin', WALLET_URL, { unit_id: unit.id }, session);
+  const filter = { start_date: paidOn, end_date: paidOn, balancesheet_id: book.id, category_id: ledgerGroup.bank };
+  const bank = await request('admin', TRANSACTION_ASSETS_REPORTS_URL, filter, session);
+  assert.deepEqual(
+    [transactions!.map(({ name, amount }) => `${name} ${amount}`), total_user_balance, twoDecimals(bank.total_income)],
+    [['Paid for June 1000.00', 'Payment RC-1 1000.00'], '0.00', '1000.00'],
+  );
+  assert.deepEqual(page.faults, []);
+});
+
 test("an invoice that another server marks as waiting leads to the unit's waiting payment, not to itself", async () => {
   const { unit, book, chair, generate, enter } = setUp();
   generate('April');

@@ -88,9 +88,7 @@ export function AdminInvoiceAllItem({ navigation, route }: ScreenProps<Params>) 
     response: details,
     payer,
     accounts: details?.accounts,
-    due: bill?.partial_amount,
-    penalty: bill?.penalty_amount,
-    is_due: bill?.is_due,
+    bills: bill ? [bill] : [],
     amountLabel: 'Receipt Amount',
     fields: {
       ...bill!,

@@ -4,6 +4,7 @@ import type { MakePaidForm } from '../../protocol/collection/collection.ts';
 import type { UnitMoney } from '../../protocol/collection/invoices.ts';
 import { askedFor, withoutHidden, type PaymentAccount } from '../../protocol/collection/received-money.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
+import { owedOn, type UnitInvoice } from '../../protocol/money/records.ts';
 import { paise, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/requests/alerts.ts';
 import { ink } from '../common/theme/colors.ts';
@@ -11,7 +12,7 @@ import { Dialog } from '../common/blocks/dialogs.tsx';
 import { Form } from '../common/blocks/form-keys.tsx';
 import { useLoadedForm } from '../common/blocks/form.tsx';
 import { useAction } from '../common/requests/loading.ts';
-import { AmountLine, type Money } from '../common/blocks/money.tsx';
+import { AmountLine } from '../common/blocks/money.tsx';
 import { PayerBand, type Payer } from '../common/society/payer-band.tsx';
 import { Button } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
@@ -30,39 +31,41 @@ type Options<Fields> = {
   response?: Partial<UnitMoney>;
   payer?: Payer;
   accounts?: PaymentAccount[];
-  /** What the payment is meant to cover, and the part of it that is penalty. */
-  due: Money;
-  penalty: Money;
-  is_due?: number;
+  /** What the payment is meant to cover. */
+  bills: readonly UnitInvoice[];
   amountLabel: string;
   /** What the request carries beside the dialog's fields. Another server's record may preset two of these. */
   fields: Fields & Partial<Pick<MakePaidForm, 'payment_method' | 'exclude_penalty'>>;
   done: () => void;
 };
 
-/** The Make Paid dialog. What was entered is kept while it is closed; `due` is lowered while the penalty is excluded. */
+/**
+ * The Make Paid dialog. What was entered is kept while it is closed. The amount due follows the payment's date, and
+ * `excluded` is the penalty that is left out of it.
+ */
 export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, options: Options<NoInfer<Fields>>) {
-  const { response, penalty, fields, done } = options;
+  const { response, bills, fields, done } = options;
   const accounts = listOf(options.accounts);
   const balance = paise(response?.total_user_balance);
-  const dueWith = (exclude_penalty: number) => paise(options.due) - (exclude_penalty ? paise(penalty) : 0);
+  const untouched = { payment_date: useToday(), payment_notes: '', is_cleared_cheque: 1 };
+  const form = useLoadedForm<MakePaidForm>({ ...untouched, exclude_penalty: 0, total_amount_paid: '' });
+  const { values } = form;
+  const owed = owedOn(balance > 0 ? untouched.payment_date : values.payment_date, bills);
+  const dueWith = (exclude_penalty: number) => owed.due - (exclude_penalty ? owed.penalty : 0);
   const proposal = (exclude_penalty: number) => ({
     exclude_penalty,
     total_amount_paid: inRupees(Math.max(dueWith(exclude_penalty) - balance, 0)),
   });
-  const untouched = { payment_date: useToday(), payment_notes: '', is_cleared_cheque: 1 };
-  const form = useLoadedForm<MakePaidForm>({ ...untouched, ...proposal(0) });
-  // A reload with the same figures keeps what was typed.
-  const figures = response && [options.due, penalty, balance].join();
-  const [proposedFor, setProposedFor] = useState(figures);
+  // A reload or another date with the same figures keeps what was typed.
+  const figures = response && [owed.due, owed.penalty, balance].join();
+  const [proposedFor, setProposedFor] = useState<string>();
   if (proposedFor !== figures) {
     setProposedFor(figures);
     form.set({
-      ...proposal(toNumber(fields.exclude_penalty)),
-      payment_method: fields.payment_method ?? form.values.payment_method,
+      ...proposal(proposedFor === undefined ? toNumber(fields.exclude_penalty) : values.exclude_penalty),
+      payment_method: fields.payment_method ?? values.payment_method,
     });
   }
-  const { values } = form;
   const due = dueWith(values.exclude_penalty);
 
   const [isOpen, setOpen] = useState(false);
@@ -86,9 +89,9 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
     <Dialog modal title="Make Paid" onClose={close}>
       <Figures payer={options.payer} {...{ due, balance }} uncleared={response?.total_amount_pending_approval} />
       <Form onSubmit={pay} busy={action.busy}>
-        {paise(penalty) > 0 && same(options.is_due, 1) && (
+        {owed.penalty > 0 && bills.some(({ is_due }) => same(is_due, 1)) && (
           <View>
-            <PenaltyNotice text={`Total penalty applied Rs ${penalty}`} />
+            <PenaltyNotice text={`Total penalty applied Rs ${inRupees(owed.penalty)}`} />
             <SwitchField
               label="Exclude Penalty"
               value={values.exclude_penalty}
@@ -108,7 +111,7 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
       <Foot busy={action.busy} onPaid={pay} onCancel={close} />
     </Dialog>
   );
-  return { open, dialog, due: inRupees(due), busy: action.busy };
+  return { open, dialog, excluded: owed.due - due, busy: action.busy };
 }
 
 /** `due` and `balance` are paise. */

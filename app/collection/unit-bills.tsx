@@ -10,7 +10,7 @@ import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { format_date } from '../../protocol/dates.ts';
 import type { BillingContact, UnitInvoice } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, same } from '../../protocol/values.ts';
+import { assign_empty, paise, same, twoDecimals } from '../../protocol/values.ts';
 import { inform } from '../common/requests/alerts.ts';
 import { Tick } from '../common/blocks/check-box.tsx';
 import { Menu } from '../common/blocks/details.tsx';
@@ -77,31 +77,31 @@ export function AdminBillUnit({ navigation, route }: Props) {
   const [flipped, setFlipped] = useState<Record<string, number>>({});
   const [type, setLastFlipped] = useState<number>();
   const billArr: Record<string, number> = { ...Object.fromEntries(bills.map(({ id }) => [`md${id}`, 1])), ...flipped };
+  const ticked = bills.filter(({ id }) => billArr[`md${id}`]);
   const record = { ...data, ...payer, penalty_amount: unit?.total_penalty_amount, is_due: unit?.is_due };
   const makePaid = useMakePaid(BILL_MAKE_PAID_ALL_URL, {
     response: unit,
     payer,
     accounts: unit?.balancesheets,
-    due: unit?.total_due,
-    penalty: unit?.total_penalty_amount,
-    is_due: unit?.is_due,
+    bills: ticked,
     amountLabel: 'Receipt amount',
     fields: { ...record, unit_id, total_amount: unit?.total_amount, billArr, type },
     done: () => navigation.backTo('BillCollection'),
   });
-  const payAll = () =>
-    same(unit?.is_multiple_bc, 1)
-      ? inform(
-          'Multiple BalanceSheet',
-          'As Bills belongs to multiple balancesheets so please make bill paid individully.',
-        )
-      : makePaid.open();
+  const payAll = () => {
+    if (same(unit?.is_multiple_bc, 1))
+      return inform(
+        'Multiple BalanceSheet',
+        'As Bills belongs to multiple balancesheets so please make bill paid individully.',
+      );
+    return ticked.length ? makePaid.open() : inform('Make Paid All', 'Please tick at least one bill.');
+  };
 
   const page: UnitPage | undefined = unit &&
     payer && {
       route: 'BillUnit',
       payer,
-      money: { ...unit, total_due: makePaid.due },
+      money: { ...unit, total_due: twoDecimals((paise(unit.total_due) - makePaid.excluded) / 100) },
       accounts: listOf(unit.balancesheets),
     };
   const download = useDownloadActions({ unit_id }).pdf(

@@ -1,4 +1,4 @@
-import { same } from '../values.ts';
+import { paise, same } from '../values.ts';
 import { penaltyOccurrence, penaltyType } from './kinds.ts';
 
 /** The records that billing, collection and the residents' screens share. Amounts are texts such as "1200.00". */
@@ -99,10 +99,23 @@ export type UnitInvoice = BillingContact & {
   partial_amount: string;
   partial_paid_amount: string;
   penalty_amount: string;
+  /** What is due of the penalty if the rest is paid on `from` or later, for the committee. Other servers send none. */
+  penalties?: { from: string; penalty_amount: string }[];
   /** Of the last payment. */
   payment_date: string;
   receiver_name: string;
 };
+
+/** What these bills ask for if they are paid on this date, and the part of it that is penalty, in paise. */
+export function owedOn(date: string, bills: readonly UnitInvoice[]) {
+  let [due, penalty] = [0, 0];
+  for (const { partial_amount, penalty_amount, penalties } of bills) {
+    const asked = paise(penalties?.findLast(({ from }) => from <= date)?.penalty_amount ?? penalty_amount);
+    due += paise(partial_amount) - paise(penalty_amount) + asked;
+    penalty += asked;
+  }
+  return { due, penalty };
+}
 
 /** A line of a unit's bill. A missing reading is the empty text; screens read the readings under two names each. */
 export type UnitInvoiceItem = {

@@ -17,6 +17,7 @@ import {
 import { BILL_DETAILS_URL, BILL_DOWNLOAD, BILL_USER_DELETE_URL } from '../../protocol/collection/invoices.ts';
 import { BILL_RECEIPT_SAVE_URL } from '../../protocol/collection/payments.ts';
 import { WALLET_DELETE_MONEY, WALLET_UPDATE_MONEY, WALLET_URL } from '../../protocol/collection/wallet.ts';
+import { owedOn } from '../../protocol/money/records.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.ts';
 import { readWing } from '../../protocol/units.ts';
@@ -162,6 +163,31 @@ test('Make Paid records only money that was received', async () => {
       what,
     );
   }
+});
+
+test('a payment that is entered later is asked for the penalty of its own date, and then pays the bill', async () => {
+  // April is due on the 10th, with a penalty of 50 from the 11th and another from the 26th.
+  const cases: [date: string, penalty: number, paidBefore?: string][] = [
+    ['2027-03-20', 0],
+    ['2027-04-10', 0],
+    ['2027-04-11', 50_00],
+    ['2027-04-25', 50_00],
+    ['2027-05-05', 100_00],
+    ['2027-04-08', 50_00, '2027-04-12'],
+    ['2027-04-11', 100_00, '2027-04-27'],
+  ];
+  for (const [payment_date, penalty, paidBefore] of cases)
+    for (const exclude_penalty of [0, 1]) {
+      const { b, committee, invoice, money } = setUp();
+      const pay = async (total_amount_paid: number, fields: object) =>
+        committee(BILL_MAKE_PAID_URL, { ...(await invoice(b)).bill, ...money(`${total_amount_paid}`), ...fields });
+      if (paidBefore) await pay(500, { payment_date: paidBefore });
+      const owed = owedOn(payment_date, [(await invoice(b)).bill!]);
+      assert.equal(owed.penalty, penalty, payment_date);
+      await pay((owed.due - exclude_penalty * penalty) / 100, { payment_date, exclude_penalty });
+      const { total_due, total_user_balance } = await invoice(b);
+      assert.deepEqual([total_due, total_user_balance], ['0.00', '0.00'], `${payment_date}, ${paidBefore}`);
+    }
 });
 
 test('Make Paid All pays the ticked bills of this unit first, whatever else the ticks name', async () => {

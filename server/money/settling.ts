@@ -87,8 +87,7 @@ function pay(work: MoneyWork, invoice_id: number, receipt_id: number, atMost = I
 /** Charges and tax are paid, so the penalty stops growing. Returns whether there is one. */
 function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }: Invoice) {
   if (!penalty_account_id) return false;
-  const paidOn = db.value<string>`select max(date) from allocations where invoice_id = ${id}`!;
-  const amount = db.value<number>`select ${penaltyOn(paidOn)} from invoices where id = ${id}`!;
+  const amount = db.value<number>`select ${penaltyOn('')} from invoices where id = ${id}`!;
   const line = { society_id, invoice_id: id, kind: lineKind.penalty, name: 'Penalty', account_id: penalty_account_id };
   if (amount) db.insert(InvoiceLines, { ...line, amount });
   return amount > 0;

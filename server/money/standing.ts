@@ -1,3 +1,4 @@
+import { addDays } from '../../protocol/dates.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
@@ -36,6 +37,8 @@ export const isWatched = (today: string) => sql`
 /** An invoice as it stands today. Here `total` and `penalty` include the penalty that is still growing. */
 export type Standing = Invoice & { status: number; due: number; penaltyDue: number; daysLate: number };
 
+const unpaidOf = (penalty: number, { penalty_paid, paid }: Invoice) => penalty - Math.min(penalty_paid, paid, penalty);
+
 /** The invoices that meet a condition on `invoices`, by oldest due date. */
 export function standings({ db, today }: Reading, condition: Fragment): Standing[] {
   const rows = db.all<Invoice & { status: number; growing: number; late: number }>`
@@ -50,13 +53,32 @@ export function standings({ db, today }: Reading, condition: Fragment): Standing
       total,
       penalty,
       due,
-      penaltyDue: Math.min(penalty - Math.min(invoice.penalty_paid, invoice.paid, penalty), due),
+      penaltyDue: Math.min(unpaidOf(penalty, invoice), due),
       daysLate: due ? Math.max(late, 0) : 0,
     };
   });
 }
 
 export const standing = (reading: Reading, invoice_id: number) => standings(reading, sql`id = ${invoice_id}`)[0];
+
+/**
+ * What is due of an invoice's penalty if the rest is paid on a day, from each day on which that changes. It is empty once
+ * charges and tax are paid, and the penalty is the same whenever it is.
+ */
+export function penaltiesByDay({ db, today }: Reading, invoice: Standing) {
+  const { id, due_date, penalty_days } = invoice;
+  const days = [''];
+  for (let day = addDays(due_date, 1); day <= today; day = addDays(day, penalty_days)) {
+    days.push(day);
+    if (!penalty_days) break;
+  }
+  return db.all<{ day: string; penalty: number }>`
+    select value as day, ${penaltyOn(sql`value`)} as penalty from invoices join json_each(${JSON.stringify(days)})
+    where invoices.id = ${id} and ${isOpen} and invoices.penalty = 0`.map(({ day, penalty }) => ({
+    day,
+    penaltyDue: unpaidOf(penalty, invoice),
+  }));
+}
 
 /** A unit's invoices on which something is due, in the order in which they are settled. */
 export const openInvoicesOf = (reading: Reading, unit_id: number) =>
