@@ -34,8 +34,8 @@ const parts = [
 
 export function AdminExpenseManage({ navigation, route }: ScreenProps<{ data?: Partial<ExpenseEntry> }>) {
   const { data } = route.params;
-  const transaction_date = useToday();
-  const opened: Partial<ExpenseEntry> = data?.id ? data : { transaction_date };
+  const today = useToday();
+  const opened: Partial<ExpenseEntry> = data?.id ? data : { transaction_date: today };
   const form = useLoadedForm(opened);
   const { id } = opened;
   const [image, setImage] = useState<Upload>();
@@ -63,7 +63,7 @@ export function AdminExpenseManage({ navigation, route }: ScreenProps<{ data?: P
       <Heading text="Payment Details" />
       <TextField label="Amount" kind="amount" {...form.of('amount')} />
       <TextField label="Payment Notes" kind="lines" {...form.of('notes')} />
-      <DateField label="Transaction Date" placeholder="select date" {...form.of('transaction_date')} />
+      <DateField label="Transaction Date" placeholder="select date" latest={today} {...form.of('transaction_date')} />
       <PictureField title="Choose Image" cameraTitle={title} value={image} onChange={setImage} busy={save.busy} />
       <Attachments entry={opened} />
     </FormPage>

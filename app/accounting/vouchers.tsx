@@ -45,9 +45,9 @@ export function VoucherForm({ navigation, route }: ScreenProps<FormParams>) {
   const contraKind = stored?.voucher_type_id ?? voucher_id;
   const shape = voucherForms[route.name] ?? contraForms.find(({ kind }) => same(kind, contraKind)) ?? contraForms[0];
   const title = (stored && shape.editTitle) ?? shape.title;
-  const transaction_date = useToday();
+  const today = useToday();
   const opened = {
-    ...(stored ?? { transaction_date, main_to_id: '0', main_from_id: '0' }),
+    ...(stored ?? { transaction_date: today, main_to_id: '0', main_from_id: '0' }),
     voucher_type_id: shape.kind,
     type: shape.type,
     balancesheet_id: balancesheet.id,
@@ -72,7 +72,7 @@ export function VoucherForm({ navigation, route }: ScreenProps<FormParams>) {
       <TextField label="Narration" kind="lines" {...form.of('notes')} />
       <TextField label="Amount" kind="amount" {...form.of('amount')} />
       {shape.hasPaymentNote && <TextField label="Payment Note" kind="lines" {...form.of('payment_notes')} />}
-      <DateField label="Transaction Date" placeholder="select date" {...form.of('transaction_date')} />
+      <DateField label="Transaction Date" placeholder="select date" latest={today} {...form.of('transaction_date')} />
       <AttachmentField
         label="Attachement"
         note="Only image, pdf and excel file allowed."

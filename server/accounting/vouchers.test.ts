@@ -37,7 +37,7 @@ test('a bad amount, date or account is refused by its name, and nothing is store
   const other = accountIdsOf(db, addBook('Festivals'));
   const cases: [field: string, values: unknown[], message: RegExp][] = [
     ['amount', ['', '0', '-5', '1,200', '1e9', '10.005'], /^Amount /],
-    ['transaction_date', ['', '2027-02-30', 'today'], /^Transaction Date /],
+    ['transaction_date', ['', '2027-02-30', 'today', '2072-03-01'], /^Transaction Date /],
     ['from_id', ['', other.Cash, account.Maintenance], /^Paid From/],
     ['to_id', ['', other.Repairs, account.Bank, account['Member Deposits']], /^Paid To/],
     ['voucher_type_id', ['', 6, 9, 14], /by hand/],

@@ -48,7 +48,7 @@ type VoucherFields = Pick<Voucher, 'kind' | 'amount' | 'date'> & { from_id: numb
 
 /** Records a manual voucher in the book, or changes `before`, which keeps its kind, number and author. Returns its id. */
 export function saveVoucher(work: MoneyWork, book: Book, fields: VoucherFields, before?: Voucher): number {
-  const { db, now } = work;
+  const { db, now, today } = work;
   const { kind, from_id, to_id } = fields;
   if (before && (before.kind !== kind || before.book_id !== book.id))
     throw new Refusal('A voucher keeps its kind and its balance sheet.');
@@ -59,6 +59,7 @@ export function saveVoucher(work: MoneyWork, book: Book, fields: VoucherFields, 
   if (from_id === to_id) throw new Refusal(`${fromLabel} and ${toLabel} must be different accounts.`);
   checkPositive(fields.amount);
   if (!fields.date) throw new Refusal('Transaction Date is required.');
+  if (fields.date > today) throw new Refusal("Transaction Date can't be in the future.");
 
   if (before) {
     db.update(Vouchers, before.id, { ...fields, created_by: undefined });
