@@ -6,12 +6,13 @@ import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
 import * as at from '../../protocol/collection/payments.ts';
 import { WALLET_DELETE_MONEY, WALLET_URL } from '../../protocol/collection/wallet.ts';
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
+import { ledgerGroup } from '../../protocol/money/kinds.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import type { Settings } from '../core/settings.ts';
 import { issueBill } from '../money/bills.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';
 import { balances } from '../money/standing.ts';
-import { Vouchers } from '../money/tables.ts';
+import { Accounts, Vouchers } from '../money/tables.ts';
 import { openPracticeGateway } from '../scenarios/practice-gateway.ts';
 import { attempt, httpRequest } from '../testing.ts';
 import { proof } from './payments.fixture.ts';
@@ -220,6 +221,14 @@ test("residents are offered what the committee has left on, and a gateway only w
 
   await committee(at.PG_SETTING_SAVE_URL, { pg_settings: { md2: 0, md3: 0 } });
   assert.deepEqual([(await owner(BILLS_URL)).visible_pay_now, (await owner(WALLET_URL)).visible_pay_now], [0, 0]);
+});
+
+test('a card is offered only while the books have a bank account that can receive the money', async t => {
+  const { server, owner } = billed(t);
+  const online = async () => (await owner(at.MAKE_PAYMENT_GET_URL)).payment_method!.online!.length;
+  assert.equal(await online(), 1);
+  server.db.update(Accounts, server.account.Bank, { group_id: ledgerGroup.cash });
+  assert.equal(await online(), 0);
 });
 
 test('a gateway page exists in the demo only, charges nothing on being opened and sends no referrer', async t => {

@@ -1,11 +1,12 @@
 import { paymentTypeKind, type PaymentGatewaySettings } from '../../protocol/collection/payments.ts';
-import { paymentMode } from '../../protocol/money/kinds.ts';
+import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { Societies, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
 import type { Settings } from '../core/settings.ts';
+import { cashAndBankAccountsOf } from '../money/books.ts';
 import { gatewayOf } from './gateway.ts';
 
 /** The committee's switches. A way to pay without a row is on wherever it is available. */
@@ -34,7 +35,7 @@ const offlineWays = [
 const card: Way = {
   id: onlineWay.card,
   name: 'Card, UPI or Net Banking',
-  desc: "Residents pay in the app and get their receipt at once. It needs the society's account at the gateway.",
+  desc: "Residents pay in the app and get their receipt at once. It needs the society's account at the gateway, and a bank account in the books.",
   navigate_name: 'RazorPayPayment',
   is_type: paymentTypeKind.gateway,
 };
@@ -64,8 +65,13 @@ export const storedChoices = ({ db, society }: Place): PaymentGatewaySettings =>
   );
 
 export function offeredWays(place: Place): Way[] {
+  const { db, society } = place;
   const choices = storedChoices(place);
-  return knownWays(place).filter(({ id, isAvailable }) => isAvailable && choices[`md${id}`] !== 0);
+  const canReceive = cashAndBankAccountsOf(db, society.id).some(({ group_id }) => group_id === ledgerGroup.bank);
+  return knownWays(place).filter(
+    ({ id, is_type, isAvailable }) =>
+      isAvailable && choices[`md${id}`] !== 0 && (is_type === paymentTypeKind.offline || canReceive),
+  );
 }
 
 export function checkOffered(place: Place, id: number) {
