@@ -141,10 +141,14 @@ test('the receipt summary is filtered, summed and paged', async () => {
     transaction(work => receive(work, a, { amount: 1_00, date: work.today, accountId: account.Cash }));
   const pages = await Promise.all([0, 1, 2].map(page_index => numbers({ ...april, page_index })));
   assert.deepEqual([pages.flat().length, new Set(pages.flat()).size, pages[2]], [42, 42, []]);
-  const { receipt_st } = await request('admin', PAYMENT_RECEIPT, april, admin);
+  const { receipt_st, units } = await request('admin', PAYMENT_RECEIPT, april, admin);
   assert.deepEqual(
     receipt_st!.map(({ total_amount }) => total_amount),
     ['1040.00', '600.00'],
+  );
+  assert.deepEqual(
+    units!.map(({ name }) => name),
+    ['A 101 - Anil Rao', 'A 102 - Tara Rao', 'A 103'],
   );
 });
 

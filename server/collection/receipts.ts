@@ -9,6 +9,7 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { rawJson } from '../core/json.ts';
+import { joinHolder } from '../core/society/occupancy.ts';
 import { id, integer } from '../core/requests/read.ts';
 import { checkRight, own } from '../core/requests/rights.ts';
 import { constant, sql, when, type Fragment } from '../core/database/sql.ts';
@@ -69,8 +70,10 @@ function unitChoices(call: MemberCall) {
   return rawJson<{ id: number; name: string }[]>(
     call.db.value<Uint8Array>`
     select cast(json_group_array(json_object('id', id, 'name', name)) as blob) from (
-      select units.id, wings.name || ' ' || number as name from wings join units on wing_id = wings.id
-      where wings.society_id = ${call.society.id} and status != ${constant(unitStatus.noUnit)}
+      select units.id,
+        wings.name || ' ' || number || coalesce(' - ' || trim(holder.first_name || ' ' || holder.last_name), '') as name
+      from wings join units on wing_id = wings.id ${joinHolder}
+      where wings.society_id = ${call.society.id} and units.status != ${constant(unitStatus.noUnit)}
         ${when(wing_id, sql`and wings.id = ${wing_id}`)}
       order by wings.id, floor, position)`!,
   );
