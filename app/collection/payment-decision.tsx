@@ -22,7 +22,7 @@ import { useTheme } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { s } from '../common/theme/theme.ts';
-import { PaymentDateField } from './received-money.tsx';
+import { AccountPicker, PaymentDateField } from './received-money.tsx';
 import { get_transaction_id } from './wallet-entry.tsx';
 
 /** The account that a cheque was recorded for; else the first that fits, so that no transfer is booked as cash unnoticed. */
@@ -90,7 +90,7 @@ export function AdminBillPayment({ navigation, route }: ScreenProps<Params>) {
         <Dialog modal title={accepts ? 'Accept Receipt' : 'Reject Receipt'} onClose={close}>
           {accepts ? (
             <>
-              <Picker label="Ledger Account" options={accounts} {...form.of('payment_method')} />
+              <AccountPicker accounts={accounts} {...form.of('payment_method')} />
               <PaymentDateField {...form.of('payment_date')} />
             </>
           ) : (

@@ -1,4 +1,5 @@
 import { askedFor, type PaymentAccount, type ReceivedMoney } from '../../protocol/collection/received-money.ts';
+import { Notice } from '../common/blocks/cards.tsx';
 import { Picker, type Choice } from '../common/blocks/choices.tsx';
 import { DateField, TextField } from '../common/blocks/form.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
@@ -20,6 +21,21 @@ export const PaymentDateField = (field: { value?: string; onChange: (day: string
   <DateField label="Payment Date" placeholder="select date" latest={useToday()} {...field} />
 );
 
+type AccountProps = {
+  label?: string;
+  accounts: readonly PaymentAccount[];
+  value: Choice['id'] | undefined;
+  onChange: (id: Choice['id']) => void;
+};
+
+/** The cash or bank account that receives or pays the money. */
+export const AccountPicker = ({ label = 'Ledger Account', accounts, ...field }: AccountProps) =>
+  accounts.length ? (
+    <Picker label={label} options={accounts} {...field} />
+  ) : (
+    <Notice warning text="There is no cash or bank account yet. Please make a balance sheet first, under Accounting." />
+  );
+
 /** The fields of every form that records money. */
 export function ReceivedMoneyFields({ form, accounts, modes, amountLabel = 'Amount', paysBills, isRefund }: Props) {
   const of = <Key extends keyof ReceivedMoney>(key: Key) => ({
@@ -32,7 +48,7 @@ export function ReceivedMoneyFields({ form, accounts, modes, amountLabel = 'Amou
     <>
       <TextField label={amountLabel} kind="amount" {...of('total_amount_paid')} />
       {paysBills && date}
-      <Picker label={isRefund ? 'Select Account' : 'Ledger Account'} options={accounts} {...of('payment_method')} />
+      <AccountPicker label={isRefund ? 'Select Account' : undefined} accounts={accounts} {...of('payment_method')} />
       {asked.mode && <Picker label="Payment mode" options={modes} {...of('payment_mode_id')} />}
       {asked.cheque && (
         <>

@@ -279,6 +279,16 @@ test('a waiting payment is rejected only with a reason, which the residents hear
   ]);
 });
 
+test("a payment is proposed for the book of the unit's unpaid bill, else of its latest, not for the newest book", async () => {
+  const { addBook, a, may, committee, invoice, money } = setUp();
+  addBook('Festival');
+  const proposed = async () => (await committee(BILL_UNIT_LIST, { id: a.id })).balancesheets![0].name;
+  assert.equal(await proposed(), 'Cash (Main)');
+  await committee(BILL_USER_DELETE_URL, (await invoice(a, may)).bill!);
+  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1250') });
+  assert.equal(await proposed(), 'Cash (Main)');
+});
+
 test('only its payer hears that an uploaded payment was rejected, and nobody else on the unit', async () => {
   const { db, as, committee, members, heardBy } = setUp();
   await as(members.landlord)(BILL_RECEIPT_SAVE_URL, upload);

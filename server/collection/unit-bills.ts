@@ -10,7 +10,7 @@ import { money } from '../money/amounts.ts';
 import { invoiceRecord, penaltiesOf, unitBalances } from '../money/invoice-records.ts';
 import { billingContactOf, namedContactOf, payerFields, seenBy } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
-import { openInvoicesOf, standings } from '../money/standing.ts';
+import { bookToPay, openInvoicesOf, standings } from '../money/standing.ts';
 import { showsNumbers, unitOf } from '../society/residents.ts';
 import { unitMoneyOf } from './unit-money.ts';
 
@@ -29,7 +29,7 @@ answer('admin', BILL_UNIT_LIST, { permission: adminMay.seeDuesAndReceipts }, cal
     total_amount: held.total_due,
     total_penalty_amount: money(open.reduce((total, { penaltyDue }) => total + penaltyDue, 0)),
     is_due: Number(data.some(({ is_due }) => is_due)),
-    balancesheets: paymentAccountChoices(db, society.id, data.at(0)?.balancesheet_id),
+    balancesheets: paymentAccountChoices(db, society.id, bookToPay(db, unit.id)),
     is_multiple_bc: Number(data.some(({ balancesheet_id }) => balancesheet_id !== data[0].balancesheet_id)),
     message: data.length ? '' : nothingDue,
   };

@@ -1,24 +1,21 @@
 import { randomBytes } from 'node:crypto';
 import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
 import { dayOf } from '../core/clock.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkPositive, latest, type MoneyWork } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
 import { billingName } from './payers.ts';
 import { receive } from './payments.ts';
-import { openInvoicesOf, type Reading } from './standing.ts';
-import { Bills, Checkouts, type Checkout } from './tables.ts';
+import { bookToPay, openInvoicesOf } from './standing.ts';
+import { Checkouts, type Checkout } from './tables.ts';
 
 export const newTxnId = () => `T${randomBytes(8).toString('hex').toUpperCase()}`;
 
-/** The first bank account in the book of the unit's oldest unpaid invoice, else in the newest book that has one. */
-function checkoutAccountOf(reading: Reading, unit: UnitRow) {
-  const { db } = reading;
-  const [oldest] = openInvoicesOf(reading, unit.id);
-  const accounts = cashAndBankAccountsOf(db, unit.society_id, oldest && db.get(Bills, oldest.bill_id).book_id);
-  return accounts.find(({ group_id }) => group_id === ledgerGroup.bank);
-}
+/** The first bank account of the book that the payment is meant for, else of the newest book that has one. */
+const checkoutAccountOf = (db: ReadOnlyDatabase, { id, society_id }: UnitRow) =>
+  cashAndBankAccountsOf(db, society_id, bookToPay(db, id)).find(({ group_id }) => group_id === ledgerGroup.bank);
 
 /** Fixes the amount and the account before the payer is sent to the gateway. */
 export function startCheckout(
@@ -29,7 +26,7 @@ export function startCheckout(
 ): Checkout {
   const { db, now } = work;
   checkPositive(amount);
-  const account = checkoutAccountOf(work, unit);
+  const account = checkoutAccountOf(db, unit);
   if (!account) throw new Refusal("The society's books have no bank account for online payments yet.");
   const from = {
     society_id: unit.society_id,

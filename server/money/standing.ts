@@ -84,6 +84,12 @@ export function penaltiesByDay({ db, today }: Reading, invoice: Standing) {
 export const openInvoicesOf = (reading: Reading, unit_id: number) =>
   standings(reading, sql`unit_id = ${unit_id} and ${isOpen}`);
 
+/** The book that a unit's next payment is meant for: that of the oldest unpaid invoice, else of the latest. */
+export const bookToPay = (db: ReadOnlyDatabase, unit_id: number) =>
+  db.value<number>`
+    select book_id from invoices join bills on bills.id = bill_id where unit_id = ${unit_id}
+    order by ${isOpen} desc, iif(${isOpen}, invoices.due_date, ''), iif(${isOpen}, 1, -1) * invoices.id limit 1`;
+
 /** `balance` is the wallet. Deposits settle nothing, and `uncleared` waits for the committee's decision. */
 export const balances = ({ db, today }: Reading, unit_id: number) =>
   db.one<{ due: number; balance: number; deposit: number; uncleared: number }>`
