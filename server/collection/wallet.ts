@@ -7,10 +7,12 @@ import {
   WALLET_UPDATE_MONEY,
   WALLET_URL,
 } from '../../protocol/collection/wallet.ts';
-import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
+import { format_date } from '../../protocol/dates.ts';
+import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { sentences } from '../billing/issuing.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { deleteFile } from '../core/documents/files.ts';
 import { flag } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
@@ -21,7 +23,7 @@ import { notifyOfPayment } from '../money/notices.ts';
 import { editReceipt, receive, refund } from '../money/payments.ts';
 import { paymentModes, receiptRecord, receiptsOfInvoice, walletEntriesOf } from '../money/receipt-records.ts';
 import { balances } from '../money/standing.ts';
-import { Vouchers, type Voucher } from '../money/tables.ts';
+import { Accounts, Vouchers, type Voucher } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
 import { unitOf } from '../society/residents.ts';
 import { effectsNotice } from './corrections.ts';
@@ -126,11 +128,20 @@ answer('admin', WALLET_UPDATE_MONEY, editing, call => {
   return { message: sentences('Receipt saved.', effectsNotice(call.db, effects)) };
 });
 
+/** Without the deposit's receipt, the books say that the society never had the money. */
+function howToReturn(db: ReadOnlyDatabase, { amount, date, to_id }: Voucher) {
+  const advance = `Rs ${money(amount)} as an advance of ${format_date(date)} in ${db.get(Accounts, to_id!).name}`;
+  return `If the deposit was given back, enter ${advance}, and refund that today. What the unit owes is paid from it first.`;
+}
+
 answer('admin', WALLET_DELETE_MONEY, editing, call => {
   checkRight(call, adminMay.deleteReceiptOrAnnouncement);
   const voucher = paymentOf(call, call.body.id);
   const { effects } = withEffects(call, () => deleteVoucher(call, voucher), voucher);
   deleteFile(call.db, '/uploads/receipt/', voucher.image);
   const what = voucher.kind === voucherKind.refund ? 'Refund' : voucher.number ? 'Receipt' : 'Entry';
-  return { message: sentences(`${what} deleted.`, effectsNotice(call.db, effects)) };
+  const isDeposit = voucher.is_deposit && voucher.status === receiptStatus.approved;
+  return {
+    message: sentences(`${what} deleted.`, effectsNotice(call.db, effects), isDeposit && howToReturn(call.db, voucher)),
+  };
 });
