@@ -137,7 +137,8 @@ test('the back key never leaves the update notice, and leaves the maintenance no
         await new Promise(resolve => addEventListener('popstate', resolve, { once: true }));
       }
     }, times);
-  settings.minVersion = '5';
+  const notice = { route: 'DownloadNewVersion', data: {} };
+  await page.route('**/society/all', route => route.fulfill({ json: notice }), { times: 1 });
   await page.reload();
   await heading('Update App');
   await pressBack(8);
