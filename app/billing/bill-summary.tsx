@@ -144,7 +144,6 @@ export function BillConfirmation({ navigation, route }: ScreenProps<BillConfirmR
   const { penalty_type_id = '', penalty_time = '', penalty_days = '' } = bill;
   const penalty = penaltySentence({ penalty_type_id, penalty_time, penalty_days, penalty: assign_empty(bill.penalty) });
   const notices = [
-    notice,
     isSchedule ? bill.schedule_msg : isOn(bill.penalty_enabled) && penalty,
     isRegular &&
       isOn(bill.is_advanced_settlement) &&
@@ -152,6 +151,11 @@ export function BillConfirmation({ navigation, route }: ScreenProps<BillConfirmR
   ];
   return (
     <Page title={title} background="shaded" busy={commit.busy} footer={<FootButton text={button} onPress={send} />}>
+      {!!notice && (
+        <Section>
+          <Notice text={notice} />
+        </Section>
+      )}
       {!isSchedule && (
         <Section>
           <SwitchField label="Notify Members" note={notifyNote} {...form.of('notify_member')} />

@@ -221,7 +221,10 @@ test('a month is billed once, also by a second schedule, by one that was made an
   await assert.rejects(save({ name: 'dues', schedule_start_from: '2027-04-01' }), /has a schedule "Dues" already/);
   db.run`delete from bill_types`;
   on('2027-03-05');
-  assert.match(await save({ schedule_start_from: '2027-03-05' }), /3 units had this bill already.* on 05 Apr/);
+  assert.match(
+    await save({ schedule_start_from: '2027-03-05' }),
+    /and 2 other units had this bill already.* on 05 Apr/,
+  );
   const april = { name: 'Dues April 2027', start_date: '2027-04-01', end_date: '2027-04-30', selectedItems: [a.id] };
   await post(GENERATE_NOT_REGULAR_BILL_URL, { ...form, ...april });
   on('2027-04-05');
@@ -250,6 +253,10 @@ test('no unit gets a bill twice for the same time, whoever makes it and whatever
   const cases: [Sent, Sent, number][] = [
     [['by hand', 'Upkeep', '03-01', ...march], [1, 'Upkeep', '03-01'], 1],
     [['by hand', 'Upkeep', '03-02'], [1, 'upkeep', '03-05'], 1],
+    [['by hand', 'Upkeep for March', '03-01', ...march], [1, 'Upkeep', '03-05'], 1],
+    [[1, 'Upkeep', '03-01'], ['by hand', 'Mar. Upkeep', '03-20', ...march], 1],
+    [[1, 'Upkeep', '03-01'], ['special', 'Upkeep', '03-20'], 1],
+    [['by hand', 'Upkeep', '04-05', ...march], ['by hand', 'Upkeep', '04-05'], 2],
     [[1, 'Upkeep', '03-01'], ['by hand', 'Upkeep', '03-20'], 1],
     [[1, 'Upkeep', '03-01'], ['by hand', 'Upkeep - Mar 2027', '04-02'], 1],
     [[1, 'Upkeep', '03-01'], ['by hand', 'Upkeep', '03-25', ...april], 2],
@@ -260,6 +267,7 @@ test('no unit gets a bill twice for the same time, whoever makes it and whatever
     [['by hand', 'Upkeep', '03-02'], ['by hand', 'Upkeep', '04-02'], 2],
     [['by hand', 'Upkeep', '03-02'], ['by hand', 'Upkeep of the lift', '03-02'], 2],
     [['by hand', 'Dues Jan 2027', '03-02'], ['by hand', 'Dues Feb 2027', '03-02'], 2],
+    [['by hand', 'Dues Jan', '03-02'], ['by hand', 'Dues Feb', '03-02'], 2],
     [['special', 'Fine', '03-02'], ['special', 'Fine', '03-02'], 1],
     [['special', 'Fine', '03-02'], ['special', 'Fine', '03-09'], 2],
   ];
@@ -277,8 +285,12 @@ test('no unit gets a bill twice for the same time, whoever makes it and whatever
   await send([1, 'Upkeep', '03-01']);
   assert.equal(
     (await send(['by hand', 'Upkeep', '03-20'])).message,
-    'A 101 and 2 other units have this bill already, as "Upkeep March 2027" of 01 Mar 2027, for 01 Mar 2027 - 31 Mar 2027. If this is another bill, please give it another name. To bill only the units that lack it, use "Generate Special Bills".',
+    'A 101 and 2 other units had this bill already, as "Upkeep March 2027" of 01 Mar 2027, for 01 Mar 2027 - 31 Mar 2027. If this is another bill, please give it another name or other dates.',
   );
+  // Whoever has paid for a year keeps nobody else from getting the month's bill.
+  await send(['special', 'Lift', '03-01', '2027-03-01', '2028-02-29']);
+  const { message } = await send(['by hand', 'Lift', '04-01', ...april]);
+  assert.match(message!, /^Bill generated for 2 units\. A 101 had this bill already, as "Lift" of 01 Mar 2027/);
 });
 
 test("an edit changes what was touched, and never a regular bill's units", async () => {

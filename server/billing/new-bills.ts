@@ -8,19 +8,17 @@ import { penaltyOccurrence, priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { unitLabel } from '../core/society/layout.ts';
 import { date, flag, id, integer, required } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
-import { planBill, type BillFields } from '../money/bills.ts';
+import type { BillFields } from '../money/bills.ts';
 import { billableAccountsOf } from '../money/books.ts';
 import { natureOf } from '../money/chart.ts';
 import { Books } from '../money/tables.ts';
-import { billedAlready, inWords } from './billed-already.ts';
+import { notYetBilled } from './billed-already.ts';
 import { postedLines, readPeriod, readTerms, requiredSelection, unitIdsOf } from './bill-fields.ts';
 import { BillTypes, formOf, postedType, recordOf, saveType, typesOf, type StoredType } from './bill-type-records.ts';
-import { counted, sendBill, sentences } from './issuing.ts';
+import { sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 
 type Call = MemberCall<PostedBill>;
@@ -46,21 +44,6 @@ const withMinimum = (body: Call['body'], line: Record<string, unknown>) =>
   id(body.type) === priceType.metered && flag(body.is_minimum) && !flag(line.is_minimum)
     ? { ...line, is_minimum: 1, minimum_amount: body.minimum_amount }
     : line;
-
-/** Two admins, or one who did not see the first answer, must not send the same bill twice. */
-function checkIsNew(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
-  const done = billedAlready(db, bill, unitIds);
-  const [first] = done;
-  if (!first) return;
-  const others = done.size > 1 && ` and ${counted(done.size - 1, 'other unit')}`;
-  throw new Refusal(
-    sentences(
-      `${unitLabel(db, first[0])}${others || ''} ${others ? 'have' : 'has'} this bill already, as ${inWords(first[1])}.`,
-      'If this is another bill, please give it another name.',
-      !!bill.is_regular && 'To bill only the units that lack it, use "Generate Special Bills".',
-    ),
-  );
-}
 
 /** How a bill is kept as a template: in place of the one that it was started from, if that has the same name. */
 function readTemplate(call: Call, isRegular: boolean, source?: StoredType) {
@@ -97,12 +80,12 @@ function generate(call: Call, isRegular: boolean) {
     created_by: fullName(member),
   };
   const template = flag(body.save_as_template) && readTemplate(call, isRegular, source);
-  const unitIds = isRegular ? unitIdsOf(db, selectedItems) : selectedItems;
-  checkIsNew(db, bill, unitIds);
-  if (flag(body.validate)) {
-    planBill(db, bill, unitIds);
-    return { message: 'The bill is in order.' };
-  }
+  // Two admins, or one who did not see the first answer, must not send the same bill twice.
+  const { unitIds, already } = notYetBilled(db, bill, isRegular ? unitIdsOf(db, selectedItems) : selectedItems);
+  if (!unitIds.length)
+    throw new Refusal(`${already} If this is another bill, please give it another name or other dates.`);
+  if (flag(body.validate))
+    return { message: 'The bill is in order.', notice: already && `${already} Only the others will get it.` };
 
   const { message } = sendBill(call, bill, unitIds, flag(body.notify_member));
   if (source?.kind === 'draft') db.delete(BillTypes, source.id);
@@ -110,7 +93,7 @@ function generate(call: Call, isRegular: boolean) {
     const form = formOf({ ...call, body: { ...body, selectedItems } }, 'template', template.before);
     saveType(call, form, { ...template, selectedItems: form.selectedItems });
   }
-  return { message };
+  return { message: sentences(message, already) };
 }
 
 const rights = { permission: adminMay.generateBill };

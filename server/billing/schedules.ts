@@ -19,9 +19,9 @@ import {
   unitIdsOf,
   type Posted,
 } from './bill-fields.ts';
-import { billedAlready, inWords } from './billed-already.ts';
+import { notYetBilled } from './billed-already.ts';
 import { BillTypes, formOf, postedType, recordOf, saveType, type StoredType } from './bill-type-records.ts';
-import { counted, sendBill, sentences } from './issuing.ts';
+import { sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 import { dueRules, nextBill, periods, type Timing } from './schedule-dates.ts';
 
@@ -56,21 +56,17 @@ const nextOfStored = (work: Work, schedule: StoredType) => nextOf(work, { ...sch
 function issueNext(work: Work, id: number) {
   const { db, today } = work;
   const schedule = db.get(BillTypes, id);
-  const { bill, unitIds } = nextOfStored(work, schedule);
+  const { bill, unitIds: all } = nextOfStored(work, schedule);
   if (bill.invoice_date > today) return;
   const society = db.get(Societies, schedule.society_id);
   // The month may have been billed by hand, or by a schedule that was deleted since.
-  const done = billedAlready(db, bill, unitIds);
-  const [earlier] = done.values();
-  const isLeft = (unit_id: number) => !done.has(unit_id);
+  const { unitIds, already } = notYetBilled(db, bill, all);
   const sent =
-    (!done.size || planBill(db, bill, unitIds).billed.some(({ unit_id }) => isLeft(unit_id))) &&
-    sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds.filter(isLeft), true);
+    !!unitIds.length && sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds, true);
   db.update(BillTypes, id, { billed_until: bill.end_date, problem: '' });
-  const skipped = earlier && `${counted(done.size, 'unit')} had this bill already, as ${inWords(earlier)}.`;
   return {
-    isComplete: !done.size && sent && sent.isComplete,
-    message: sentences(`${bill.name}:`, sent && sent.message, skipped),
+    isComplete: !already && sent && sent.isComplete,
+    message: sentences(`${bill.name}:`, sent && sent.message, already),
   };
 }
 

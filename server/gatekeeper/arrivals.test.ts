@@ -8,11 +8,11 @@ import {
 } from '../../protocol/gatekeeper/entries.ts';
 import { STAFF_USER_ATTENDANCE_URL } from '../../protocol/security/attendance.ts';
 import { GATE_PASS_VALIDATE_URL } from '../../protocol/security/gate-passes.ts';
-import { VISITOR_LIST_URL } from '../../protocol/security/visitors.ts';
+import { VISITOR_LIST_URL, VISITOR_STATUS_UPDATE_URL, visitorStatus } from '../../protocol/security/visitors.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import type { Fields } from '../core/requests/answer.ts';
 import { GatePasses } from '../security/pass-records.ts';
-import { StaffLinks } from '../security/staff-records.ts';
+import { Attendance, StaffLinks } from '../security/staff-records.ts';
 import { attempt, testServer } from '../testing.ts';
 
 /** Four flats, and two guards. */
@@ -97,6 +97,27 @@ test('one entry and one exit of a maid count for all four flats that she serves'
     ' 03-10 10:00 to 03-11 07:10',
     ' 03-10 07:10 to 03-10 10:00',
   ]);
+});
+
+test('a helper without a valid pass is known by her number, and counts as present once she is let in', async () => {
+  const { db, request, home, member, families, save } = setUp();
+  const { id: membership_id } = member(home, 'worker', { contact: '9300000003' });
+  for (const { id: resident_id, unit_id } of families.slice(0, 2)) {
+    const work = { society_id: home.id, unit_id, resident_id, membership_id };
+    db.insert(StaffLinks, { ...work, kind: 'helper', first_name: 'Lata', start_date: '2027-03-10' });
+  }
+  const [host, employer, friend] = families;
+  const visit = (unit_id: number | null) => save({ page: 'new_visitor', unit_id: unit_id! });
+  const seen = async () => [
+    (await request('user', VISITOR_LIST_URL, {}, employer)).total,
+    db.findAll(Attendance, {}).length,
+  ];
+  await visit(friend.unit_id);
+  const { visitor_id: id } = await visit(host.unit_id);
+  assert.deepEqual(await seen(), [0, 0]);
+  await request('user', VISITOR_STATUS_UPDATE_URL, { id, status: visitorStatus.approved }, host);
+  assert.deepEqual(await seen(), [1, 2]);
+  await assert.rejects(visit(employer.unit_id), /is inside\. That counts for everybody/);
 });
 
 test('a second guard does not enter the same visitor again', async () => {

@@ -13,6 +13,16 @@ type Context = Pick<Work, 'db' | 'now' | 'today'> & { society: Society };
 const { waiting, approved } = visitorStatus;
 const isInside = sql`out_time = '' and status = ${constant(approved)}`;
 
+/**
+ * Somebody without a valid pass who works for the unit, or for the society if they come for no unit. Otherwise their
+ * employers, who pay by the day, would miss this one.
+ */
+export const workerKnownBy = ({ db, society }: Context, unit_id: number | null, contact: string) =>
+  db.value<number>`
+    select membership_id from staff_links join memberships on memberships.id = membership_id
+    where staff_links.society_id = ${society.id} and kind <> 'profile' and staff_links.unit_id is ${unit_id}
+      and contact = ${contact} and contact <> ''`;
+
 /** Refuses a worker who has come in today and has not left: that one entry counts for everybody they work for. */
 export function checkWorkerIsOut({ db, today }: Context, worker_id: number) {
   const visit = db.one<VisitorRow>`

@@ -20,7 +20,7 @@ import { checkValidity, holderOfCard, passesWhere, workerWith } from '../securit
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
 import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
-import { checkVisitorIsOut, checkWorkerIsOut, endVisitsOf } from './arrivals.ts';
+import { checkVisitorIsOut, checkWorkerIsOut, endVisitsOf, workerKnownBy } from './arrivals.ts';
 import { askHost, canBeAsked, gateSettingsOf, tellHost } from './hosts.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { householdOf } from '../core/society/occupancy.ts';
@@ -105,7 +105,7 @@ const secondsForHost = 60;
 answer('visitor', VISITOR_SAVE_URL, {}, call => {
   const { db, body, society, member, now } = call;
   const page = choice(body.page, entryModes, 'The kind of entry');
-  const { unit_id = null, needsHost, worker_id, gate_pass_id, image } = origins[page](call);
+  const { unit_id = null, needsHost, gate_pass_id, image, ...origin } = origins[page](call);
   const host = householdOf(db, unit_id);
   const { asks, is_closed } = gateSettingsOf(db, host?.id);
   // Who is closed for visitors is always asked: a guard who found them by search has seen no warning.
@@ -113,10 +113,12 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
 
   const name = required(body.name, 'Name', 100);
   const contact = phone(body.contact, 'Contact Number');
+  const worker_id = origin.worker_id ?? workerKnownBy(call, unit_id, contact);
   if (worker_id) {
     checkWorkerIsOut(call, worker_id);
     endVisitsOf(call, worker_id);
-  } else if (!gate_pass_id) checkVisitorIsOut(call, { unit_id, name, contact });
+  }
+  if (!gate_pass_id) checkVisitorIsOut(call, { unit_id, name, contact });
 
   const visitor_id = db.insert(Visitors, {
     society_id: society.id,
@@ -141,7 +143,7 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
     created_at: now,
   });
   for (const vehicle of readVehicles(call)) db.insert(VisitorVehicles, { visitor_id, ...vehicle });
-  if (worker_id) recordArrival(call, worker_id);
+  if (worker_id && !is_verify_unit) recordArrival(call, worker_id);
 
   const visitor = db.get(Visitors, visitor_id);
   const saved = { verify_unit: is_verify_unit, visitor_id, reasons };

@@ -11,6 +11,7 @@ import { householdOf, isActive } from '../core/society/occupancy.ts';
 import { alertAddress, recall } from '../core/messages/push.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
+import { recordArrival } from '../security/staff-records.ts';
 import { Visitors, type VisitorRow } from './visitor-records.ts';
 
 /** Who a unit's host is, what they are asked and told, and the decision about their visitor. */
@@ -109,6 +110,8 @@ export function decide(
   db.update(Visitors, id, { ...grounds, status, decided_at: now, decided_by: by.id, decided_by_name: fullName(by) });
   const visitor = db.get(Visitors, id);
   const { done } = decisions[status];
+  if (visitor.worker_id && status === approved)
+    recordArrival({ db, today: visitor.created_at.slice(0, 10) }, visitor.worker_id);
   withdrawRequest(call, visitor);
   tellGuard(call, visitor);
   if (by.id === visitor.host_id)

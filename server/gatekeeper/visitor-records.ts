@@ -116,7 +116,7 @@ const visitsTo = (id: number) => sql`(
   select id from visitors where host_id = ${id}
   union all
   select visitors.id from staff_links join visitors on worker_id = membership_id and created_at >= start_date
-  where resident_id = ${id})`;
+  where resident_id = ${id} and status <> ${constant(waiting)})`;
 
 /**
  * The one selection behind every list, count and PDF. A resident gets their own visitors, a committee member who is
