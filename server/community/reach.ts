@@ -1,27 +1,30 @@
 import { counted, sentences } from '../billing/issuing.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { listOf } from '../core/database/sql.ts';
+import { hearsPushes } from '../core/messages/push.ts';
 import { isActiveResident, joinHolder } from '../core/society/occupancy.ts';
 import type { Society } from '../core/society/records.ts';
 import { textsAutomatically } from './sms-records.ts';
 
-/** Whom a message reaches. A push needs a login, so somebody has to knock on the doors of those who have none. */
+/** Whom a message reaches. A push needs a phone that is signed in, so somebody has to knock on the others' doors. */
 
-type Reach = { reached: number; unregistered: number };
+type Reach = { reached: number; missed: number };
 
 /** Says to how many of a thing, such as "member", something was sent, and how many it could not reach. */
-export function sentTo(what: string, thing: string, { reached, unregistered }: Reach) {
-  if (!reached && !unregistered) return 'There is nobody to send it to.';
+export function sentTo(what: string, thing: string, { reached, missed }: Reach) {
+  if (!reached && !missed) return 'There is nobody to send it to.';
   return sentences(
     reached ? `${what} sent to ${counted(reached, thing)}.` : `${what} reached nobody.`,
-    unregistered && `${counted(unregistered, thing)} ${unregistered === 1 ? 'has' : 'have'} not registered yet.`,
+    missed &&
+      `${counted(missed, thing)} ${missed === 1 ? 'has not registered yet or is' : 'have not registered yet or are'} signed out.`,
   );
 }
 
 /** For what members read in the app alone. Somebody with several memberships counts once. */
 export const reachOfMembers = (db: ReadOnlyDatabase, ids: readonly number[]) =>
   db.one<Reach>`
-    select count(distinct person_id) as reached, count(*) filter (where person_id is null) as unregistered
+    select count(distinct person_id) filter (where ${hearsPushes}) as reached,
+      count(distinct coalesce(person_id, -id)) filter (where not ${hearsPushes}) as missed
     from memberships where id in ${listOf(ids)}`!;
 
 /**
@@ -36,13 +39,13 @@ export function reachOfUnits(
   const units = db.all<{ payer_id: number; contact: string; is_reached: number }>`
     select holder.id as payer_id, holder.contact,
       coalesce(nullif(holder.billing_email, ''), holder.email) <> ''
-      or exists (select 1 from memberships where unit_id = units.id and ${isActiveResident} and person_id is not null)
+      or exists (select 1 from memberships where unit_id = units.id and ${isActiveResident} and ${hearsPushes})
       or exists (
         select 1 from extra_units join memberships on memberships.id = membership_id
-        where extra_units.unit_id = units.id and person_id is not null) as is_reached
+        where extra_units.unit_id = units.id and ${hearsPushes}) as is_reached
     from units ${joinHolder} where units.id in ${listOf(unitIds)} and holder.id is not null`;
   const texted = new Set(units.filter(({ contact }) => contact).map(({ payer_id }) => payer_id));
   const isTexted = textsAutomatically(db, society.id, 'bill', texted.size);
   const reached = units.filter(unit => unit.is_reached || (isTexted && texted.has(unit.payer_id))).length;
-  return { reached, unregistered: units.length - reached };
+  return { reached, missed: units.length - reached };
 }

@@ -8,7 +8,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { markRead, notify } from '../core/messages/notify.ts';
 import { householdOf, isActive } from '../core/society/occupancy.ts';
-import { alertAddress, recall } from '../core/messages/push.ts';
+import { alertAddress, hearsPushes, recall } from '../core/messages/push.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
 import { recordArrival } from '../security/staff-records.ts';
@@ -40,7 +40,7 @@ const about = ({ id }: VisitorRow) => ({ record_id: id, params: { data: { id } }
 
 /** Whether a question reaches somebody: a host who has never signed in, or no longer is, has no phone that could ask it. */
 export const canBeAsked = (db: ReadOnlyDatabase, host: Membership | undefined) =>
-  !!host?.person_id && !!db.one`select 1 from sessions where person_id = ${host.person_id}`;
+  !!host && !!db.one`select 1 from memberships where id = ${host.id} and ${hearsPushes}`;
 
 /** Asks the host of a waiting visitor, on all their phones, whether the visitor may come in. */
 export function askHost(call: Context, visitor: VisitorRow) {

@@ -5,6 +5,7 @@ import { same } from '../../../protocol/values.ts';
 import type { Database } from '../database/database.ts';
 import { People } from '../society/records.ts';
 import { table, types } from '../database/schema.ts';
+import { sql } from '../database/sql.ts';
 
 export type { PushMessage };
 
@@ -108,6 +109,10 @@ export function openPushes(db: Database, sendPush?: PushSender) {
   return { add, listen };
 }
 export type Pushes = ReturnType<typeof openPushes>;
+
+/** The condition on `memberships` for those whose phone or browser gets pushes: signing out ends that. */
+export const hearsPushes = sql`exists (
+  select 1 from sessions where sessions.person_id = memberships.person_id and app_token <> '')`;
 
 /** Where a phone fetches the item that a message names, or sends its answer. */
 export const alertAddress = (endpoint: Endpoint) => api_base_url + pathFor(endpoint, 'user');
