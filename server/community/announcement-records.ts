@@ -13,7 +13,7 @@ import { Refusal } from '../core/refusal.ts';
 import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
 import { versionOf } from '../core/requests/versions.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
-import { sql } from '../core/database/sql.ts';
+import { listOf, sql } from '../core/database/sql.ts';
 import { audienceColumns, idsOf, isFor, markManaged, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 
@@ -158,7 +158,10 @@ export function correctMessages(db: Database, item: AnnouncementRow, was: string
 const isOver = ({ now, today }: Work, { is_meeting, is_closed, meeting_datetime }: AnnouncementRow) =>
   is_closed > 0 || (meeting_datetime !== '' && meeting_datetime < (is_meeting ? now : today));
 
-/** After an edit: tells all of another date, and those who are addressed only now of the item itself. */
+/**
+ * After an edit: tells all of another date, those who are addressed only now of the item itself, and those who no longer
+ * are that a meeting is not for them.
+ */
 export function publishEdit(call: Sender, before: AnnouncementRow, item: AnnouncementRow) {
   const { db, member } = call;
   const { notice } = kindOf(item);
@@ -177,13 +180,25 @@ export function publishEdit(call: Sender, before: AnnouncementRow, item: Announc
     const others = recipients.filter(id => toldBefore.has(id) && id !== member.id);
     tell(call, item, others, 'Changed: ');
   }
+  // Whoever is still invited in another role hears nothing.
+  const left = db.all<{ id: number }>`
+    select id from memberships where id in ${listOf(recipientsOf(db, before))} and coalesce(person_id, -id) not in (
+      select coalesce(person_id, -id) from memberships where id in ${listOf(recipients)})`;
+  withdraw(
+    call,
+    before,
+    left.map(({ id }) => id),
+    'No longer for you',
+  );
 }
 
 /** Tells those who would come to a meeting that it is deleted. */
-export function cancel(call: Sender, item: AnnouncementRow) {
+export const cancel = (call: Sender, item: AnnouncementRow) =>
+  withdraw(call, item, recipientsOf(call.db, item, call.member), 'Cancelled');
+
+function withdraw(call: Sender, item: AnnouncementRow, members: number[], why: string) {
   if (!item.is_meeting || isOver(call, item)) return;
-  const [subject, message] = [`Cancelled: ${item.name}`, format_date_time(item.meeting_datetime)];
-  const members = recipientsOf(call.db, item, call.member);
+  const [subject, message] = [`${why}: ${item.name}`, format_date_time(item.meeting_datetime)];
   notify(call, members, { kind: meetingKind.notice, subject, message, route: 'MeetingList' });
   sendAutomaticSms(call, 'meeting', members, `${subject}. ${message}`);
 }

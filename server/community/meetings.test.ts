@@ -69,7 +69,7 @@ test('a unit has one reply, the last of those who live there; a reminder goes to
   assert.deepEqual(attend_unit_data, { is_attend: 2, reject_name: 'Out of town', note: 'In Goa', name: 'Tara Rao' });
 });
 
-test('whoever is going hears of a new date, whoever is added gets the invitation, and the bell keeps no old text', async () => {
+test('whoever is going hears of a new date, whoever is added or left out too, and the bell keeps no old text', async () => {
   const { db, request, token, id, reply, invite, saveResult, notified, lives, a, b, b102 } = await setUp();
   const { id: inA } = await invite({ name: 'Lift', wing_id: [a.id] });
   lives(b102, 'Nina');
@@ -88,6 +88,8 @@ test('whoever is going hears of a new date, whoever is added gets the invitation
   assert.deepEqual(texts(id), ['Changed: Tank, 12 Jan 2027 7:00 PM']);
   await request('admin', MEETING_DELETE_URL, { id: inA }, { token });
   assert.deepEqual(notified('Cancelled: Lift'), [...told, 'Nina']);
+  await invite({ id, name: 'Tank', meeting_datetime: '2027-01-12 19:00', wing_id: [b.id] });
+  assert.deepEqual(notified('No longer for you: Tank'), ['Anil', 'Lata', 'Tara']);
 
   for (const result_text of ['Agred.', 'Agreed.']) await saveResult({ result_modal_flag: true, result_text });
   await invite({ id, name: 'Tank', meeting_datetime: '2027-01-11 19:00' });
