@@ -13,6 +13,7 @@ import { alertKey, alertOf, ownAddress } from './alarms.ts';
 
 // These also run without a screen: the phone wakes a closed app for a push or a notification's button.
 onBackgroundMessage(async message => {
+  void recordChange();
   if (same(message.type, pushTypes.visitorSettled)) await endQuestion(message);
   else await ring(message);
 });
@@ -23,7 +24,6 @@ onAnswer(async (alert, event) => {
 
 /** Fetches the item that a push names and shows its alert. If the fetch fails, nothing is shown. */
 export async function ring(message: PushMessage) {
-  void recordChange();
   const { request_type, url, id, apartment_id } = message;
   if (!request_type) return;
   const response = await request(url, { id, apartment_id }).catch(() => undefined);
