@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { Notifications } from '../server/core/messages/notify.ts';
 import { Societies } from '../server/core/society/records.ts';
 import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
-import { fill, fromMenu, holdBack, look, openJourney, sees, tap } from './browser.ts';
+import { countOf, fill, fromMenu, holdBack, look, openJourney, sees, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -116,4 +116,21 @@ test('what is shown reloads when the app comes back after a while; what is typed
   await tap(page, 'Save', 'OK');
   await sees(page, 'Lake View Towers', '14 Lake Road');
   assert.deepEqual(page.faults, []);
+});
+
+test('news whose reload is lost interrupts nobody', async () => {
+  const { chair, page } = await setUp();
+  await tap(page, /^Lake View/, 'My Building', 'Building Info');
+  await sees(page, '12 Lake Road, Pune');
+  const lost = Promise.withResolvers<void>();
+  let tries = 0;
+  await page.route('**/apartment/details', async route => {
+    await route.abort();
+    if (++tries === 4) lost.resolve();
+  });
+  make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'Gas leak' })();
+  await lost.promise;
+  assert.equal(await countOf(page.getByRole('alertdialog')), 0);
+  await tap(page, 'Reload');
+  await sees(page, 'Error while connecting to server. Please try again.');
 });

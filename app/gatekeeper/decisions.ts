@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { VISITOR_DETAILS_URL } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
-import { recordChange } from '../common/requests/changes.ts';
+import { recordNews } from '../common/requests/changes.ts';
 import { asFailure } from '../common/requests/loading.ts';
 import { fetchData } from '../common/requests/requests.ts';
 import { tokenFor } from '../common/requests/session.ts';
@@ -19,7 +19,7 @@ export function useSeenDecisions() {
   useDecisions(({ id }) => {
     const token = tokenFor(VISITOR_DETAILS_URL);
     const details = fetchData(VISITOR_DETAILS_URL, { id: Number(id) }, { role: 'visitor', token });
-    void details.then(() => recordChange(), asFailure);
+    void details.then(recordNews, asFailure);
   });
 }
 

@@ -1,7 +1,7 @@
 import type { DataResponse } from '../../protocol/endpoint.ts';
 import { pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { same } from '../../protocol/values.ts';
-import { recordChange } from '../common/requests/changes.ts';
+import { recordChange, recordNews } from '../common/requests/changes.ts';
 import { newKey } from '../common/requests/keys.ts';
 import { post, Refused, Unreachable } from '../common/requests/requests.ts';
 import { endAlert, onAnswer, showAlert } from '../platform/full-alert';
@@ -13,7 +13,7 @@ import { alertKey, alertOf, ownAddress } from './alarms.ts';
 
 // These also run without a screen: the phone wakes a closed app for a push or a notification's button.
 onBackgroundMessage(async message => {
-  void recordChange();
+  recordNews();
   if (same(message.type, pushTypes.visitorSettled)) await endQuestion(message);
   else await ring(message);
 });

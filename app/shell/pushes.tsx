@@ -6,7 +6,7 @@ import { same } from '../../protocol/values.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { Icon } from '../common/theme/icon.tsx';
-import { recordChange } from '../common/requests/changes.ts';
+import { recordNews } from '../common/requests/changes.ts';
 import { useAction } from '../common/requests/loading.ts';
 import { Paused, Press } from '../common/blocks/press.tsx';
 import { useTheme } from '../common/theme/role.tsx';
@@ -27,7 +27,7 @@ export function Pushes() {
         push({ event: 'arrived', message });
         if (same(message.type, pushTypes.visitorSettled)) void endQuestion(message);
         // The bell and the tiles count it, and an open list shows what it is about.
-        void recordChange();
+        recordNews();
       }),
     [],
   );

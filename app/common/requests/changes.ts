@@ -1,8 +1,12 @@
 let count = 0;
+/** The count at this person's own latest change. */
+let ownCount = 0;
 const listeners = new Set<() => void>();
 
 /** How often something has changed, or may have. A load that began at a lower count is outdated. */
 export const changeCount = () => count;
+
+export const ownChangeCount = () => ownCount;
 
 export function onChanged(listener: () => void) {
   listeners.add(listener);
@@ -14,10 +18,16 @@ export function onChanged(listener: () => void) {
  * closes does not ask for a record that was just deleted.
  */
 export async function recordChange(followUp?: () => Promise<void>) {
-  count++;
+  ownCount = ++count;
   try {
     await followUp?.();
   } finally {
     listeners.forEach(listener => listener());
   }
+}
+
+/** The same for what others have changed, as a push says. This person may be typing, so nothing tells of a lost reload. */
+export function recordNews() {
+  count++;
+  listeners.forEach(listener => listener());
 }

@@ -3,7 +3,7 @@ import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ApiResponse, Endpoint, ListResponse, Versioned } from '../../../protocol/endpoint.ts';
 import { same } from '../../../protocol/values.ts';
 import { confirm, inform } from './alerts.ts';
-import { changeCount, onChanged, recordChange } from './changes.ts';
+import { changeCount, onChanged, ownChangeCount, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
 import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
 import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
@@ -54,8 +54,11 @@ function useNewest<Result>(
     update({ loading: true, failure: undefined });
     try {
       update({ response: await request(afterChange), bodyJson, changes: attempt.changes, loading: false });
-    } catch (failure) {
-      update({ loading: false, failure: asFailure(failure) });
+    } catch (thrown) {
+      const failure = asFailure(thrown);
+      const isForNews = afterChange && state.changes !== undefined && ownChangeCount() <= state.changes;
+      const isQuiet = isForNews && failure instanceof Unreachable;
+      update(isQuiet ? { loading: false, changes: attempt.changes } : { loading: false, failure });
     }
   };
 
