@@ -214,14 +214,18 @@ export function storeOptions({ db }: Pick<Work, 'db'>, poll_id: number, options:
   for (const option of options) db.insert(PollOptions, { poll_id, option });
 }
 
+export function inviteVoters(call: Actor, poll: StoredPoll, voters: number[]) {
+  const invited = notifyVoters(call, poll, voters, 'Voting', invitationTo(poll));
+  sendAutomaticSms(call, 'poll', invited, `${invitationTo(poll)} ${poll.name}`);
+}
+
 /** Stores a new poll and invites its voters. */
 export function openPoll(call: Actor, draft: Partial<StoredPoll>, options: string[]) {
   const { db, now, society, member } = call;
   const created_name = fullName(member);
   const poll = db.get(Polls, db.insert(Polls, { ...draft, society_id: society.id, created_name, created_at: now }));
   storeOptions(call, poll.id, options);
-  const invited = notifyVoters(call, poll, votersOf(db, poll), 'Voting', invitationTo(poll));
-  sendAutomaticSms(call, 'poll', invited, `${invitationTo(poll)} ${poll.name}`);
+  inviteVoters(call, poll, votersOf(db, poll));
   return poll;
 }
 

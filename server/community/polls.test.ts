@@ -181,10 +181,13 @@ test('a committee member who is removed and added again has no second vote', asy
 });
 
 test('a reminder reaches the units that have not voted, and an edited or deleted poll leaves no dead notification', async () => {
-  const { db, tenant, neighbour, distant, admin, draft, open, vote, notified } = setUp();
+  const { db, owner, tenant, neighbour, distant, admin, draft, open, vote, notified } = setUp();
   const narrowed = await open({ name: 'Gate?' });
   await admin(api.POLL_SAVE_URL, { ...draft, id: narrowed.id, wing_id: draft.wing_id.slice(1) });
   assert.deepEqual([notified('Voting: Gate?'), notified('Voting: Colour?')], [[], [distant.id]]);
+  await admin(api.POLL_SAVE_URL, { ...draft, id: narrowed.id });
+  const asked = [distant, owner, tenant, neighbour].map(voter => voter.id);
+  assert.deepEqual(notified('Voting: Colour?'), asked, 'whoever may vote again is asked again');
   await admin(api.POLL_DELETE_URL, { id: narrowed.id });
 
   const { id, red } = await open();

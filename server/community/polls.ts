@@ -27,6 +27,7 @@ import {
   checkOpen,
   closePoll,
   invitationTo,
+  inviteVoters,
   isOfCommittee,
   isSecret,
   maySee,
@@ -124,13 +125,20 @@ answer('admin', POLL_SAVE_URL, { permission: adminMay.addPoll }, call => {
   const poll = managedPoll(call, body.id);
   checkOpen(poll);
   if (db.find(PollVotes, { poll_id: poll.id })) throw new Refusal("This poll has votes, so it can't be changed.");
+  const invited = new Set(pendingVotersOf(db, poll));
   db.update(Polls, poll.id, readDraft(call, poll));
   storeOptions(call, poll.id, readOptions(call));
   const edited = db.get(Polls, poll.id);
+  const voters = pendingVotersOf(db, edited);
   // Those who no longer vote could not open their notification.
-  deleteNotifications(db, noticeKinds.poll, poll.id, pendingVotersOf(db, edited));
+  deleteNotifications(db, noticeKinds.poll, poll.id, voters);
   const wordingOf = (row: StoredPoll) => ({ name: row.name, message: invitationTo(row) });
   correctNotifications(db, noticeKinds.poll, poll.id, wordingOf(poll), wordingOf(edited));
+  inviteVoters(
+    call,
+    edited,
+    voters.filter(voter => !invited.has(voter)),
+  );
   return { message: 'Poll saved.' };
 });
 
