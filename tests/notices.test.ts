@@ -104,8 +104,8 @@ test('every notification opens a screen that shows what it speaks of', async () 
         const made = await noticesAfter(handler, body);
         return read(made.find(isSame(notice))!, member, isLimited ? await phoneOf(member) : phones.get(member.id)!);
       });
-      // What was cancelled is gone.
-      if (notice.subject.startsWith('Cancelled: ')) continue;
+      // These say that there is nothing more to see.
+      if (/^(Cancelled|No longer for you): /.test(notice.subject)) continue;
       // One's own home need not be named on the screens that are about nothing else.
       const text = `${notice.subject}: ${notice.message}`.replaceAll(unitLabel(db, member.unit_id), '');
       const missing = factsIn(text, body).filter(fact => !shown.includes(String(fact)));
