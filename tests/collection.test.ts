@@ -171,8 +171,13 @@ test('one of four bills is paid as of a day before its penalty, and no more than
   await tap(page, 'Make Paid All');
   const amount = page.getByRole('textbox', { name: 'Receipt amount' });
   assert.equal(await amount.inputValue(), '1050.00');
+  await amount.fill('400');
   const paidOn = addDays(today, -6);
   await page.getByLabel('Payment Date').fill(paidOn);
+  assert.equal(await amount.inputValue(), '400');
+  await tap(page, 'Cancel');
+  for (const _ of ['on', 'off']) await tapOn(page.getByRole('checkbox', { name: /^March/ }));
+  await tap(page, 'Make Paid All');
   assert.equal(await amount.inputValue(), '1000.00');
   await choose(page, 'Ledger Account', 'Bank');
   await tap(page, /^Paid$/, 'YES');

@@ -27,7 +27,7 @@ import { ReceivedMoneyFields } from './received-money.tsx';
 const inRupees = (count: number) => twoDecimals(count / 100);
 
 type Options<Fields> = {
-  /** The screen's response. One with other figures proposes the amount anew. */
+  /** The screen's response. */
   response?: Partial<UnitMoney>;
   payer?: Payer;
   accounts?: PaymentAccount[];
@@ -48,32 +48,32 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
   const accounts = listOf(options.accounts);
   const balance = paise(response?.total_user_balance);
   const untouched = { payment_date: useToday(), payment_notes: '', is_cleared_cheque: 1 };
-  const form = useLoadedForm<MakePaidForm>({ ...untouched, exclude_penalty: 0, total_amount_paid: '' });
-  const { values } = form;
-  const owed = owedOn(balance > 0 ? untouched.payment_date : values.payment_date, bills);
-  const dueWith = (exclude_penalty: number) => owed.due - (exclude_penalty ? owed.penalty : 0);
-  const proposal = (exclude_penalty: number) => ({
-    exclude_penalty,
-    total_amount_paid: inRupees(Math.max(dueWith(exclude_penalty) - balance, 0)),
+  const form = useLoadedForm<MakePaidForm>({
+    ...untouched,
+    payment_method: fields.payment_method,
+    exclude_penalty: toNumber(fields.exclude_penalty),
+    total_amount_paid: '',
   });
-  // A reload or another date with the same figures keeps what was typed.
-  const figures = response && [owed.due, owed.penalty, balance].join();
-  const [proposedFor, setProposedFor] = useState<string>();
-  if (proposedFor !== figures) {
-    setProposedFor(figures);
-    form.set({
-      ...proposal(proposedFor === undefined ? toNumber(fields.exclude_penalty) : values.exclude_penalty),
-      payment_method: fields.payment_method ?? values.payment_method,
-    });
+  const { payment_date, exclude_penalty } = form.values;
+  const owed = owedOn(balance > 0 ? untouched.payment_date : payment_date, bills);
+  const due = owed.due - (exclude_penalty ? owed.penalty : 0);
+  const proposed = inRupees(Math.max(due - balance, 0));
+  const values = { ...form.values, total_amount_paid: form.typed.total_amount_paid ?? proposed };
+
+  // A part payment that was typed stays on another date, but not for other bills or balances.
+  const figures = [balance, ...bills.map(({ partial_amount }) => partial_amount)].join();
+  const [typedFor, setTypedFor] = useState(figures);
+  if (typedFor !== figures) {
+    setTypedFor(figures);
+    form.set({ total_amount_paid: undefined });
   }
-  const due = dueWith(values.exclude_penalty);
 
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
   const action = useAction(endpoint, { title: 'Bill Payment', done: () => (close(), done()) });
   async function pay() {
     const entered =
-      balance > 0 ? { ...untouched, ...proposal(values.exclude_penalty) } : withoutHidden(values, accounts);
+      balance > 0 ? { ...untouched, exclude_penalty, total_amount_paid: proposed } : withoutHidden(values, accounts);
     const question =
       askedFor(entered, accounts).cheque && !entered.is_cleared_cheque
         ? 'This payment will stay uncleared. Accept this payment when cheque is cleared.'
@@ -94,15 +94,16 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
             <PenaltyNotice text={`Total penalty applied Rs ${inRupees(owed.penalty)}`} />
             <SwitchField
               label="Exclude Penalty"
-              value={values.exclude_penalty}
-              onChange={on => form.set(proposal(on))}
+              value={exclude_penalty}
+              onChange={on => form.set({ exclude_penalty: on, total_amount_paid: undefined })}
             />
           </View>
         )}
         {balance <= 0 && (
           <ReceivedMoneyFields
             paysBills
-            {...{ form, accounts }}
+            accounts={accounts}
+            form={{ values, set: form.set }}
             modes={listOf(response?.payment_mode)}
             amountLabel={options.amountLabel}
           />

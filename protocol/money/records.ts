@@ -1,3 +1,4 @@
+import { daysBetween } from '../dates.ts';
 import { paise, same } from '../values.ts';
 import { penaltyOccurrence, penaltyType } from './kinds.ts';
 
@@ -99,19 +100,31 @@ export type UnitInvoice = BillingContact & {
   partial_amount: string;
   partial_paid_amount: string;
   penalty_amount: string;
-  /** What is due of the penalty if the rest is paid on `from` or later, for the committee. Other servers send none. */
-  penalties?: { from: string; penalty_amount: string }[];
+  /**
+   * The penalty while it still grows, for the committee: a step on the first late day and one after each of `days`, without
+   * what is excluded or paid. Other servers send none.
+   */
+  penalty_growth?: { step: string; days: number; less: string };
   /** Of the last payment. */
   payment_date: string;
   receiver_name: string;
 };
 
+/** What is due of a bill's penalty if the rest is paid on this date, in paise. It counts until the last payment. */
+function penaltyOn(date: string, { penalty_amount, penalty_growth, due_date, payment_date }: UnitInvoice) {
+  if (!penalty_growth) return paise(penalty_amount);
+  const { step, days, less } = penalty_growth;
+  const daysLate = daysBetween(due_date, date > payment_date ? date : payment_date);
+  const steps = daysLate <= 0 ? 0 : days ? Math.ceil(daysLate / days) : 1;
+  return Math.max(steps * paise(step) - paise(less), 0);
+}
+
 /** What these bills ask for if they are paid on this date, and the part of it that is penalty, in paise. */
 export function owedOn(date: string, bills: readonly UnitInvoice[]) {
   let [due, penalty] = [0, 0];
-  for (const { partial_amount, penalty_amount, penalties } of bills) {
-    const asked = paise(penalties?.findLast(({ from }) => from <= date)?.penalty_amount ?? penalty_amount);
-    due += paise(partial_amount) - paise(penalty_amount) + asked;
+  for (const bill of bills) {
+    const asked = penaltyOn(date, bill);
+    due += paise(bill.partial_amount) - paise(bill.penalty_amount) + asked;
     penalty += asked;
   }
   return { due, penalty };

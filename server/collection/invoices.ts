@@ -13,14 +13,7 @@ import { Refusal } from '../core/refusal.ts';
 import { sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { withEffects } from '../money/effects.ts';
-import {
-  invoiceRecord,
-  itemsOf,
-  lineRecords,
-  paymentsOn,
-  penaltiesOf,
-  type Viewing,
-} from '../money/invoice-records.ts';
+import { growthOf, invoiceRecord, itemsOf, lineRecords, paymentsOn, type Viewing } from '../money/invoice-records.ts';
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
@@ -70,7 +63,7 @@ answer('admin', BILL_DETAILS_URL, { permission: seesInvoices }, call => {
   };
   if (invoice) {
     const { bill, ...details } = detailsOf(call, invoice);
-    const ofCommittee = { penalties: penaltiesOf(call, invoice), version: invoiceVersion(db, invoice) };
+    const ofCommittee = { penalty_growth: growthOf(call, invoice), version: invoiceVersion(db, invoice) };
     return { ...ofUnit, ...details, bill: { ...bill, ...ofCommittee }, bill_created: 1 };
   }
   const message = `${contact.show_number} has no invoice in ${bill.name}.`;

@@ -204,6 +204,24 @@ test('money pays what it is meant for, then by oldest due date, and only what it
   assert.deepEqual(left(), { Special: 300, Second: 0, Later: 0, Third: 0, First: 1100 });
 });
 
+test('an earlier payment that is entered later pays all that it was made for, and causes no new penalty', () => {
+  for (const penalty_type of [penaltyType.none, penaltyType.fixed]) {
+    const { a, account, on, invoicesOf, charge } = setUp();
+    charge('04-01', { penalty_type: penaltyType.none });
+    charge('04-01', { penalty_type: penaltyType.none, due_date: '2027-05-10' });
+    charge('04-01', { penalty_type, due_date: '2027-06-10' });
+    const [april, , june] = invoicesOf(a).map(({ id }) => id);
+    const pay = (day: string, chosen: number[], date: string, rupees: number) =>
+      on(day, work => makePaid(work, a, chosen, { date, receipt: { amount: rupees * 100, accountId: account.Bank } }));
+    pay('07-01', [april], '2027-07-01', 200);
+    pay('07-02', [april, june], '2027-04-05', 2100);
+    assert.deepEqual(
+      invoicesOf(a).map(({ due }) => due / 100),
+      [0, 1150, 0],
+    );
+  }
+});
+
 test('a penalty that is excluded after a part of it was paid is waived only as to the rest', () => {
   const { a, on, invoicesOf, charge, pay, owes } = setUp();
   charge('04-01');

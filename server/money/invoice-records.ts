@@ -15,7 +15,7 @@ import { Units, type Membership } from '../core/society/records.ts';
 import { money } from './amounts.ts';
 import { lastReading, linesOf, missingReading, type Charge, type Terms } from './invoices.ts';
 import { namedContactOf, seenBy } from './payers.ts';
-import { balances, penaltiesByDay, type Reading, type Standing } from './standing.ts';
+import { balances, penaltyGrowth, type Reading, type Standing } from './standing.ts';
 import { Bills, Books, lineKind, type Bill, type InvoiceLine } from './tables.ts';
 
 /** Bills and invoices as responses carry them. */
@@ -101,8 +101,10 @@ export function invoiceRecord({ db, today, member }: Viewing, invoice: Standing)
 }
 
 /** For the committee, who may enter a payment days after it was made. */
-export const penaltiesOf = (reading: Reading, invoice: Standing): UnitInvoice['penalties'] =>
-  penaltiesByDay(reading, invoice).map(({ day, penaltyDue }) => ({ from: day, penalty_amount: money(penaltyDue) }));
+export function growthOf(reading: Reading, invoice: Standing): UnitInvoice['penalty_growth'] {
+  const growth = penaltyGrowth(reading, invoice);
+  return growth && { ...growth, step: money(growth.step), less: money(growth.less) };
+}
 
 type Line = Charge & Partial<Pick<InvoiceLine, 'kind'>>;
 

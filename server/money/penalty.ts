@@ -14,7 +14,7 @@ const unpaidInTime = sql`(invoices.total - iif(invoices.paid = 0, 0,
   (select coalesce(sum(amount), 0) from allocations where invoice_id = invoices.id and date <= invoices.due_date)))`;
 
 /** The fixed amount, or the percentage rounded half up. */
-const step = sql`iif(invoices.penalty_type = ${constant(penaltyType.fixed)},
+export const penaltyStep = sql`iif(invoices.penalty_type = ${constant(penaltyType.fixed)},
   invoices.penalty_value, (${unpaidInTime} * invoices.penalty_value + 5000) / 10000)`;
 
 /** The first step falls on the first late day. */
@@ -31,4 +31,4 @@ const paidUpOn = (date: SqlPart) => sql`iif(invoices.paid = 0, ${date},
  */
 export const penaltyOn = (date: SqlPart) => sql`
   iif(invoices.penalty_type = ${constant(penaltyType.none)}, 0,
-    max(iif(${paidUpOn(date)} <= invoices.due_date, 0, ${stepsOn(paidUpOn(date))} * ${step}) - invoices.waived, 0))`;
+    max(iif(${paidUpOn(date)} <= invoices.due_date, 0, ${stepsOn(paidUpOn(date))} * ${penaltyStep}) - invoices.waived, 0))`;

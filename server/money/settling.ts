@@ -2,7 +2,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { listOf } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
-import { isOpen, isReceipt, isUnspent } from './standing.ts';
+import { balances, isOpen, isReceipt, isUnspent } from './standing.ts';
 import { Allocations, InvoiceLines, lineKind, Vouchers, type Bill, type Invoice, type Voucher } from './tables.ts';
 
 /** The receipts that make up a unit's wallet, oldest first. */
@@ -32,15 +32,22 @@ export function settle(work: MoneyWork, unit_id: number) {
   }
 }
 
-/** Means all of a unit's wallet for these invoices, and pays them. */
+/**
+ * Means all of a unit's wallet for these invoices, and pays them. What has paid one of them is meant for all, too: older
+ * money may take its place there.
+ */
 export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[]) {
   const { db } = work;
-  if (invoiceIds.length)
-    for (const { id, intended } of unspentReceiptsOf(db, unit_id)) {
+  if (invoiceIds.length) {
+    const receipts = db.all<Pick<Voucher, 'id' | 'intended'>>`
+      select id, intended from vouchers where unit_id = ${unit_id} and ${isReceipt} and not is_deposit
+        and (used < amount or id in (select receipt_id from allocations where invoice_id in ${listOf(invoiceIds)}))`;
+    for (const { id, intended } of receipts) {
       // What it has paid already comes first, also when it pays anew.
       const all = new Set([...invoicesPaidBy(db, id), ...JSON.parse(intended), ...invoiceIds]);
       db.update(Vouchers, id, { intended: JSON.stringify([...all]) });
     }
+  }
   settleInOrder(work, unit_id);
 }
 
@@ -116,7 +123,8 @@ function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
 
 /**
  * Settles after a correction. That can leave an invoice open or paid late, while money that was there before lies in the
- * wallet or has paid a later invoice. Then all money pays anew what was asked since.
+ * wallet or has paid a later invoice. Then all money pays anew what was asked since, unless that leaves more to pay, such
+ * as a further penalty.
  */
 export function settleInOrder(work: MoneyWork, unit_id: number) {
   const { db } = work;
@@ -134,11 +142,17 @@ export function settleInOrder(work: MoneyWork, unit_id: number) {
   if (!lacking) return;
   const since = db.all<Invoice>`
     select * from invoices where unit_id = ${unit_id} and id >= ${lacking.id} and due_date >= ${lacking.due_date}`;
-  takeOff(
-    work,
-    since.map(({ id }) => id),
-  );
+  const ids = since.map(({ id }) => id);
+  const { due } = balances(work, unit_id);
+  const payments = takeOff(work, ids);
   settle(work, unit_id);
+  if (balances(work, unit_id).due <= due) return;
+  takeOff(work, ids);
+  repeat(work, payments);
+}
+
+function repeat(work: MoneyWork, payments: readonly Payment[]) {
+  for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, amount);
 }
 
 /**
@@ -149,7 +163,7 @@ export function settleInOrder(work: MoneyWork, unit_id: number) {
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const payments = takeOff(work, invoiceIds);
   change();
-  for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, amount);
+  repeat(work, payments);
   settleInOrder(work, unit_id);
 }
 

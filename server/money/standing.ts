@@ -1,9 +1,8 @@
-import { addDays } from '../../protocol/dates.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
-import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import { penaltyType, priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { constant, listOf, sql, when, type Fragment } from '../core/database/sql.ts';
-import { daysLateOn, daysSince, penaltyOn } from './penalty.ts';
+import { daysLateOn, daysSince, penaltyOn, penaltyStep } from './penalty.ts';
 import type { Invoice, Voucher } from './tables.ts';
 
 /** Every figure that a screen shows of an invoice or a wallet is derived here. */
@@ -61,24 +60,11 @@ export function standings({ db, today }: Reading, condition: Fragment): Standing
 
 export const standing = (reading: Reading, invoice_id: number) => standings(reading, sql`id = ${invoice_id}`)[0];
 
-/**
- * What is due of an invoice's penalty if the rest is paid on a day, from each day on which that changes. It is empty once
- * charges and tax are paid, and the penalty is the same whenever it is.
- */
-export function penaltiesByDay({ db, today }: Reading, invoice: Standing) {
-  const { id, due_date, penalty_days } = invoice;
-  const days = [''];
-  for (let day = addDays(due_date, 1); day <= today; day = addDays(day, penalty_days)) {
-    days.push(day);
-    if (!penalty_days) break;
-  }
-  return db.all<{ day: string; penalty: number }>`
-    select value as day, ${penaltyOn(sql`value`)} as penalty from invoices join json_each(${JSON.stringify(days)})
-    where invoices.id = ${id} and ${isOpen} and invoices.penalty = 0`.map(({ day, penalty }) => ({
-    day,
-    penaltyDue: unpaidOf(penalty, invoice),
-  }));
-}
+/** What an open invoice's penalty follows from, until charges and tax are paid. `less` is excluded or paid already. */
+export const penaltyGrowth = ({ db }: Reading, { id }: Invoice) =>
+  db.one<{ step: number; days: number; less: number }>`
+    select ${penaltyStep} as step, penalty_days as days, waived + min(penalty_paid, paid) as less from invoices
+    where id = ${id} and penalty_type != ${penaltyType.none} and penalty = 0 and ${isOpen}`;
 
 /** A unit's invoices on which something is due, in the order in which they are settled. */
 export const openInvoicesOf = (reading: Reading, unit_id: number) =>
