@@ -1,4 +1,5 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
+import { queues } from './turns.ts';
 
 /** A password as it is stored: "salt.hash". Without a salt it gets a new one. */
 export type Hash = (password: string, salt?: string) => string;
@@ -66,14 +67,4 @@ class HashNeeded {
   constructor(make: () => Promise<unknown>) {
     this.make = make;
   }
-}
-
-/** Runs work of the same name in sequence. */
-function queues() {
-  const last = new Map<string, Promise<unknown>>();
-  return <Result>(name: string, work: () => Promise<Result>) => {
-    const turn = (last.get(name) ?? Promise.resolve()).then(work, work);
-    last.set(name, turn);
-    return turn.finally(() => last.get(name) === turn && last.delete(name));
-  };
 }

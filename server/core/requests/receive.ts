@@ -1,5 +1,6 @@
 import { kB, MB } from '../documents/files.ts';
 import { Refusal } from '../refusal.ts';
+import { openTurns } from './turns.ts';
 
 /** What the bodies that are still arriving may take together. */
 const maxBuffered = 64 * MB;
@@ -18,6 +19,7 @@ type Arriving = { sender: string; chunks: Uint8Array[]; cost: number; refuse: (m
  * complete, so nobody is turned away when memory is short: the oldest body of the sender who holds the most has to go.
  */
 export function openReceiver() {
+  const takeTurn = openTurns();
   const arriving = new Set<Arriving>();
   const heldBy = new Map<string, number>();
   let buffered = 0;
@@ -70,6 +72,9 @@ export function openReceiver() {
         setCost(body, requestCost + (size > maxBytes ? 0 : cost));
         makeRoom();
       }
+      clearTimeout(silence);
+      // Until its turn a whole body still counts, and can be refused.
+      await takeTurn(sender);
       resolve(size > maxBytes ? undefined : Buffer.concat(body.chunks));
     }
 

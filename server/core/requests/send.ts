@@ -1,8 +1,8 @@
 import type { ServerResponse } from 'node:http';
-import { setImmediate } from 'node:timers/promises';
 import type { Context } from 'hono';
 import { kB, MB, type Content } from '../documents/files.ts';
 import { addressOf, type Connection } from './address.ts';
+import { openTurns } from './turns.ts';
 
 /** What clients have asked for but not read yet may take this much memory together. */
 const maxUnread = 256 * MB;
@@ -17,6 +17,7 @@ type Headers = Record<string, string>;
  * the largest response goes, of the sender who holds the most.
  */
 export function openSender() {
+  const takeTurn = openTurns();
   const unread = new Set<Unread>();
   const bytesOf = (responses: Iterable<Unread>) => [...responses].reduce((sum, { bytes }) => sum + bytes, 0);
 
@@ -32,8 +33,6 @@ export function openSender() {
     const { incoming, outgoing } = connection;
     // A test may have no connection, and a client may have gone.
     if (!incoming || !outgoing || outgoing.destroyed) return;
-    // No browser, phone or proxy sends a request before it has read the response to the one before.
-    if (!outgoing.socket) return void incoming.socket.destroy();
     const response = { sender: addressOf(connection), bytes, outgoing: outgoing as ServerResponse };
     unread.add(response);
     outgoing.once('close', () => unread.delete(response));
@@ -45,16 +44,12 @@ export function openSender() {
     return context.body(bytes as Uint8Array<ArrayBuffer>, 200, headers);
   }
 
-  let lastTurn: Promise<unknown> = Promise.resolve();
-  /** Between any two pieces, whosever they are, other requests get their turn. */
-  const takeTurn = () => (lastTurn = lastTurn.then(() => setImmediate()));
-
   /** For a file, which is fetched piece by piece as fast as the client reads it. */
   function inPieces(context: Context, content: Content, headers: Headers) {
     const { length } = content;
     let at = 0;
     async function pull(controller: ReadableStreamDefaultController<Uint8Array>) {
-      await takeTurn();
+      await takeTurn(addressOf(context.env));
       const from = at;
       at = Math.min(from + pieceSize, length);
       controller.enqueue(content.subarray(from, at));

@@ -20,6 +20,7 @@ import { Refusal } from '../refusal.ts';
 import { openSender } from './send.ts';
 import type { Settings } from '../settings.ts';
 import { isWorthZipping, readShared } from './shared-files.ts';
+import { openTurns } from './turns.ts';
 import { publishedAt, readPublished } from './website.ts';
 
 type Setup = Settings & {
@@ -55,6 +56,7 @@ export function openServer(setup: Setup = {}) {
   const streams = openPushStreams(db, transaction, pushes);
   const readBody = openBodyReader(setup);
   const send = openSender();
+  const takeTurn = openTurns();
   const bodyOf = ({ req, env }: Context, accepted: Accepted) => readBody(req.raw, addressOf(env), accepted);
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
@@ -66,6 +68,7 @@ export function openServer(setup: Setup = {}) {
     if ('keys' in endpoint) {
       app.get(path, async context => {
         const request = { body: context.req.query(), address: addressOf(context.env) };
+        await takeTurn(request.address);
         const { name, bytes, isPage } = (await dispatch(handler, request)) as DownloadFile;
         return send.whole(context, await bytes, {
           'content-type': typeOf(name),
@@ -136,7 +139,15 @@ export function openServer(setup: Setup = {}) {
     db.close();
   }
 
-  return { db, outbox, pushes, now, transaction, runJobs, fetch: app.fetch, endStreams: streams.endAll, close };
+  /** No browser, phone or proxy asks for more before it has read the last response. Others could pile thousands up. */
+  const fetch: typeof app.fetch = (request, connection = {}) => {
+    const { incoming, outgoing } = connection as Connection;
+    if (!incoming || !outgoing || outgoing.socket) return app.fetch(request, connection);
+    incoming.socket.destroy();
+    return new Response();
+  };
+
+  return { db, outbox, pushes, now, transaction, runJobs, fetch, endStreams: streams.endAll, close };
 }
 
 /** The decoded path of a URL, which never leads above the root. */

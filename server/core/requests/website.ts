@@ -25,12 +25,18 @@ async function writeManual() {
 }
 
 /** Kept, because anybody may ask for it without a login. */
-let manual: Uint8Array | undefined;
+let manual: Promise<Uint8Array> | undefined;
+
+function readManual() {
+  const writing = (manual ??= writeManual());
+  writing.catch(() => (manual = undefined));
+  return writing;
+}
 
 /** The operator's file of this name, or else ours: the manual, or a file from `server/website/`. */
 export async function readPublished(name: string, ownFolder?: string) {
   const read = (folder: string) => readShared(join(folder, name)).catch(() => undefined);
   const own = ownFolder && (await read(ownFolder));
   if (own) return own;
-  return name === manualName ? (manual ??= await writeManual()) : read(join(import.meta.dirname, '../../website'));
+  return name === manualName ? readManual() : read(join(import.meta.dirname, '../../website'));
 }
