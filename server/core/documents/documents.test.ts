@@ -117,11 +117,16 @@ test('emoji are printed between the letters around them', async () => {
 
 test('a damaged or huge picture is left out of a PDF, which stays whole', async () => {
   const filter = (kind: number) => deflateSync(new Uint8Array(9).fill(kind));
+  const sound = png(2, 1, filter(0));
+  const palette = Buffer.concat([Buffer.from('00200000', 'hex'), Buffer.from('PLTE'), new Uint8Array(0x200004)]);
   const cases: [string, Uint8Array, number][] = [
-    ['sound', png(2, 1, filter(0)), 1],
+    ['sound', sound, 1],
+    ['with the rest of a longer file', Buffer.concat([sound, Buffer.alloc(9, 255)]), 1],
+    ['with a palette of 2 MB', Buffer.concat([sound.subarray(0, 33), palette, sound.subarray(33)]), 0],
     ['with an unknown filter', png(2, 1, filter(9)), 0],
     ['cut off', new Uint8Array([0xff, 0xd8, 0xff, 1]), 0],
     ['of 144 megapixels', png(12_000, 12_000, filter(0)), 0],
+    ['of 255 bits a colour', png(2, 1, filter(0)).fill(255, 24, 25), 0],
     ['with more pixels than it names', png(2, 1, deflateSync(new Uint8Array(101_000_000), { level: 1 })), 0],
   ];
   for (const [name, picture, pictures] of cases) {

@@ -17,7 +17,9 @@ export function openWorker<Job, Result>(file: URL, { maxJobs = 20, timeout = 120
   let jobs = 0;
 
   function start() {
-    const worker = new Worker(file, { resourceLimits: { maxOldGenerationSizeMb: maxMegabytes } });
+    // Without the second limit each thread reserves half a gigabyte for its code.
+    const resourceLimits = { maxOldGenerationSizeMb: maxMegabytes, codeRangeSizeMb: 32 };
+    const worker = new Worker(file, { resourceLimits });
     const forget = () => void (current === worker && (current = undefined));
     return worker.on('error', forget).on('exit', forget);
   }
