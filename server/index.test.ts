@@ -140,7 +140,12 @@ test('what is wrongly set up stops the start with a message alone', t => {
   const cases = [
     [{ DATABASE: file, TIME_ZONE: 'India' }, /^"India" is no time zone.*\n$/],
     [{ DATABASE: copy }, /^The database does not match.*\n- gates has "colour text".*\n$/],
-    [{ DATABASE: file, FIREBASE_ACCOUNT: file }, /^FIREBASE_ACCOUNT must name.*\n$/],
+    [
+      { DATABASE: file, FIREBASE_ACCOUNT: join(import.meta.dirname, '../package.json') },
+      /^FIREBASE_ACCOUNT must name.*\n$/,
+    ],
+    [{ DATABASE: file, CODE_AT_LOGIN: 'yes' }, /^CODE_AT_LOGIN must be 1 or empty, not "yes".\n$/],
+    [{ DATABASE: file, PORT: 'http' }, /Please choose another PORT or HOST: [^\n]*\n$/],
     [{ DATABASE: folder }, /^\S+ can't be used: unable to open database file.*\n$/],
   ] as const;
   for (const [env, message] of cases) {

@@ -1,3 +1,4 @@
+import { createPrivateKey } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdirSync, readFileSync } from 'node:fs';
 import type { Server as HttpServer } from 'node:http';
@@ -14,10 +15,17 @@ import { openServer, type Server } from './core/requests/server.ts';
 import { SetupError, type GatewayAccount, type Settings } from './core/settings.ts';
 import './features.ts';
 
-const port = Number(process.env.PORT ?? 4700);
-const hostname = process.env.HOST ?? '127.0.0.1';
+const port = Number(process.env.PORT || 4700);
+const hostname = process.env.HOST || '127.0.0.1';
 const isDemo = process.argv.includes('--demo');
 const print = (line: string) => console.log(line);
+
+/** A mistyped value must not pass for a missing one: it may have asked for a code at every login. */
+function setting(name: string, expected: RegExp, hint: string) {
+  const value = process.env[name] || undefined;
+  if (value && !expected.test(value)) throw new SetupError(`${name} must be ${hint}, not "${value}".`);
+  return value;
+}
 
 function readVideos(file: string): HelpVideo[] {
   try {
@@ -46,7 +54,10 @@ function readGatewayAccounts(file: string | undefined) {
 function readFirebase(file: string | undefined) {
   if (!file) return undefined;
   try {
-    return openFirebase(JSON.parse(readFileSync(file, 'utf8')));
+    const account = JSON.parse(readFileSync(file, 'utf8'));
+    // The file for the phones is easily taken for this one, and has no key.
+    createPrivateKey(account.private_key);
+    return openFirebase(account);
   } catch {
     // The parser's message would quote the private key.
     throw new SetupError('FIREBASE_ACCOUNT must name the JSON file of a Firebase service account.');
@@ -61,10 +72,10 @@ function open(file: string, gateway: Pick<Settings, 'gatewayAccounts' | 'practic
     print,
     web: join(import.meta.dirname, '../dist/web'),
     sendPush: readFirebase(process.env.FIREBASE_ACCOUNT),
-    allowedOrigin: process.env.ALLOWED_ORIGIN,
-    codeAtLogin: process.env.CODE_AT_LOGIN === '1',
+    allowedOrigin: setting('ALLOWED_ORIGIN', /^https?:\/\/[^\s/]+$/, 'an origin like https://app.example.org'),
+    codeAtLogin: setting('CODE_AT_LOGIN', /^[01]$/, '1 or empty') === '1',
     maintenance: process.env.MAINTENANCE,
-    minVersion: process.env.MIN_APP_VERSION,
+    minVersion: setting('MIN_APP_VERSION', /^\d+(\.\d+)*$/, 'a version like 4.7'),
     messageUrl: process.env.MESSAGE_URL || undefined,
     website: process.env.WEBSITE_FOLDER || undefined,
     supportEmail: support_email,
@@ -118,6 +129,17 @@ async function openDemo() {
   return server;
 }
 
+async function listen(server: Server) {
+  try {
+    const http = serve({ fetch: server.fetch, port, hostname }) as HttpServer;
+    await once(http, 'listening');
+    return http;
+  } catch (error) {
+    server.close();
+    throw new SetupError(`Please choose another PORT or HOST: ${(error as Error).message}`);
+  }
+}
+
 /** Requests that are under way get three seconds to finish. */
 function stopOnSignals(http: HttpServer, server: Server) {
   function stop() {
@@ -142,11 +164,7 @@ try {
   const server = demo ? await openDemo() : openReal();
   demo?.seedDemo(server);
 
-  const http = serve({ fetch: server.fetch, port, hostname }) as HttpServer;
-  await once(http, 'listening').catch((error: Error) => {
-    server.close();
-    throw new SetupError(`Please choose another PORT or HOST: ${error.message}`);
-  });
+  const http = await listen(server);
   stopOnSignals(http, server);
   print(`Orvella is ready: http://${hostname}:${(http.address() as AddressInfo).port}`);
   demo?.describeDemo(print);
