@@ -129,11 +129,12 @@ function withdrawRequest(call: Context, { id, society_id, host_id }: VisitorRow)
   const host = db.find(Memberships, { id: host_id });
   if (host) markRead({ ...call, member: host }, noticeKinds.visitorRequest, id);
   if (host?.person_id) recall(db, host.person_id, { type: String(pushTypes.visitorRequest), id: String(id) });
-  const concerned = db.all<{ person_id: number }>`
-    select distinct person_id from memberships
-    where person_id is not null and (id = ${host_id} or society_id = ${society_id} and role = 'visitor' and ${isActive})`;
+  const concerned = db.all<{ person_id: number; user_id: number }>`
+    select person_id, min(id) as user_id from memberships
+    where person_id is not null and (id = ${host_id} or society_id = ${society_id} and role = 'visitor' and ${isActive})
+    group by person_id`;
   const message = { type: String(pushTypes.visitorSettled), id: String(id), apartment_id: String(society_id) };
-  for (const { person_id } of concerned) push(person_id, message);
+  for (const { person_id, user_id } of concerned) push(person_id, { ...message, user_id: String(user_id) });
 }
 
 /** Tells the guard who entered the visitor what somebody else has decided. */
