@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { GATE_NUMBER_LIST_URL } from '../../../protocol/security/gates.ts';
 import { DOWNLOAD_MEMBER_URL } from '../../../protocol/society/members.ts';
 import { httpRequest, testServer } from '../../testing.ts';
 import { Files } from '../documents/files.ts';
@@ -29,4 +30,16 @@ test('no proxy keeps what is private, and no other site frames our pages', async
     await headerOf('content-security-policy', get('/website')),
     "frame-ancestors 'self' http://localhost:8081",
   );
+});
+
+test('a flood of requests delays only its sender', async () => {
+  const { request, enter, admin, society } = testServer();
+  const token = enter(admin(society()));
+  const answered: string[] = [];
+  const ask = async (address: string) => {
+    await request('admin', GATE_NUMBER_LIST_URL, {}, { token, address });
+    answered.push(address);
+  };
+  await Promise.all(['10.0.0.1', '10.0.0.1', '10.0.0.1', '10.0.0.1', '10.0.0.2'].map(ask));
+  assert.ok(answered.indexOf('10.0.0.2') < 3);
 });
