@@ -33,7 +33,7 @@ test('no proxy keeps what is private, and no other site frames our pages', async
 });
 
 test('a flood of requests delays only its sender', async () => {
-  const { request, enter, admin, society } = testServer();
+  const { request, fetch, enter, admin, society } = testServer();
   const token = enter(admin(society()));
   const answered: string[] = [];
   const ask = async (address: string) => {
@@ -42,4 +42,7 @@ test('a flood of requests delays only its sender', async () => {
   };
   await Promise.all(['10.0.0.1', '10.0.0.1', '10.0.0.1', '10.0.0.1', '10.0.0.2'].map(ask));
   assert.ok(answered.indexOf('10.0.0.2') < 3);
+
+  const download = async () => (await fetch(httpRequest('admin', DOWNLOAD_MEMBER_URL, { token }))).status;
+  assert.deepEqual(new Set(await Promise.all(Array.from({ length: 30 }, download))), new Set([200]));
 });

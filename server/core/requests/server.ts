@@ -4,7 +4,7 @@ import { cors } from 'hono/cors';
 import { unlimitedRole } from '../../../protocol/society/access.ts';
 import { PUSH_STREAM } from '../../../protocol/push.ts';
 import { addressOf, type Connection } from './address.ts';
-import { handlers, type DownloadFile } from './answer.ts';
+import { handlers, type DownloadFile, type Handler } from './answer.ts';
 import { openBodyReader, type Accepted } from './body.ts';
 import { zonedClock } from '../clock.ts';
 import { openDatabase } from '../database/database.ts';
@@ -20,7 +20,7 @@ import { Refusal } from '../refusal.ts';
 import { openSender } from './send.ts';
 import type { Settings } from '../settings.ts';
 import { isWorthZipping, readShared } from './shared-files.ts';
-import { openTurns } from './turns.ts';
+import { queues } from './turns.ts';
 import { publishedAt, readPublished } from './website.ts';
 
 type Setup = Settings & {
@@ -56,21 +56,27 @@ export function openServer(setup: Setup = {}) {
   const streams = openPushStreams(db, transaction, pushes);
   const readBody = openBodyReader(setup);
   const send = openSender();
-  const takeTurn = openTurns();
+  const ofAddress = queues();
   const bodyOf = ({ req, env }: Context, accepted: Accepted) => readBody(req.raw, addressOf(env), accepted);
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
   /** A page inside a stranger's could be made to take taps that were meant for the other. */
   const framedByUs = { 'content-security-policy': `frame-ancestors 'self' ${allowedOrigin ?? ''}`.trim() };
 
+  /** One file at a time for each address: whoever asks for many must not fill the queue in which all are written. */
+  const writeInTurn = ({ req, env }: Context, handler: Handler) =>
+    ofAddress(addressOf(env), async () => {
+      if (env.outgoing?.destroyed) throw new Refusal('Nobody waits for this file any more.');
+      const file = (await dispatch(handler, { body: req.query(), address: addressOf(env) })) as DownloadFile;
+      return { ...file, bytes: await file.bytes };
+    });
+
   for (const handler of handlers) {
     const { path, endpoint } = handler;
     if ('keys' in endpoint) {
       app.get(path, async context => {
-        const request = { body: context.req.query(), address: addressOf(context.env) };
-        await takeTurn(request.address);
-        const { name, bytes, isPage } = (await dispatch(handler, request)) as DownloadFile;
-        return send.whole(context, await bytes, {
+        const { name, bytes, isPage } = await writeInTurn(context, handler);
+        return send.whole(context, bytes, {
           'content-type': typeOf(name),
           'cache-control': 'no-store',
           ...(isPage
