@@ -10,8 +10,8 @@ import { Refusal } from '../refusal.ts';
 const empty = (value: unknown) =>
   value === undefined || value === null || value === '' || value === 'null' || value === '0000-00-00';
 
-/** "<b>" and "<img src=x>", but neither "3 < 5" nor "<ravi@example.com>", nor the unit "<A 101>". */
-const tag = /<(?![a-z]+ \d[^<>=]*>)\/?[a-z][a-z\d]*([\s/][^<>]*)?>/i;
+/** "<b>", "</b>" and "<img src=x>", but neither "3 < 5" nor "<ravi@example.com>", nor "<A 101>", "<A101>" and "<Wing A>". */
+const tag = /<(\/[a-z][^<>]*|([a-z]+|h[1-6])(\s*\/?|[\s/][^<>=]*=[^<>]*))>/i;
 
 export function text(value: unknown, label = 'Text', max = 2000): string {
   if (empty(value)) return '';
