@@ -274,7 +274,10 @@ export const defaultMaps: Record<Role, CompleteMap> = {
 
 type Ids = number | readonly number[];
 
-/** 0 marks a record that its reader can't change, whatever their role allows: it concerns other wings than theirs. */
+/**
+ * 0 marks a record that its reader can't change, whatever their role allows: it concerns other wings than theirs, or is a
+ * committee member with further rights.
+ */
 export type Guarded = { may_change?: number };
 
 /**

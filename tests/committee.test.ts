@@ -66,7 +66,11 @@ test('a committee member for one wing sees and can do what their role leaves the
   await page.getByRole('button', { name: 'Admin' }).waitFor();
   const building = await namesOf(page.getByRole('button'));
   assert.deepEqual([building.includes('Rules'), building.includes('Permission')], [true, false]);
-  await tap(page, 'Admin', /^Asha/, 'Menu');
+  // She has further rights.
+  await tap(page, 'Admin', /^Asha/);
+  await sees(page, 'Admin Details');
+  assert.ok(!(await namesOf(page.getByRole('button'))).includes('Menu'));
+  await tap(page, 'Back', /^Ravi/, 'Menu');
   assert.deepEqual(await namesOf(page.getByRole('menuitem')), ['Edit']);
   await page.goBack();
   await tap(page, 'Back');

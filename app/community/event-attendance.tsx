@@ -56,6 +56,7 @@ export function AdminEventWings({ navigation, route }: ScreenProps<{ data: Socie
       onUnit={isOver ? undefined : openUnit}
       right={
         <EditMenu
+          mayDelete={!same(attendance.response?.data?.may_delete, 0)}
           edit={[adminMay.editEvent, () => navigation.navigate('EventManage', { data: event })]}
           remove={[adminMay.deleteEvent, () => remove.run(event)]}
         />

@@ -101,6 +101,7 @@ export function AdminUserView({ navigation, route }: ScreenProps<{ data: AdminUs
   });
   const menu = (
     <EditMenu
+      record={user}
       edit={[
         adminMay.editAdminOrGatekeeper,
         () => navigation.navigate('AdminUserManage', { ...route.params, data: user }),

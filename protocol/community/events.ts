@@ -26,10 +26,9 @@ const forBoth = { roles: ['admin', 'user'] } as const;
 type ById = { id: number };
 
 export const EVENT_LIST_URL = post<{}, ListResponse<SocietyEvent>>('event/all', forBoth);
-export const EVENT_DETAILS_URL = post<ById, DataResponse<StatusGrid & { event_users: ByUnit<EventAttendance> }>>(
-  'event/details',
-  { as: 'form' },
-);
+/** `may_delete` is 0 where a wing limit rules it out. */
+type Attendance = StatusGrid & { event_users: ByUnit<EventAttendance>; may_delete?: number };
+export const EVENT_DETAILS_URL = post<ById, DataResponse<Attendance>>('event/details', { as: 'form' });
 /** Saves an event for the committee, and the number of attendees for a resident. */
 export const EVENT_SAVE_URL = post<Partial<SocietyEvent>, ApiResponse>('event/save', forBoth);
 export const EVENT_DELETE_URL = post<ById, ApiResponse>('event/delete');

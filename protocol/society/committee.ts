@@ -19,6 +19,7 @@ export type AdminUser = Versioned & {
   flat_number: string;
   /** 0: inactive. */
   status: number;
+  may_change?: number;
 };
 
 /** The roles and wings that the requesting admin may assign to others. */

@@ -30,7 +30,7 @@ const sample = ({ get }: HomeScope) => ({ id: get(event) });
 
 access('admin', EVENT_LIST_URL, 90);
 access('user', EVENT_LIST_URL, 19, { household: { shows: ['unit_replied', 'may_reply'] } });
-access('admin', EVENT_DETAILS_URL, 90, { sample });
+access('admin', EVENT_DETAILS_URL, 90, { sample, otherWing: { shows: ['may_delete'] } });
 access('admin', EVENT_SAVE_URL, [87, 88], {
   sample: () => ({ name: 'Holi', date }),
   alsoNeeds: [87],

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import * as api from '../../protocol/community/events.ts';
+import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { Notifications } from '../core/messages/notify.ts';
-import { Memberships } from '../core/society/records.ts';
+import { AdminRoles, Memberships } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 import { Events } from './event-records.ts';
 
@@ -24,7 +25,7 @@ async function setUp() {
   const list = async () => (await request('admin', api.EVENT_LIST_URL, {}, admin)).data;
   await save({ name: 'Holi', date: '2099-03-10 10:00' });
   const [{ id }] = await list();
-  return { ...server, units, owner, tenant, neighbour, admin, save, list, id };
+  return { ...server, seat: server.admin, society, units, owner, tenant, neighbour, admin, save, list, id };
 }
 
 test("a unit has one answer, its tenant's before its owner's, and the number stays with who gave it", async () => {
@@ -77,6 +78,22 @@ test('an event that is over takes no more answers, and nobody is asked for one',
   );
   await assert.rejects(request('user', api.EVENT_SAVE_URL, answered, resident), /over/);
   await assert.rejects(request('admin', api.EVENT_ATTEND_SAVE_URL, answered, admin), /over/);
+});
+
+test('an admin of one wing may delete an event until another wing has answered', async () => {
+  const { db, request, enter, wing, unitsOf, member, person, seat, units, owner, society, id } = await setUp();
+  const [unit] = unitsOf(wing(society, { name: 'B', floors: 1, units: 1 }));
+  const elsewhere = member(society, 'user', { person: person(), unit_id: unit.id, unit_status_id: memberType.owner });
+  const data = JSON.stringify(completeMap(permissionIds.admin, 1));
+  const permission_id = db.insert(AdminRoles, { society_id: society.id, name: 'Wing', data });
+  const ofWing = { token: enter(seat(society, { permission_id, permission_wing_id: units[0].wing_id })) };
+  const mayDelete = async () => (await request('admin', api.EVENT_DETAILS_URL, { id }, ofWing)).data.may_delete;
+
+  await request('user', api.EVENT_SAVE_URL, { id, person_count: 2 }, { token: enter(owner) });
+  assert.equal(await mayDelete(), 1);
+  await request('user', api.EVENT_SAVE_URL, { id, person_count: 2 }, { token: enter(elsewhere) });
+  assert.equal(await mayDelete(), 0);
+  await assert.rejects(request('admin', api.EVENT_DELETE_URL, { id }, ofWing), /other wings have answered/);
 });
 
 test('everybody is invited, units without an answer are reminded, and all hear of a new date or that it is off', async () => {

@@ -20,7 +20,7 @@ import { deleteNotifications, markRead } from '../core/messages/notify.ts';
 import { dateTime, integer, required, text } from '../core/requests/read.ts';
 import type { Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { checkWing, edited, own } from '../core/requests/rights.ts';
+import { edited, own } from '../core/requests/rights.ts';
 import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { unitOf } from '../society/residents.ts';
@@ -119,13 +119,18 @@ answer('admin', EVENT_SAVE_URL, { permission: [adminMay.addEvent, adminMay.editE
   return { message: 'Event saved.' };
 });
 
+/** The answers go with their event, so none may be beyond the wing limit of whoever deletes it. */
+function mayDelete({ db, member: { permission_wing_id: limit } }: MemberCall, { id }: { id: number }) {
+  const answeredElsewhere =
+    limit &&
+    db.one`select 1 from event_answers join units on units.id = unit_id where event_id = ${id} and wing_id != ${limit}`;
+  return !answeredElsewhere;
+}
+
 answer('admin', EVENT_DELETE_URL, { permission: adminMay.deleteEvent }, call => {
-  const { db, member, body } = call;
+  const { db, body } = call;
   const event = own(call, Events, body.id);
-  // The answers go with the event, so all of them must be within the caller's reach.
-  const answered = db.all<{ wing_id: number }>`
-    select distinct wing_id from event_answers join units on units.id = unit_id where event_id = ${event.id}`;
-  for (const { wing_id } of answered) checkWing(member, wing_id);
+  if (!mayDelete(call, event)) throw new Refusal('You are not allowed to do this: other wings have answered too.');
   deleteNotifications(db, noticeKinds.event, event.id);
   cancelEvent(call, event);
   db.delete(Events, event.id);
@@ -142,6 +147,7 @@ answer('admin', EVENT_DETAILS_URL, asAdmin, call => {
     data: {
       ...grid,
       legend: legends.event,
+      may_delete: Number(mayDelete(call, event)),
       event_users: byUnit(answers.map(given => withVersion(given, answerFields))),
     },
   };

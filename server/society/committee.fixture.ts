@@ -25,7 +25,9 @@ const post = ['permission_id', 'permission_wing_id', 'role_name', 'wing_name'];
 /** A refusal may say that somebody is on the committee already, or has rights beyond the caller's. */
 const otherWing = { shows: ['error', 'message'] };
 
-access('admin', ADMIN_USER_LIST_URL, 165, { otherWing: { shows: [...card, ...post, 'email', 'version'] } });
+access('admin', ADMIN_USER_LIST_URL, 165, {
+  otherWing: { shows: [...card, ...post, 'email', 'version', 'may_change'] },
+});
 access('user', ADMIN_USER_LIST_URL, 20, { neighbour: { shows: [...card, ...post], blanks: ['email'] } });
 access('admin', SOCIETY_MEMBER_DD_LIST_URL, 127);
 access('admin', ADMIN_USER_SAVE_URL, 127, {

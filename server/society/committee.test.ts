@@ -164,4 +164,9 @@ test('the committee can neither lose its last unlimited member nor be taken over
 
   const offered = await request('admin', USER_ROLE_REQUIRED_INFO, {}, { token: asLimited });
   assert.deepEqual([offered.roles, offered.wings], [[{ id: some, name: 'Some' }], [{ id: a.id, name: 'A' }]]);
+  const changeable = (await users(asLimited)).filter(user => user.may_change);
+  assert.deepEqual(
+    changeable.map(({ id }) => id),
+    [limited.id],
+  );
 });

@@ -81,7 +81,11 @@ const formFields = ['first_name', 'last_name', 'country_code_1', 'contact', 'ema
 
 answer('admin', ADMIN_USER_LIST_URL, { permission: adminMay.seeAdmins }, call => {
   const committee = committeeOf(call);
-  const users = committee.users.map(user => ({ ...user, version: versionOf(withGranted(user), formFields) }));
+  const users = committee.users.map(user => ({
+    ...user,
+    version: versionOf(withGranted(user), formFields),
+    may_change: Number(canGrant(call, user)),
+  }));
   return { data: { ...committee, users }, ...grantableOf(call) };
 });
 answer('user', ADMIN_USER_LIST_URL, { permission: residentMay.seeCommittee }, call => ({ data: committeeOf(call) }));
