@@ -12,6 +12,7 @@ import { FormPage, PictureField, TextField, useForm } from '../common/blocks/for
 import { useAction } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { useRights } from '../common/requests/session.ts';
 import { useRole } from '../common/theme/role.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { textsOf } from './ticket-texts.ts';
@@ -57,6 +58,7 @@ export const SuggestionManage = ({ route }: FormProps) => <TicketForm kind="sugg
 function TicketForm({ kind, params }: { kind: TicketKind; params: FormParams }) {
   const role = useRole();
   const isResident = role === 'user';
+  const { pwid } = useRights();
   const { noun, nameLabel } = textsOf(kind, role);
   const form = useForm<TicketDraft>(isResident ? {} : { ...draftOf(params), desc: '' });
   const save = useSave(kind);
@@ -76,13 +78,16 @@ function TicketForm({ kind, params }: { kind: TicketKind; params: FormParams }) 
           <SwitchField label="Public" {...form.of('is_public')} />
           {name}
           {form.values.type === 'add' && description}
-          <MultiPicker
-            label="Wing"
-            placeholder="Select Wing(s)"
-            options={listOf(params.wings)}
-            value={wingIdsOf(form.values)}
-            onChange={wing_id => form.set({ wing_id })}
-          />
+          {/* Whoever is limited to a wing knows no other, and can't change for which ones it is. */}
+          {(form.values.type === 'add' || pwid === '0') && (
+            <MultiPicker
+              label="Wing"
+              placeholder="Select Wing(s)"
+              options={listOf(params.wings)}
+              value={wingIdsOf(form.values)}
+              onChange={wing_id => form.set({ wing_id })}
+            />
+          )}
           {category}
           <Picker label="Priority" options={listOf(params[`${kind}_prorities`])} {...form.of('prority_id')} />
           <Picker label="Status" options={listOf(params.status)} {...form.of('status_id')} />
