@@ -2,10 +2,11 @@ import {
   POLL_CLOSE_URL,
   POLL_DETAILS_URL,
   POLL_RESULT_PDF_DOWNLOAD_URL,
+  PollAudience,
   type Poll,
 } from '../../protocol/community/polls.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { toNumber } from '../../protocol/values.ts';
+import { same, toNumber } from '../../protocol/values.ts';
 import { confirm } from '../common/requests/alerts.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
@@ -79,7 +80,9 @@ function WhileOpen({ poll }: { poll: Poll }) {
   };
   return (
     <>
-      <Note text="For your Vote Go to My Properties and select your property as member." />
+      {!same(poll.member_type_id, PollAudience.committee) && (
+        <Note text="For your Vote Go to My Properties and select your property as member." />
+      )}
       {!isDenied(adminMay.closePoll, poll) && <Button text="Close Voting" busy={close.busy} onPress={askToClose} />}
       <Button text="View Participants" onPress={() => navigate('PollWing', { data: poll })} />
     </>

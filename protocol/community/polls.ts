@@ -58,6 +58,7 @@ export type Poll = OwnVote & {
   name: string;
   notes: string;
   closing_date?: string;
+  member_type_id?: number;
   is_close: number;
   is_multiple: number;
   is_result_confidential: number;
