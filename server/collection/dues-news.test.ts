@@ -9,7 +9,7 @@ import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../
 import { GENERATE_VARIABLE_BILL_URL } from '../../protocol/billing/meters.ts';
 import { BILL_MAKE_PAID_ALL_URL } from '../../protocol/collection/collection.ts';
 import { BILL_USER_DELETE_URL } from '../../protocol/collection/invoices.ts';
-import { WALLET_DELETE_MONEY, WALLET_UPDATE_MONEY } from '../../protocol/collection/wallet.ts';
+import { WALLET_ADD_MONEY, WALLET_DELETE_MONEY, WALLET_UPDATE_MONEY } from '../../protocol/collection/wallet.ts';
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { Notifications } from '../core/messages/notify.ts';
@@ -59,6 +59,16 @@ test('each change to what a unit owes brings its members one message', async () 
     [
       () => ask(WALLET_UPDATE_MONEY, { ...money, id: receipt(), total_amount_paid: '200' }),
       'A 101: nothing is due. Rs 185.00 is in your wallet.',
+    ],
+    [() => ask(WALLET_DELETE_MONEY, { id: receipt() }), 'A 101: Rs 15.00 is due by 30 Apr 2027.'],
+    [() => issue('Hedge', priceType.fixed, 0)],
+    [
+      () => ask(WALLET_ADD_MONEY, { ...money, unit_id: a.id, total_amount_paid: '10' }),
+      'Rs 10.00 for A 101 was received. Your receipt is RC-2.',
+    ],
+    [
+      () => ask(GENERATED_BILLS_DELETE_URL, { id: billOf('Hedge'), password: 'secret' }),
+      'A 101: Rs 5.00 is due by 30 Apr 2027.',
     ],
     [() => ask(WALLET_DELETE_MONEY, { id: receipt() }), 'A 101: Rs 15.00 is due by 30 Apr 2027.'],
     [() => issue('Garden', priceType.fixed, 0)],

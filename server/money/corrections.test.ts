@@ -131,6 +131,27 @@ test('what a mistyped price has freed returns from another bill, or is asked for
   assert.deepEqual(dues(), [[900, '08-18']]);
 });
 
+test('whoever was told that nothing is due has a week to pay what a corrected receipt no longer covers', () => {
+  const { charge, pay, correctReceipt, owes } = setUp();
+  const may = { invoice_date: '2027-05-01', due_date: '2027-05-10' };
+  charge('04-01');
+  const typedTooHigh = pay('04-05', 11500);
+  charge('05-01', may);
+  correctReceipt('05-20', typedTooHigh, 1150);
+  assert.equal(owes('05-20', '05-27', '05-28'), '1150/0, 1150/0, 1200/0');
+  // It was overdue before these two, so the penalty stays.
+  correctReceipt('05-28', typedTooHigh, 11500);
+  correctReceipt('05-28', typedTooHigh, 1150);
+  assert.equal(owes('05-28'), '1200/0');
+
+  const later = setUp();
+  later.charge('04-01');
+  const mistaken = later.pay('04-05', 1150);
+  later.advance('05-20', 1500);
+  later.on('05-21', work => deleteVoucher(work, later.db.get(Vouchers, mistaken)));
+  assert.equal(later.owes('05-21'), '0/350');
+});
+
 test('whoever is asked for more has a week to pay it, and keeps the penalty so far', () => {
   const late = setUp();
   late.charge('04-01');

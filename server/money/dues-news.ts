@@ -28,8 +28,9 @@ export function noteDues(sender: Sender, { unit_id, bill_id = 0 }: About) {
   const [askedBefore, readyBefore] = [asked(), new Map(ready().map(({ id, isReady }) => [id, isReady]))];
 
   return (withOtherWallet: readonly number[]) => {
-    if (bill && !bill.is_notified) return;
-    const newIds = ready().filter(({ id, isReady }) => (readyBefore.get(id) ?? -1) < isReady);
+    // A bill that nobody has heard of yet is no news, but what it does to the others is.
+    const isNews = !bill || !!bill.is_notified;
+    const newIds = ready().filter(({ id, isReady }) => isNews && (readyBefore.get(id) ?? -1) < isReady);
     const invoices = newIds.length ? standings(sender, sql`id in ${listOf(newIds.map(({ id }) => id))}`) : [];
     if (invoices.length) notifyOfInvoices(sender, db.get(Bills, bill_id), invoices, 'issued');
 
@@ -40,7 +41,7 @@ export function noteDues(sender: Sender, { unit_id, bill_id = 0 }: About) {
     );
     const told = new Set(invoices.map(invoice => invoice.unit_id));
     const subject = 'Your dues have changed';
-    const messages = [...new Set([...changed, ...withOtherWallet]).difference(told)].map(id => {
+    const messages = [...new Set([...changed, ...(isNews ? withOtherWallet : [])]).difference(told)].map(id => {
       const { due = 0, dueFrom = '', dueUntil = '' } = askedNow.get(id) ?? {};
       const by = `${dueFrom === dueUntil ? '' : ', the first part'} by ${format_date(dueFrom)}`;
       const { balance } = balances(sender, id);

@@ -2,7 +2,6 @@ import { isDeepStrictEqual } from 'node:util';
 import { calculate_unit } from '../../protocol/billing/readings.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
-import { addDays, daysBetween } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
@@ -10,7 +9,7 @@ import { constant, listOf, sql, type Fragment } from '../core/database/sql.ts';
 import { earliest, latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
 import { residentsOn } from './payers.ts';
-import { correct, settle, settleInOrder, waivePenalty } from './settling.ts';
+import { correct, noticeEnds, settle, settleInOrder, waivePenalty } from './settling.ts';
 import { standing, type Standing } from './standing.ts';
 import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
 
@@ -117,9 +116,6 @@ export const termsOf = ({ due_date, penalty_type, penalty_value, penalty_days, p
 type Head = Pick<Invoice, 'unit_id' | 'number' | 'payer_id' | 'payer_name' | 'occupancy' | 'sq_feet'> & {
   notes?: string;
 };
-/** The day until which somebody may pay who is asked only today: in a week, or in the bill's own time where that is shorter. */
-const noticeEnds = ({ today }: MoneyWork, { invoice_date, due_date }: Bill) =>
-  addDays(today, Math.min(7, daysBetween(invoice_date, due_date)));
 
 /** Stores an invoice whose charges are checked. Returns its id. */
 export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: readonly Charge[]) {
@@ -211,12 +207,9 @@ export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, g
     storeCharges();
     db.update(Invoices, invoice_id, terms);
   });
-  const { due, penalty, daysLate } = standing(work, invoice_id);
-  if (before.ready_on && before.paid >= before.charged && daysLate && due > penalty)
-    // What had paid it has paid another bill meanwhile.
-    db.update(Invoices, invoice_id, askedNow(work, bill, before));
   // No change adds a penalty for the days before it.
-  else if (penalty > before.penalty) waivePenalty(work, invoice, penalty - before.penalty);
+  const { penalty } = standing(work, invoice_id);
+  if (penalty > before.penalty) waivePenalty(work, invoice, penalty - before.penalty);
   db.update(Invoices, invoice_id, { before_change: JSON.stringify(before) });
 }
 

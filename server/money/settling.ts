@@ -1,9 +1,20 @@
+import { addDays, daysBetween } from '../../protocol/dates.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf } from '../core/database/sql.ts';
+import { listOf, sql } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
 import { penaltyOn } from './penalty.ts';
 import { balances, isOpen, isReceipt, isUnspent } from './standing.ts';
-import { Allocations, InvoiceLines, lineKind, Vouchers, type Bill, type Invoice, type Voucher } from './tables.ts';
+import {
+  Allocations,
+  Bills,
+  InvoiceLines,
+  Invoices,
+  lineKind,
+  Vouchers,
+  type Bill,
+  type Invoice,
+  type Voucher,
+} from './tables.ts';
 
 /** The receipts that make up a unit's wallet, oldest first. */
 export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
@@ -126,7 +137,7 @@ function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
  * wallet or has paid a later invoice. Then all money pays anew what was asked since, unless that leaves more to pay, such
  * as a further penalty.
  */
-export function settleInOrder(work: MoneyWork, unit_id: number) {
+function payInOrder(work: MoneyWork, unit_id: number) {
   const { db } = work;
   settle(work, unit_id);
   const lacking = db.one<Pick<Invoice, 'id' | 'due_date'>>`
@@ -155,17 +166,48 @@ function repeat(work: MoneyWork, payments: readonly Payment[]) {
   for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, amount);
 }
 
-/**
- * Every change to something that was paid, or has paid, goes through here. It takes the payments and penalties off the
- * unit's invoices and makes the change. Then the same receipts pay the same invoices again, as far as their money reaches,
- * and the wallet pays what it may of the rest.
- */
-export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
+/** The day until which somebody may pay who is asked only today: in a week, or in the bill's own time where that is shorter. */
+export const noticeEnds = ({ today }: MoneyWork, { invoice_date, due_date }: Pick<Bill, 'invoice_date' | 'due_date'>) =>
+  addDays(today, Math.min(7, daysBetween(invoice_date, due_date)));
+
+/** Takes the payments off these invoices and makes the change. Then the same receipts pay them again, as far as they reach. */
+function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => void) {
   const payments = takeOff(work, invoiceIds);
   change();
   repeat(work, payments);
-  settleInOrder(work, unit_id);
 }
+
+/**
+ * Every change to something that was paid, or has paid, goes through here. The same receipts pay the same invoices again,
+ * and the wallet pays what it may of the rest. Whoever then lacks money for what they had paid in time is asked only now.
+ */
+export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
+  const { db, today } = work;
+  const isLate = sql`
+    unit_id = +${unit_id} and due_date < ${today} and ready_on != '' and overdue_on != ${today} and (paid < total
+    or exists (select 1 from allocations where invoice_id = invoices.id and date > due_date))`;
+  // What was overdue today already stays so, also when a mistake of today had paid it for a moment.
+  db.run`update invoices set overdue_on = ${today} where ${isLate}`;
+  payAgain(work, invoiceIds, change);
+  // These were paid late, as it turns out now.
+  db.run`update invoices set overdue_on = ${today} where ${isLate} and paid >= total - penalty`;
+  payInOrder(work, unit_id);
+  const asked = db.all<Pick<Invoice, 'id' | 'bill_id'>>`select id, bill_id from invoices where ${isLate}`;
+  if (!asked.length) return;
+  const giveNotice = () => {
+    for (const { id, bill_id } of asked)
+      db.update(Invoices, id, { due_date: noticeEnds(work, db.get(Bills, bill_id)) });
+  };
+  payAgain(
+    work,
+    asked.map(({ id }) => id),
+    giveNotice,
+  );
+  settle(work, unit_id);
+}
+
+/** Settles after money was added or an invoice deleted. */
+export const settleInOrder = (work: MoneyWork, unit_id: number) => correct(work, unit_id, [], () => {});
 
 /** Takes an amount off an invoice's penalty, for good. */
 export const waivePenalty = (work: MoneyWork, { id, unit_id }: Pick<Invoice, 'id' | 'unit_id'>, amount: number) =>
