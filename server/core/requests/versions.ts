@@ -9,9 +9,15 @@ import { fingerprint } from '../secrets.ts';
 
 type Values = Record<string, unknown>;
 
+const short = (text: string) => fingerprint(text).slice(0, 6);
+/** Most values of a large table are empty when it is opened. */
+const ofEmpty = short('');
+
 /** A missing value is the same as an empty one, and a number the same as its text. */
-const digestOf = (value: unknown) =>
-  fingerprint(value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? '')).slice(0, 6);
+function digestOf(value: unknown) {
+  if (value === null || value === undefined || value === '') return ofEmpty;
+  return short(typeof value === 'object' ? JSON.stringify(value) : String(value));
+}
 
 const written = (digests: Iterable<[string, string]>) => [...digests].map(pair => pair.join(':')).join(' ');
 
