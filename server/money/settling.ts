@@ -132,6 +132,10 @@ function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
   return payments;
 }
 
+/** Invoices that are open or were paid late. */
+const lacksMoney = sql`(paid < total
+  or exists (select 1 from allocations where invoice_id = invoices.id and date > due_date))`;
+
 /**
  * Settles after a correction. That can leave an invoice open or paid late, while money that was there before lies in the
  * wallet or has paid a later invoice. Then all money pays anew what was asked since, unless that leaves more to pay, such
@@ -144,7 +148,7 @@ function payInOrder(work: MoneyWork, unit_id: number) {
     select lacking.id, due_date from (
       select id, due_date, paid < total as isOpen, iif(paid < total, date(due_date, '+1 day'),
         (select max(receipt_date) from allocations where invoice_id = invoices.id and date > due_date)) as paid_on
-      from invoices where unit_id = +${unit_id} and ready_on != '') as lacking
+      from invoices where unit_id = +${unit_id} and ready_on != '' and ${lacksMoney}) as lacking
     join vouchers on unit_id = +${unit_id} and date < paid_on and ${isReceipt} and not is_deposit
     where (not isOpen and used < amount) or exists (
       select 1 from allocations join invoices as later on later.id = invoice_id
@@ -184,8 +188,7 @@ function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => 
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db, today } = work;
   const isLate = sql`
-    unit_id = +${unit_id} and due_date < ${today} and ready_on != '' and overdue_on != ${today} and (paid < total
-    or exists (select 1 from allocations where invoice_id = invoices.id and date > due_date))`;
+    unit_id = +${unit_id} and due_date < ${today} and ready_on != '' and overdue_on != ${today} and ${lacksMoney}`;
   // What was overdue today already stays so, also when a mistake of today had paid it for a moment.
   db.run`update invoices set overdue_on = ${today} where ${isLate}`;
   payAgain(work, invoiceIds, change);
@@ -210,5 +213,7 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
 export const settleInOrder = (work: MoneyWork, unit_id: number) => correct(work, unit_id, [], () => {});
 
 /** Takes an amount off an invoice's penalty, for good. */
-export const waivePenalty = (work: MoneyWork, { id, unit_id }: Pick<Invoice, 'id' | 'unit_id'>, amount: number) =>
-  correct(work, unit_id, [id], () => work.db.run`update invoices set waived = waived + ${amount} where id = ${id}`);
+export function waivePenalty(work: MoneyWork, { id, unit_id }: Pick<Invoice, 'id' | 'unit_id'>, amount: number) {
+  payAgain(work, [id], () => work.db.run`update invoices set waived = waived + ${amount} where id = ${id}`);
+  payInOrder(work, unit_id);
+}

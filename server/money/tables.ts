@@ -345,7 +345,7 @@ export const Allocations = table(
   {
     indexes: [
       'receipt_id',
-      'invoice_id',
+      'invoice_id, date',
       'refund_id where refund_id is not null',
       'bill_id, receipt_id, date, amount',
       'from_id, date',
