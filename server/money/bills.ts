@@ -291,7 +291,7 @@ function revise(
         charges.push({ ...own, ...changes, ...(isByHand && { amount: own.amount, price: own.price }) });
       } else if (is && !was) charges.push(is);
     }
-    if (charges.length) rewriteInvoice(work, bill, invoice, charges);
+    if (charges.length) rewriteInvoice(work, bill, invoice, stored, charges);
     else deleteInvoice(work, invoice);
     if (charges.length && place.sq_feet !== invoice.sq_feet)
       db.update(Invoices, invoice.id, { sq_feet: place.sq_feet });

@@ -170,11 +170,19 @@ const askedBefore = (work: MoneyWork, bill: Bill, { due_date, waived, penalty_pa
   penalty_paid,
 });
 
-/** Gives an invoice these checked charges and its bill's terms. Its payments are left alone unless money or a date changes. */
-export function rewriteInvoice(work: MoneyWork, bill: Bill, invoice: Standing, given: readonly Charge[]) {
+/**
+ * Gives an invoice these checked charges, in place of those that are `stored`, and its bill's terms. Its payments are left
+ * alone unless money or a date changes.
+ */
+export function rewriteInvoice(
+  work: MoneyWork,
+  bill: Bill,
+  invoice: Standing,
+  stored: readonly InvoiceLine[],
+  given: readonly Charge[],
+) {
   const { db, today } = work;
   const { id: invoice_id, unit_id, society_id } = invoice;
-  const stored = chargesOf(db, invoice_id);
   const storedOf = ({ id }: Charge) => stored.find(line => line.id === id);
   const charges = priced(given.map(charge => ({ ...storedOf(charge), ...charge, id: storedOf(charge)?.id })));
   const before = beforeToday(work, invoice);
@@ -254,7 +262,9 @@ export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly
     throw outdated(changedMeanwhile);
   for (const charge of charges)
     checkCharge(db, bill.book_id, { ...stored.find(({ id }) => id === charge.id), ...charge });
-  carryingReadings(work, invoice, charges, () => rewriteInvoice(work, bill, standing(work, invoice.id), charges));
+  carryingReadings(work, invoice, charges, () =>
+    rewriteInvoice(work, bill, standing(work, invoice.id), stored, charges),
+  );
 }
 
 /** Changes one charge, such as its readings. */

@@ -145,14 +145,16 @@ function payInOrder(work: MoneyWork, unit_id: number) {
   const { db } = work;
   settle(work, unit_id);
   const lacking = db.one<Pick<Invoice, 'id' | 'due_date'>>`
-    select lacking.id, due_date from (
+    select id, due_date from (
       select id, due_date, paid < total as isOpen, iif(paid < total, date(due_date, '+1 day'),
         (select max(receipt_date) from allocations where invoice_id = invoices.id and date > due_date)) as paid_on
       from invoices where unit_id = +${unit_id} and ready_on != '' and ${lacksMoney}) as lacking
-    join vouchers on unit_id = +${unit_id} and date < paid_on and ${isReceipt} and not is_deposit
-    where (not isOpen and used < amount) or exists (
-      select 1 from allocations join invoices as later on later.id = invoice_id
-      where receipt_id = vouchers.id and later.id > lacking.id and later.due_date > lacking.due_date)
+    where (not isOpen and exists (
+        select 1 from vouchers where unit_id = +${unit_id} and ${isUnspent} and not is_deposit and date < paid_on))
+      or exists (
+        select 1 from invoices as later join allocations on invoice_id = later.id
+        where later.unit_id = +${unit_id} and later.id > lacking.id and later.due_date > lacking.due_date
+          and receipt_date < paid_on)
     order by due_date limit 1`;
   if (!lacking) return;
   const since = db.all<Invoice>`
