@@ -3,7 +3,8 @@ import { listOf, sql, when } from '../core/database/sql.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { money } from './amounts.ts';
 import { notifyOfInvoices, tellOfDues, type Sender } from './notices.ts';
-import { balances, dues, standings } from './standing.ts';
+import { unspentOf, unspentReceiptsOf } from './settling.ts';
+import { dues, standings } from './standing.ts';
 import { Bills } from './tables.ts';
 
 /** What a correction is about: a receipt, an invoice, or a whole bill. */
@@ -44,7 +45,7 @@ export function noteDues(sender: Sender, { unit_id, bill_id = 0 }: About) {
     const messages = [...new Set([...changed, ...(isNews ? withOtherWallet : [])]).difference(told)].map(id => {
       const { due = 0, dueFrom = '', dueUntil = '' } = askedNow.get(id) ?? {};
       const by = `${dueFrom === dueUntil ? '' : ', the first part'} by ${format_date(dueFrom)}`;
-      const { balance } = balances(sender, id);
+      const balance = unspentOf(unspentReceiptsOf(db, id));
       const wallet = balance ? ` Rs ${money(balance)} is in your wallet.` : '';
       const message = `${unitLabel(db, id)}: ${due ? `Rs ${money(due)} is due${by}` : 'nothing is due'}.${wallet}`;
       return { unit_id: id, message };

@@ -10,7 +10,7 @@ import { earliest, latest, maxAmount, percentOf, rounded, totalOf, type MoneyWor
 import { builtInAccount, checkBillable } from './books.ts';
 import { residentsOn } from './payers.ts';
 import { correct, noticeEnds, settle, settleInOrder, waivePenalty } from './settling.ts';
-import { standing, type Standing } from './standing.ts';
+import { penaltySoFar, standing, type Standing } from './standing.ts';
 import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
 
 /** A charge as a caller gives it. With the `id` of a stored line it changes that line; a metered one's amount is computed. */
@@ -184,7 +184,7 @@ export function rewriteInvoice(
   const { db, today } = work;
   const { id: invoice_id, unit_id, society_id } = invoice;
   const storedOf = ({ id }: Charge) => stored.find(line => line.id === id);
-  const charges = priced(given.map(charge => ({ ...storedOf(charge), ...charge, id: storedOf(charge)?.id })));
+  const charges = priced(given);
   const before = beforeToday(work, invoice);
   const ready_on = charges.some(missingReading) ? '' : before.ready_on || latest(bill.invoice_date, today);
   const isRaised = totalOf(charges) + taxOn(bill, charges) > before.charged;
@@ -201,7 +201,7 @@ export function rewriteInvoice(
     for (const { id } of stored) if (!charges.some(charge => charge.id === id)) db.delete(InvoiceLines, id);
     for (const charge of charges)
       if (charge.id) db.update(InvoiceLines, charge.id, differences(storedOf(charge), charge));
-      else db.insert(InvoiceLines, { ...charge, society_id, invoice_id });
+      else db.insert(InvoiceLines, { ...charge, id: undefined, society_id, invoice_id });
     if (hasSameCharges) return;
     db.run`delete from invoice_lines where invoice_id = ${invoice_id} and kind = ${lineKind.tax}`;
     insertTax(work, bill, invoice_id, charges);
@@ -216,7 +216,7 @@ export function rewriteInvoice(
     db.update(Invoices, invoice_id, terms);
   });
   // No change adds a penalty for the days before it.
-  const { penalty } = standing(work, invoice_id);
+  const penalty = penaltySoFar(work, invoice_id);
   if (penalty > before.penalty) waivePenalty(work, invoice, penalty - before.penalty);
   db.update(Invoices, invoice_id, { before_change: JSON.stringify(before) });
 }
@@ -260,10 +260,10 @@ export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly
   if (!charges.length) throw new Refusal('A bill needs at least one item.');
   if (new Set(ids).size < ids.length || ids.some(id => !stored.some(line => line.id === id)))
     throw outdated(changedMeanwhile);
-  for (const charge of charges)
-    checkCharge(db, bill.book_id, { ...stored.find(({ id }) => id === charge.id), ...charge });
+  const changed = charges.map(charge => ({ ...stored.find(({ id }) => id === charge.id), ...charge }));
+  for (const charge of changed) checkCharge(db, bill.book_id, charge);
   carryingReadings(work, invoice, charges, () =>
-    rewriteInvoice(work, bill, standing(work, invoice.id), stored, charges),
+    rewriteInvoice(work, bill, standing(work, invoice.id), stored, changed),
   );
 }
 

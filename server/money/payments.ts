@@ -8,7 +8,7 @@ import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerFields } from './payers.ts';
-import { correct, invoicesPaidBy, payFromWallet, unspentReceiptsOf, waivePenalty } from './settling.ts';
+import { correct, invoicesPaidBy, payFromWallet, unspentOf, unspentReceiptsOf, waivePenalty } from './settling.ts';
 import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
@@ -215,7 +215,7 @@ export function refund(work: MoneyWork, unit: Unit, fields: PaymentFields): numb
   const receipts = unspentReceiptsOf(db, unit.id).filter(
     receipt => receipt.book_id === book_id && receipt.date <= date,
   );
-  const available = receipts.reduce((total, receipt) => total + receipt.amount - receipt.used, 0);
+  const available = unspentOf(receipts);
   if (amount > available)
     throw new Refusal(`At most Rs ${money(available)} can be refunded from this account's balance sheet on this date.`);
 

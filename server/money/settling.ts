@@ -22,16 +22,21 @@ export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number) =>
     select id, book_id, from_id, date, amount, used, intended, settles_after from vouchers
     where unit_id = +${unit_id} and ${isUnspent} and not is_deposit order by date, id`;
 
+/** What these receipts have not paid yet. */
+export const unspentOf = (receipts: readonly Pick<Voucher, 'amount' | 'used'>[]) =>
+  receipts.reduce((total, { amount, used }) => total + amount - used, 0);
+
 type Payment = { invoice_id: number; receipt_id: number; amount: number };
 
 /**
  * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, the oldest first, pays the
- * invoices that it is meant for, and then those of bills with advance settlement, by oldest due date.
+ * invoices that it is meant for, and then those of bills with advance settlement, by oldest due date. Returns whether
+ * there was any money.
  */
 export function settle(work: MoneyWork, unit_id: number) {
   const { db } = work;
   const receipts = unspentReceiptsOf(db, unit_id);
-  if (!receipts.length) return;
+  if (!receipts.length) return false;
   const open = db.all<Pick<Invoice, 'id'> & Pick<Bill, 'settles_advances'>>`
     select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
     where unit_id = +${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
@@ -41,6 +46,7 @@ export function settle(work: MoneyWork, unit_id: number) {
     const others = open.filter(({ id, settles_advances }) => settles_advances && id > settles_after);
     for (const { id } of new Set([...chosen, ...others])) pay(work, id, receipt_id);
   }
+  return true;
 }
 
 /**
@@ -126,9 +132,9 @@ function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
   if (payments.length) {
     db.run`delete from allocations where invoice_id in ${affected}`;
     db.run`delete from invoice_lines where invoice_id in ${affected} and kind = ${lineKind.penalty}`;
+    // What stood before such a change can't be returned to.
+    db.run`update invoices set before_change = '{}' where id in ${affected} and before_change != '{}'`;
   }
-  // What stood before such a change can't be returned to.
-  db.run`update invoices set before_change = '{}' where id in ${affected} and before_change != '{}'`;
   return payments;
 }
 
@@ -139,11 +145,11 @@ const lacksMoney = sql`(paid < total
 /**
  * Settles after a correction. That can leave an invoice open or paid late, while money that was there before lies in the
  * wallet or has paid a later invoice. Then all money pays anew what was asked since, unless that leaves more to pay, such
- * as a further penalty.
+ * as a further penalty. Returns whether money may have moved.
  */
 function payInOrder(work: MoneyWork, unit_id: number) {
   const { db } = work;
-  settle(work, unit_id);
+  const hadMoney = settle(work, unit_id);
   const lacking = db.one<Pick<Invoice, 'id' | 'due_date'>>`
     select id, due_date from (
       select id, due_date, paid < total as isOpen, iif(paid < total, date(due_date, '+1 day'),
@@ -156,16 +162,18 @@ function payInOrder(work: MoneyWork, unit_id: number) {
         where later.unit_id = +${unit_id} and later.id > lacking.id and later.due_date > lacking.due_date
           and receipt_date < paid_on)
     order by due_date limit 1`;
-  if (!lacking) return;
+  if (!lacking) return hadMoney;
   const since = db.all<Invoice>`
     select * from invoices where unit_id = ${unit_id} and id >= ${lacking.id} and due_date >= ${lacking.due_date}`;
   const ids = since.map(({ id }) => id);
   const { due } = balances(work, unit_id);
   const payments = takeOff(work, ids);
   settle(work, unit_id);
-  if (balances(work, unit_id).due <= due) return;
-  takeOff(work, ids);
-  repeat(work, payments);
+  if (balances(work, unit_id).due > due) {
+    takeOff(work, ids);
+    repeat(work, payments);
+  }
+  return true;
 }
 
 function repeat(work: MoneyWork, payments: readonly Payment[]) {
@@ -176,11 +184,15 @@ function repeat(work: MoneyWork, payments: readonly Payment[]) {
 export const noticeEnds = ({ today }: MoneyWork, { invoice_date, due_date }: Pick<Bill, 'invoice_date' | 'due_date'>) =>
   addDays(today, Math.min(7, daysBetween(invoice_date, due_date)));
 
-/** Takes the payments off these invoices and makes the change. Then the same receipts pay them again, as far as they reach. */
+/**
+ * Takes the payments off these invoices and makes the change. Then the same receipts pay them again, as far as they reach.
+ * Returns whether there were any.
+ */
 function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => void) {
   const payments = takeOff(work, invoiceIds);
   change();
   repeat(work, payments);
+  return payments.length > 0;
 }
 
 /**
@@ -189,26 +201,34 @@ function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => 
  */
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db, today } = work;
-  const isLate = sql`
-    unit_id = +${unit_id} and due_date < ${today} and ready_on != '' and overdue_on != ${today} and ${lacksMoney}`;
-  // What was overdue today already stays so, also when a mistake of today had paid it for a moment.
-  db.run`update invoices set overdue_on = ${today} where ${isLate}`;
+  const findLate = () =>
+    db.all<Pick<Invoice, 'id' | 'bill_id'> & { isPaid: number }>`
+      select id, bill_id, paid >= total - penalty as isPaid from invoices
+      where unit_id = +${unit_id} and due_date < ${today} and ready_on != '' and overdue_on != ${today} and ${lacksMoney}`;
+  const known = new Set(findLate().map(({ id }) => id));
   payAgain(work, invoiceIds, change);
+  let late = findLate();
   // These were paid late, as it turns out now.
-  db.run`update invoices set overdue_on = ${today} where ${isLate} and paid >= total - penalty`;
-  payInOrder(work, unit_id);
-  const asked = db.all<Pick<Invoice, 'id' | 'bill_id'>>`select id, bill_id from invoices where ${isLate}`;
-  if (!asked.length) return;
-  const giveNotice = () => {
-    for (const { id, bill_id } of asked)
-      db.update(Invoices, id, { due_date: noticeEnds(work, db.get(Bills, bill_id)) });
-  };
-  payAgain(
-    work,
-    asked.map(({ id }) => id),
-    giveNotice,
-  );
-  settle(work, unit_id);
+  for (const { id, isPaid } of late) if (isPaid) known.add(id);
+  if (payInOrder(work, unit_id)) late = findLate();
+
+  const asked = late.filter(({ id }) => !known.has(id));
+  if (asked.length) {
+    const giveNotice = () => {
+      for (const { id, bill_id } of asked)
+        db.update(Invoices, id, { due_date: noticeEnds(work, db.get(Bills, bill_id)), before_change: '{}' });
+    };
+    payAgain(
+      work,
+      asked.map(({ id }) => id),
+      giveNotice,
+    );
+    settle(work, unit_id);
+    late = findLate();
+  }
+  // What was overdue today stays so, also when a mistake of today has paid it for a moment.
+  for (const { id } of late) known.delete(id);
+  if (known.size) db.run`update invoices set overdue_on = ${today} where id in ${listOf([...known])}`;
 }
 
 /** Settles after money was added or an invoice deleted. */
@@ -216,6 +236,7 @@ export const settleInOrder = (work: MoneyWork, unit_id: number) => correct(work,
 
 /** Takes an amount off an invoice's penalty, for good. */
 export function waivePenalty(work: MoneyWork, { id, unit_id }: Pick<Invoice, 'id' | 'unit_id'>, amount: number) {
-  payAgain(work, [id], () => work.db.run`update invoices set waived = waived + ${amount} where id = ${id}`);
-  payInOrder(work, unit_id);
+  const waive = () =>
+    work.db.run`update invoices set waived = waived + ${amount}, before_change = '{}' where id = ${id}`;
+  if (payAgain(work, [id], waive)) payInOrder(work, unit_id);
 }

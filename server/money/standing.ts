@@ -60,6 +60,11 @@ export function standings({ db, today }: Reading, condition: Fragment): Standing
 
 export const standing = (reading: Reading, invoice_id: number) => standings(reading, sql`id = ${invoice_id}`)[0];
 
+/** An invoice's whole penalty: the stored line, or what has grown until today. */
+export const penaltySoFar = ({ db, today }: Reading, invoice_id: number) =>
+  db.value<number>`
+    select iif(${isOpen}, penalty + ${growingPenalty(today)}, penalty) from invoices where id = ${invoice_id}`!;
+
 /** What an open invoice's penalty follows from, until charges and tax are paid. `less` is excluded or paid already. */
 export const penaltyGrowth = ({ db }: Reading, { id }: Invoice) =>
   db.one<{ step: number; days: number; less: number }>`

@@ -1,5 +1,9 @@
 import { join } from 'node:path';
-import { GENERATE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
+import {
+  GENERATE_BILL_EDIT_DETAILS,
+  GENERATE_BILL_UPDATE_URL,
+  GENERATE_BILL_URL,
+} from '../../protocol/billing/bill-forms.ts';
 import { serverDate } from '../../protocol/dates.ts';
 import { Wings } from '../../server/core/society/records.ts';
 import { createBook } from '../../server/money/books.ts';
@@ -36,5 +40,14 @@ export async function benchNewBill() {
   const start = performance.now();
   await request('admin', GENERATE_BILL_URL, bill, { token });
   report('A bill for 5,000 units is issued, with its notifications', performance.now() - start, 1000);
+
+  const generate_bill_id = db.value<number>`select id from bills`!;
+  const opened = { generate_bill_id, is_regular: 1 };
+  const { data, bill_item } = await request('admin', GENERATE_BILL_EDIT_DETAILS, opened, { token });
+  const raised = bill_item!.map(item => ({ ...item, is_dirty: 2, amount: '750' }));
+  const edit = { ...data, ...opened, penalty_enabled: data.is_penalty, bill_item: raised };
+  const editStart = performance.now();
+  await request('admin', GENERATE_BILL_UPDATE_URL, edit, { token });
+  report('Its prices are raised', performance.now() - editStart, 1200);
   server.close();
 }
