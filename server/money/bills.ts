@@ -17,6 +17,7 @@ import {
   deleteInvoice,
   differences,
   insertInvoice,
+  priceKey,
   rewriteInvoice,
   termsOf,
   type Charge,
@@ -284,11 +285,11 @@ function revise(
         if (own) charges.push(own);
       } else if (own && is) {
         const changes = differences(was, is);
-        const charged = is.type === priceType.metered ? 'price' : 'amount';
+        const charged = priceKey(is);
         // Such as a concession to this unit alone.
-        const isByHand = was && charged in changes && own[charged] !== was[charged];
+        const isByHand = was && charged in changes && (own.is_kept || own[charged] !== was[charged]);
         if (isByHand && unit) setByHand.add(unit);
-        charges.push({ ...own, ...changes, ...(isByHand && { amount: own.amount, price: own.price }) });
+        charges.push({ ...own, ...changes, ...(isByHand && { amount: own.amount, price: own.price, is_kept: 1 }) });
       } else if (is && !was) charges.push(is);
     }
     if (charges.length) rewriteInvoice(work, bill, invoice, stored, charges);

@@ -86,6 +86,9 @@ export function checkCharge(db: ReadOnlyDatabase, book_id: number, charge: Charg
   if (amountOf(charge) > maxAmount) throw new Refusal(`${charge.name}: the amount is too large.`);
 }
 
+/** Where a charge has the price that its bill or somebody's hand gives it. */
+export const priceKey = ({ type }: Pick<Charge, 'type'>) => (type === priceType.metered ? 'price' : 'amount');
+
 type Priced = Charge & { amount: number };
 const priced = (charges: readonly Charge[]): Priced[] =>
   charges.map(charge => ({ ...charge, amount: amountOf(charge) }));
@@ -260,7 +263,11 @@ export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly
   if (!charges.length) throw new Refusal('A bill needs at least one item.');
   if (new Set(ids).size < ids.length || ids.some(id => !stored.some(line => line.id === id)))
     throw outdated(changedMeanwhile);
-  const changed = charges.map(charge => ({ ...stored.find(({ id }) => id === charge.id), ...charge }));
+  const changed = charges.map(charge => {
+    const was = stored.find(({ id }) => id === charge.id);
+    const is = { ...was, ...charge };
+    return was?.[priceKey(is)] === is[priceKey(is)] ? is : { ...is, is_kept: 0 };
+  });
   for (const charge of changed) checkCharge(db, bill.book_id, charge);
   carryingReadings(work, invoice, charges, () =>
     rewriteInvoice(work, bill, standing(work, invoice.id), stored, changed),

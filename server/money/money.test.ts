@@ -146,6 +146,10 @@ test("a bill's edit reaches only what changed, and leaves a unit's own lines and
   assert.deepEqual(setByHand, ['A 102']);
   assert.deepEqual([a, b, c].map(cell), ['0/320; 2', '1090/0; 1', '0/0']);
   assert.deepEqual(shown(b), ['Maintenance 900', 'Parking 100', 'Water 40']);
+  // The price is mistyped as just what was set by hand, and set back.
+  const [, water] = db.findAll(BillLines, { bill_id });
+  for (const rented_price of [900_00, 1300_00]) edit({ lines: [{ ...upkeep, rented_price }, water] });
+  assert.deepEqual(shown(b), ['Maintenance 900', 'Parking 100', 'Water 40']);
 
   on('04-21', work => deleteBill(work, db.get(Bills, bill_id)));
   assert.equal(cell(a), '0/1150');

@@ -179,6 +179,8 @@ export const InvoiceLines = table(
     previous_reading: realOrNull,
     current_reading: realOrNull,
     is_new_meter: flag,
+    /** Set by hand, it has stayed when the bill's price changed, and still does where that comes to equal it. */
+    is_kept: flag,
     /** The photo of the meter. */
     image: text,
   },
