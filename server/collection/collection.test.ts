@@ -16,7 +16,12 @@ import {
 } from '../../protocol/collection/collection.ts';
 import { BILL_DETAILS_URL, BILL_DOWNLOAD, BILL_USER_DELETE_URL } from '../../protocol/collection/invoices.ts';
 import { BILL_RECEIPT_SAVE_URL } from '../../protocol/collection/payments.ts';
-import { WALLET_DELETE_MONEY, WALLET_UPDATE_MONEY, WALLET_URL } from '../../protocol/collection/wallet.ts';
+import {
+  WALLET_ADD_MONEY,
+  WALLET_DELETE_MONEY,
+  WALLET_UPDATE_MONEY,
+  WALLET_URL,
+} from '../../protocol/collection/wallet.ts';
 import { owedOn } from '../../protocol/money/records.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.ts';
@@ -121,7 +126,7 @@ test('Make Paid records only money that was received', async () => {
     message: RegExp,
     after: string,
   ][] = [
-    ['more than is due', 0, money => money('1600'), /is paid. Rs 87.37 stays in the wallet/, '0.00/87.37/0.00'],
+    ['more than is due', 0, money => money('1600'), /is paid. Rs 87.37 is in the wallet/, '0.00/87.37/0.00'],
     ['without the penalty', 0, money => ({ ...money('1412.63'), exclude_penalty: 1 }), /is paid.$/, '0.00/0.00/0.00'],
     ['an uncleared cheque', 0, money => ({ ...money('500'), ...uncleared }), /Accept it/, '1512.63/0.00/500.00'],
     ['cash is never uncleared', 0, money => ({ ...money('500', 'Cash'), ...uncleared }), /RC-1/, '1012.63/0.00/0.00'],
@@ -188,6 +193,23 @@ test('a payment that is entered later is asked for the penalty of its own date, 
       const { total_due, total_user_balance } = await invoice(b);
       assert.deepEqual([total_due, total_user_balance], ['0.00', '0.00'], `${payment_date}, ${paidBefore}`);
     }
+});
+
+test('whoever enters an earlier payment later is told of the money that it frees', async () => {
+  const { b, c, committee, invoice, money } = setUp();
+  const advance = (unit: UnitRow, rupees: string, fields = {}) =>
+    committee(WALLET_ADD_MONEY, { unit_id: unit.id, ...money(rupees), ...fields });
+  const pay = async (unit: UnitRow, rupees: string, fields = {}) =>
+    committee(BILL_MAKE_PAID_URL, { ...(await invoice(unit)).bill, ...money(rupees), ...fields });
+  const inTime = { payment_date: '2027-04-05' };
+  const steps: [() => Promise<ApiResponse>, message: string][] = [
+    [() => advance(b, '500'), 'The advance of Rs 500.00 is recorded. Rs 500.00 of it has paid open bills.'],
+    [() => pay(b, '1412.63', inTime), 'Receipt RC-2 is recorded. The bill is paid. Rs 500.00 is in the wallet.'],
+    [() => pay(c, '600'), 'Receipt RC-3 is recorded. The bill is paid.'],
+    // It pays April, and 400 of what had paid that late pays May.
+    [() => advance(c, '500', inTime), 'The advance of Rs 500.00 is recorded. Rs 400.00 of it has paid open bills.'],
+  ];
+  for (const [step, message] of steps) assert.equal((await step()).message, message);
 });
 
 test('Make Paid All pays the ticked bills of this unit first, whatever else the ticks name', async () => {

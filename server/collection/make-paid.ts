@@ -57,8 +57,9 @@ function pay(call: MemberCall<MakePaidForm>, unit: UnitRow, invoiceIds: number[]
   if (isWaiting) return { message: 'The cheque is recorded. Accept it under Payment Request once it has cleared.' };
   const voucher = db.get(Vouchers, receipt_id);
   notifyOfPayment(call, voucher);
-  const left = voucher.amount - voucher.used;
-  const kept = left ? ` Rs ${money(left)} stays in the wallet.` : '';
+  // An earlier payment that is entered later can also free money that came after it.
+  const { balance } = balances(call, unit.id);
+  const kept = balance ? ` Rs ${money(balance)} is in the wallet.` : '';
   return { message: `Receipt ${receiptNumber(voucher)} is recorded. ${state}${kept}` };
 }
 

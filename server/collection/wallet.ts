@@ -67,14 +67,19 @@ answer('user', WALLET_BILL_RECEIPT_URL, {}, invoiceReceipts);
 answer('admin', WALLET_ADD_MONEY, { permission: adminMay.receiveAdvance }, call => {
   const { db, body } = call;
   const isDeposit = flag(body.is_deposit);
-  const receipt = db.get(
-    Vouchers,
-    receive(call, unitOf(call, body.unit_id), { ...readReceivedMoney(call), isDeposit }),
-  );
+  const unit = unitOf(call, body.unit_id);
+  const before = balances(call, unit.id).balance;
+  const receipt = db.get(Vouchers, receive(call, unit, { ...readReceivedMoney(call), isDeposit }));
   notifyOfPayment(call, receipt);
   const what = isDeposit ? 'deposit' : 'advance';
-  const used = receipt.used && `Rs ${money(receipt.used)} of it has paid open bills.`;
-  return { message: sentences(`The ${what} of Rs ${money(receipt.amount)} is recorded.`, used) };
+  // What it has paid in place of later money is in the wallet again.
+  const used = isDeposit ? 0 : before + receipt.amount - balances(call, unit.id).balance;
+  return {
+    message: sentences(
+      `The ${what} of Rs ${money(receipt.amount)} is recorded.`,
+      used > 0 && `Rs ${money(used)} of it has paid open bills.`,
+    ),
+  };
 });
 
 answer('admin', WALLET_REFUND_MONEY_SAVE, { permission: adminMay.refund }, call => {
