@@ -288,5 +288,6 @@ test('list, statistics and spreadsheet agree on what was paid and what is due, p
   assert.deepEqual(bill_st, { partial_paid_amount: '400.00', partial_amount: '2962.63', total_amount: '3362.63' });
   assert.deepEqual(collection, [{ name: 'Cash', total_amount: '400.00' }]);
   const cells = readDocument(await download(DOWNLOAD_BILLS_URL, { start_date: '2027-04-01', end_date: '2027-04-30' }));
-  assert.ok(['3362.63', '2962.63', 'Cash'].every(cell => cells.includes(cell)) && !cells.includes('May'));
+  // 46516 is 9 May, a week after the units were billed.
+  assert.ok(['3362.63', '2962.63', 'Cash', '46516'].every(cell => cells.includes(cell)) && !cells.includes('May'));
 });
