@@ -144,6 +144,18 @@ test('whoever was told that nothing is due has a week to pay what a corrected re
   correctReceipt('05-28', typedTooHigh, 1150);
   assert.equal(owes('05-28'), '1200/0');
 
+  // Deleted on the last day to pay, unless it was only entered on that day.
+  for (const [paidOn, expected] of [
+    ['04-05', '1150/0, 1150/0, 1200/0'],
+    ['04-10', '1200/0, 1200/0, 1200/0'],
+  ]) {
+    const { db, on, ...steps } = setUp();
+    steps.charge('04-01');
+    const id = steps.pay(paidOn, 1150);
+    on('04-10', work => deleteVoucher(work, db.get(Vouchers, id)));
+    assert.equal(steps.owes('04-11', '04-17', '04-18'), expected, paidOn);
+  }
+
   const later = setUp();
   later.charge('04-01');
   const mistaken = later.pay('04-05', 1150);

@@ -201,22 +201,25 @@ function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => 
  */
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db, today } = work;
+  // What is due so soon that a week's notice would end later counts as late, too.
+  const inAWeek = addDays(today, 7);
   const findLate = () =>
-    db.all<Pick<Invoice, 'id' | 'bill_id'> & { isPaid: number }>`
-      select id, bill_id, paid >= total - penalty as isPaid from invoices
-      where unit_id = +${unit_id} and due_date < ${today} and ready_on != '' and overdue_on != ${today} and ${lacksMoney}`;
+    db.all<Pick<Invoice, 'id' | 'bill_id' | 'due_date'> & { isPaid: number }>`
+      select id, bill_id, due_date, paid >= total - penalty as isPaid from invoices
+      where unit_id = +${unit_id} and due_date <= ${inAWeek} and ready_on != '' and overdue_on != ${today}
+        and ${lacksMoney}`;
   const known = new Set(findLate().map(({ id }) => id));
-  payAgain(work, invoiceIds, change);
-  let late = findLate();
+  const wasPaid = payAgain(work, invoiceIds, change);
   // These were paid late, as it turns out now.
-  for (const { id, isPaid } of late) if (isPaid) known.add(id);
-  if (payInOrder(work, unit_id)) late = findLate();
+  if (wasPaid) for (const { id, isPaid } of findLate()) if (isPaid) known.add(id);
+  if (!payInOrder(work, unit_id) && !wasPaid) return;
 
-  const asked = late.filter(({ id }) => !known.has(id));
+  let late = findLate();
+  const noticeFor = ({ bill_id }: Pick<Invoice, 'bill_id'>) => noticeEnds(work, db.get(Bills, bill_id));
+  const asked = late.filter(one => !known.has(one.id) && one.due_date < noticeFor(one));
   if (asked.length) {
     const giveNotice = () => {
-      for (const { id, bill_id } of asked)
-        db.update(Invoices, id, { due_date: noticeEnds(work, db.get(Bills, bill_id)), before_change: '{}' });
+      for (const one of asked) db.update(Invoices, one.id, { due_date: noticeFor(one), before_change: '{}' });
     };
     payAgain(
       work,
@@ -226,7 +229,7 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
     settle(work, unit_id);
     late = findLate();
   }
-  // What was overdue today stays so, also when a mistake of today has paid it for a moment.
+  // What was due today stays so, also when a mistake of today has paid it for a moment.
   for (const { id } of late) known.delete(id);
   if (known.size) db.run`update invoices set overdue_on = ${today} where id in ${listOf([...known])}`;
 }

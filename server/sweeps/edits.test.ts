@@ -252,6 +252,8 @@ test('a request that stores a text in place of another one keeps what its user h
             return [...texts()].filter(
               ([place, value]) =>
                 before.has(place) &&
+                // The server's own date, which can be that of the request's payment.
+                !place.endsWith(' overdue_on') &&
                 before.get(place) !== value &&
                 typeof value === 'string' &&
                 value.length > 2 &&
