@@ -5,7 +5,7 @@ import { createInvoice, deleteBill, editBill, issueBill, proposedCharges } from 
 import { chargesOf, editCharge, editInvoice } from './invoices.ts';
 import { moneyDays } from './money.testing.ts';
 import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
-import { Bills, InvoiceLines, Vouchers, type Bill } from './tables.ts';
+import { BillLines, Bills, InvoiceLines, Vouchers, type Bill } from './tables.ts';
 import { deleteVoucher } from './vouchers.ts';
 
 /** A's bill of 1,150 for April is due on the 10th, with a penalty of 50 for every 15 days. */
@@ -162,6 +162,31 @@ test('whoever was told that nothing is due has a week to pay what a corrected re
   later.advance('05-20', 1500);
   later.on('05-21', work => deleteVoucher(work, later.db.get(Vouchers, mistaken)));
   assert.equal(later.owes('05-21'), '0/350');
+});
+
+test('what was overdue stays so when a mistake pays it for a moment, and what was paid in time does not become overdue', () => {
+  const overdue = setUp();
+  overdue.charge('04-01', { penalty_type: penaltyType.none });
+  const bounced = overdue.pay('04-12', 1800);
+  overdue.charge('04-12', { due_date: '2027-04-20' });
+  assert.equal(overdue.owes('05-15'), '600/0');
+  const [upkeep, fund] = overdue.db.findAll(BillLines, {});
+  const lines = [{ ...upkeep, owner_price: 500_00 }, fund];
+  overdue.editTerms('05-15', { penalty_type: penaltyType.fixed, lines });
+  assert.equal(overdue.owes('05-15'), '0/0');
+  overdue.on('05-15', work => deleteVoucher(work, overdue.db.get(Vouchers, bounced)));
+  assert.equal(overdue.invoicesOf(overdue.a)[1].due_date, '2027-04-20');
+
+  const inTime = setUp();
+  const { db, account, on, owes } = inTime;
+  inTime.charge('04-01');
+  const first = inTime.pay('04-05', 1150);
+  const second = inTime.advance('04-06', 1150);
+  on('08-10', work => {
+    editReceipt(work, db.get(Vouchers, first), { amount: 1150_00, date: '2027-05-20', accountId: account.Bank });
+    for (const id of [first, second]) deleteVoucher(work, db.get(Vouchers, id));
+  });
+  assert.equal(owes('08-10', '08-17', '08-18'), '1150/0, 1150/0, 1200/0');
 });
 
 test('whoever is asked for more has a week to pay it, and keeps the penalty so far', () => {

@@ -208,13 +208,14 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
       select id, bill_id, due_date, paid >= total - penalty as isPaid from invoices
       where unit_id = +${unit_id} and due_date <= ${inAWeek} and ready_on != '' and overdue_on != ${today}
         and ${lacksMoney}`;
-  const known = new Set(findLate().map(({ id }) => id));
+  const before = findLate();
   const wasPaid = payAgain(work, invoiceIds, change);
-  // These were paid late, as it turns out now.
-  if (wasPaid) for (const { id, isPaid } of findLate()) if (isPaid) known.add(id);
-  if (!payInOrder(work, unit_id) && !wasPaid) return;
+  let late = wasPaid ? findLate() : before;
+  // Some were paid late, as it turns out now.
+  const known = new Set([...before, ...late.filter(({ isPaid }) => isPaid)].map(({ id }) => id));
+  if (payInOrder(work, unit_id)) late = findLate();
+  else if (!wasPaid) return;
 
-  let late = findLate();
   const noticeFor = ({ bill_id }: Pick<Invoice, 'bill_id'>) => noticeEnds(work, db.get(Bills, bill_id));
   const asked = late.filter(one => !known.has(one.id) && one.due_date < noticeFor(one));
   if (asked.length) {
@@ -230,8 +231,8 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
     late = findLate();
   }
   // What was due today stays so, also when a mistake of today has paid it for a moment.
-  for (const { id } of late) known.delete(id);
-  if (known.size) db.run`update invoices set overdue_on = ${today} where id in ${listOf([...known])}`;
+  const ended = new Set(before.map(({ id }) => id)).difference(new Set(late.map(({ id }) => id)));
+  if (ended.size) db.run`update invoices set overdue_on = ${today} where id in ${listOf([...ended])}`;
 }
 
 /** Settles after money was added or an invoice deleted. */
@@ -239,7 +240,9 @@ export const settleInOrder = (work: MoneyWork, unit_id: number) => correct(work,
 
 /** Takes an amount off an invoice's penalty, for good. */
 export function waivePenalty(work: MoneyWork, { id, unit_id }: Pick<Invoice, 'id' | 'unit_id'>, amount: number) {
-  const waive = () =>
-    work.db.run`update invoices set waived = waived + ${amount}, before_change = '{}' where id = ${id}`;
-  if (payAgain(work, [id], waive)) payInOrder(work, unit_id);
+  const { db } = work;
+  const waive = () => db.run`update invoices set waived = waived + ${amount}, before_change = '{}' where id = ${id}`;
+  // Where nothing was paid, no money moves.
+  if (db.value`select paid from invoices where id = ${id}`) correct(work, unit_id, [id], waive);
+  else waive();
 }
