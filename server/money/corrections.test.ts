@@ -177,6 +177,15 @@ test('what was overdue stays so when a mistake pays it for a moment, and what wa
   overdue.on('05-15', work => deleteVoucher(work, overdue.db.get(Vouchers, bounced)));
   assert.equal(overdue.invoicesOf(overdue.a)[1].due_date, '2027-04-20');
 
+  // Its reading is cleared, and entered again after a part of it was paid.
+  const { a, issue, readWater, advance, ...read } = setUp();
+  issue('may');
+  read.on('05-03', work => readWater(work, a, 200));
+  read.on('05-20', work => readWater(work, a, null));
+  advance('05-20', 500);
+  read.on('05-20', work => readWater(work, a, 200));
+  assert.equal(read.owes('05-20'), '775/0');
+
   const inTime = setUp();
   const { db, account, on, owes } = inTime;
   inTime.charge('04-01');

@@ -229,7 +229,7 @@ export function moneyDays() {
   const readWater = (
     work: MoneyWork,
     unit: UnitRow,
-    current_reading: number,
+    current_reading: number | null,
     previous_reading: number | null = 100,
   ) => {
     const water = db.find(InvoiceLines, { invoice_id: invoicesOf(unit).at(-1)!.id, type: priceType.metered })!;

@@ -202,37 +202,31 @@ function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => 
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db, today } = work;
   // What is due so soon that a week's notice would end later counts as late, too.
-  const inAWeek = addDays(today, 7);
+  const isLate = sql`
+    unit_id = +${unit_id} and due_date <= ${addDays(today, 7)} and ready_on != '' and overdue_on != ${today} and ${lacksMoney}`;
   const findLate = () =>
     db.all<Pick<Invoice, 'id' | 'bill_id' | 'due_date'> & { isPaid: number }>`
-      select id, bill_id, due_date, paid >= total - penalty as isPaid from invoices
-      where unit_id = +${unit_id} and due_date <= ${inAWeek} and ready_on != '' and overdue_on != ${today}
-        and ${lacksMoney}`;
-  const before = findLate();
+      select id, bill_id, due_date, paid >= total - penalty as isPaid from invoices where ${isLate}`;
+  // What was due today already stays so, also when a mistake of today pays it for a moment.
+  db.run`update invoices set overdue_on = ${today} where ${isLate}`;
   const wasPaid = payAgain(work, invoiceIds, change);
-  let late = wasPaid ? findLate() : before;
-  // Some were paid late, as it turns out now.
-  const known = new Set([...before, ...late.filter(({ isPaid }) => isPaid)].map(({ id }) => id));
+  let late = wasPaid ? findLate() : [];
+  // These were paid late, as it turns out now.
+  const paidLate = late.flatMap(({ id, isPaid }) => (isPaid ? id : []));
   if (payInOrder(work, unit_id)) late = findLate();
-  else if (!wasPaid) return;
 
   const noticeFor = ({ bill_id }: Pick<Invoice, 'bill_id'>) => noticeEnds(work, db.get(Bills, bill_id));
-  const asked = late.filter(one => !known.has(one.id) && one.due_date < noticeFor(one));
-  if (asked.length) {
-    const giveNotice = () => {
-      for (const one of asked) db.update(Invoices, one.id, { due_date: noticeFor(one), before_change: '{}' });
-    };
-    payAgain(
-      work,
-      asked.map(({ id }) => id),
-      giveNotice,
-    );
-    settle(work, unit_id);
-    late = findLate();
-  }
-  // What was due today stays so, also when a mistake of today has paid it for a moment.
-  const ended = new Set(before.map(({ id }) => id)).difference(new Set(late.map(({ id }) => id)));
-  if (ended.size) db.run`update invoices set overdue_on = ${today} where id in ${listOf([...ended])}`;
+  const asked = late.filter(one => !paidLate.includes(one.id) && one.due_date < noticeFor(one));
+  if (!asked.length) return;
+  const giveNotice = () => {
+    for (const one of asked) db.update(Invoices, one.id, { due_date: noticeFor(one), before_change: '{}' });
+  };
+  payAgain(
+    work,
+    asked.map(({ id }) => id),
+    giveNotice,
+  );
+  settle(work, unit_id);
 }
 
 /** Settles after money was added or an invoice deleted. */
@@ -240,9 +234,7 @@ export const settleInOrder = (work: MoneyWork, unit_id: number) => correct(work,
 
 /** Takes an amount off an invoice's penalty, for good. */
 export function waivePenalty(work: MoneyWork, { id, unit_id }: Pick<Invoice, 'id' | 'unit_id'>, amount: number) {
-  const { db } = work;
-  const waive = () => db.run`update invoices set waived = waived + ${amount}, before_change = '{}' where id = ${id}`;
-  // Where nothing was paid, no money moves.
-  if (db.value`select paid from invoices where id = ${id}`) correct(work, unit_id, [id], waive);
-  else waive();
+  const waive = () =>
+    work.db.run`update invoices set waived = waived + ${amount}, before_change = '{}' where id = ${id}`;
+  if (payAgain(work, [id], waive)) payInOrder(work, unit_id);
 }

@@ -124,7 +124,7 @@ export const Invoices = table(
     due_date: text,
     /** The invoice date, or the later day on which its readings became complete. Until then it is empty, and nothing is owed. */
     ready_on: text,
-    /** The last day on which a change to the unit's money ended that it was late, or open within a week of its due date. */
+    /** The last day on which a change to the unit's money found it late, or open within a week of its due date. */
     overdue_on: text,
     ...penaltyTerms,
     /** Taken off the steps of the penalty. Below 0 it keeps a penalty of the time before the invoice was raised. */
