@@ -266,6 +266,7 @@ export function editInvoice(work: MoneyWork, invoice: Invoice, charges: readonly
   const changed = charges.map(charge => {
     const was = stored.find(({ id }) => id === charge.id);
     const is = { ...was, ...charge };
+    // A price that is set now is compared with the bill's anew.
     return was?.[priceKey(is)] === is[priceKey(is)] ? is : { ...is, is_kept: 0 };
   });
   for (const charge of changed) checkCharge(db, bill.book_id, charge);

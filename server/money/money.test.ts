@@ -7,7 +7,7 @@ import { amount, type MoneyWork } from './amounts.ts';
 import { deleteBill, editBill, issueBill } from './bills.ts';
 import { deleteAccount, deleteBook, saveAccount, setOpening } from './books.ts';
 import { finishCheckout, markAsked, startCheckout } from './checkouts.ts';
-import { chargesOf, editInvoice } from './invoices.ts';
+import { chargesOf, editCharge, editInvoice } from './invoices.ts';
 import { accountIdsOf, moneyDays } from './money.testing.ts';
 import { decide, editReceipt, makePaid, receive, refund } from './payments.ts';
 import { accountBalances, balanceSheet, incomeAndExpenditure } from './reports.ts';
@@ -150,6 +150,10 @@ test("a bill's edit reaches only what changed, and leaves a unit's own lines and
   const [, water] = db.findAll(BillLines, { bill_id });
   for (const rented_price of [900_00, 1300_00]) edit({ lines: [{ ...upkeep, rented_price }, water] });
   assert.deepEqual(shown(b), ['Maintenance 900', 'Parking 100', 'Water 40']);
+  // Set back to the bill's price by hand, it follows the next one.
+  on('04-20', work => editCharge(work, chargesOf(db, invoicesOf(b)[0].id)[0], { amount: 1300_00 }));
+  edit({ lines: [{ ...upkeep, rented_price: 1400_00 }, water] });
+  assert.deepEqual(shown(b), ['Maintenance 1400', 'Parking 100', 'Water 40']);
 
   on('04-21', work => deleteBill(work, db.get(Bills, bill_id)));
   assert.equal(cell(a), '0/1150');
