@@ -141,8 +141,11 @@ export function insertInvoice(work: MoneyWork, bill: Bill, head: Head, given: re
 }
 
 /** What differs in `is`. */
-export const differences = <Line extends object>(was: Partial<Line> | undefined, is: Line) =>
-  Object.fromEntries(Object.entries(is).filter(([key, value]) => value !== was?.[key as keyof Line])) as Partial<Line>;
+export function differences<Line extends object>(was: Partial<Line> | undefined, is: Line) {
+  const changes: Partial<Line> = {};
+  for (const key in is) if (is[key] !== was?.[key]) changes[key] = is[key];
+  return changes;
+}
 
 /** How an invoice stood before the first change of a day. What is undone on that day leaves no trace. */
 type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived' | 'penalty_paid' | 'paid'> & {

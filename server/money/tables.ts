@@ -158,9 +158,8 @@ export const lineKind = { charge: 1, tax: 2, penalty: 3 } as const;
 
 export const meterPhotoFolder = '/uploads/bill/';
 
-const addLine = (row: string, sign: string) => `
-  update invoices set total = total ${sign} ${row}.amount,
-    penalty = penalty ${sign} iif(${row}.kind = ${lineKind.penalty}, ${row}.amount, 0)
+const addToInvoice = (row: string, amount: string) => `
+  update invoices set total = total + ${amount}, penalty = penalty + iif(${row}.kind = ${lineKind.penalty}, ${amount}, 0)
   where id = ${row}.invoice_id;`;
 
 export const InvoiceLines = table(
@@ -194,11 +193,11 @@ export const InvoiceLines = table(
     ],
     checks: ['amount >= 0'],
     triggers: {
-      invoice_line_added: `after insert on invoice_lines begin ${addLine('new', '+')} end`,
-      invoice_line_removed: `after delete on invoice_lines begin ${addLine('old', '-')} end`,
+      invoice_line_added: `after insert on invoice_lines begin ${addToInvoice('new', 'new.amount')} end`,
+      invoice_line_removed: `after delete on invoice_lines begin ${addToInvoice('old', '-old.amount')} end`,
       meter_photo_removed: `after delete on invoice_lines when old.image != '' begin
         delete from files where path = '${meterPhotoFolder}' || old.image; end`,
-      invoice_line_changed: `after update of amount on invoice_lines begin ${addLine('new', '+')} ${addLine('old', '-')} end`,
+      invoice_line_changed: `after update of amount on invoice_lines begin ${addToInvoice('new', '(new.amount - old.amount)')} end`,
     },
   },
 );
