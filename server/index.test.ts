@@ -153,6 +153,7 @@ test('what is wrongly set up stops the start with a message alone', t => {
     assert.match(stderr, message);
     assert.equal(status, 1);
   }
+  assert.match(run('sms-credits.ts', { DATABASE: file, TIME_ZONE: 'India' }, 'CODE').stderr, cases[0][1]);
 
   // No file may grow: like a full disk.
   const start = ['-c', 'ulimit -f 0; exec "$0" index.ts', process.execPath];
