@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { MEMBER_DETAILES_URL, MEMBER_MULTIPLE_OWNER_SAVE, type Member } from '../../protocol/society/members.ts';
-import { occupancyOf, occupantsOf } from '../core/society/occupancy.ts';
+import { occupancyToSend, occupantsOf } from '../core/society/occupancy.ts';
 import { Memberships, Units, type Membership, type Person } from '../core/society/records.ts';
 import { Vehicles } from '../security/vehicle-records.ts';
 import { testServer } from '../testing.ts';
@@ -24,12 +24,14 @@ function setUp() {
     const unit = Object.fromEntries(owned.map(at => [`unit_${units[at]}`, { unit_id: units[at], user_id: of }]));
     return request('admin', MEMBER_MULTIPLE_OWNER_SAVE, { id: of, version, unit }, { token });
   };
-  const occupied = () =>
-    units.map(id => {
-      const entry = occupancyOf(db, home.id)[`unit_${id}`];
+  const occupied = () => {
+    const sent = JSON.parse(JSON.stringify(occupancyToSend(db, home.id)));
+    return units.map(id => {
+      const entry = sent[`unit_${id}`];
       assert.deepEqual({ ...occupantsOf(db, { id }) }, entry ?? { user_id: 0, rent_user_id: 0 });
       return entry && [entry.user_id, entry.rent_user_id];
     });
+  };
   return { ...server, home, units, owner, neighbour, tenant, lives, save, occupied };
 }
 

@@ -39,8 +39,8 @@ export type Occupancy = { user_id: number; rent_user_id: number };
  * The active owner and tenant of each unit, as JSON keyed by "unit_" and the unit's id. A unit without members has no
  * entry. A `wing_id` other than 0 limits the result to that wing.
  */
-const occupancyJsonOf = (db: ReadOnlyDatabase, society_id: number, wing_id: number): Uint8Array =>
-  db.value<Uint8Array>`
+export function occupancyToSend(db: ReadOnlyDatabase, society_id: number, wing_id = 0) {
+  const json = db.value<Uint8Array>`
     select cast('{' || coalesce(group_concat(
       concat('"unit_', unit_id, '":{"user_id":', owner, ',"rent_user_id":', tenant, '}')), '') || '}' as blob)
     from (
@@ -55,12 +55,8 @@ const occupancyJsonOf = (db: ReadOnlyDatabase, society_id: number, wing_id: numb
       where society_id = ${society_id} and not exists (
         select 1 from memberships where unit_id = extra_units.unit_id and ${isActiveResident}))
     ${when(wing_id, sql`where unit_id in (select id from units where wing_id = ${wing_id})`)}`!;
-
-export const occupancyOf = (db: ReadOnlyDatabase, society_id: number, wing_id = 0): ByUnit<Occupancy> =>
-  JSON.parse(Buffer.from(occupancyJsonOf(db, society_id, wing_id)).toString());
-
-export const occupancyToSend = (db: ReadOnlyDatabase, society_id: number, wing_id = 0) =>
-  rawJson<ByUnit<Occupancy>>(occupancyJsonOf(db, society_id, wing_id));
+  return rawJson<ByUnit<Occupancy>>(json);
+}
 
 /** The active owner and tenant of one unit. The owner may be registered on another unit. */
 export const occupantsOf = (db: ReadOnlyDatabase, { id }: Pick<UnitRow, 'id'>) =>
