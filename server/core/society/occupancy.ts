@@ -15,10 +15,6 @@ export const ExtraUnits = table(
   { unique: ['unit_id'], indexes: ['membership_id'] },
 );
 
-/** Whether a unit is a resident's home, or an owner's extra one. */
-export const isUnitOf = (db: ReadOnlyDatabase, { id, unit_id }: Membership, asked: number) =>
-  asked === unit_id || !!db.find(ExtraUnits, { unit_id: asked, membership_id: id });
-
 /** Conditions on the table `memberships`, for queries that don't give it another name. */
 export const isActive = sql`memberships.status = ${constant(memberStatus.active)}`;
 export const isActiveResident = sql`memberships.role = 'user' and ${isActive}`;
@@ -27,6 +23,9 @@ export const isTenant = sql`memberships.unit_status_id = ${constant(memberType.t
 /** For `unit_id in …`: the unit that a resident is registered on, and an owner's extra ones. */
 export const unitsOfResident = ({ id, unit_id }: Pick<Membership, 'id' | 'unit_id'>) =>
   sql`(select ${unit_id} union all select unit_id from extra_units where membership_id = ${id})`;
+
+export const isUnitOf = (db: ReadOnlyDatabase, resident: Membership, unit_id: number) =>
+  !!db.value`select ${unit_id} in ${unitsOfResident(resident)}`;
 
 /** For a query that joins `units`: keeps a committee member who is limited to a wing to its units. */
 export const andInOwnWing = ({ permission_wing_id }: Membership) =>
