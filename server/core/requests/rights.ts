@@ -115,6 +115,5 @@ export const committeeFor = (
   ...permissions: number[]
 ) =>
   committeeOf(db, society_id)
-    .filter(member => !permissions.some(permission => isDenied(db, member, permission)))
-    .filter(({ permission_wing_id }) => [0, wing_id].includes(permission_wing_id))
+    .filter(member => reaches(member, [wing_id]) && !permissions.some(permission => isDenied(db, member, permission)))
     .map(({ id }) => id);
