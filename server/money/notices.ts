@@ -125,7 +125,8 @@ export function notifyOfPayment(sender: Sender, voucher: Voucher) {
   const recipients = isRejected && image ? payer : residentsOn(db, unit_id!);
   for (const id of recipients) {
     const data = notifiedReceipt({ db, member: db.get(Memberships, id) }, voucher);
-    notify(sender, [id], { kind: noticeKinds.bill, subject, message, route: 'WalletView', params: { data } });
+    const notice = { kind: noticeKinds.payment, record_id: voucher.id, subject, message };
+    notify(sender, [id], { ...notice, route: 'WalletView', params: { data } });
   }
   sendAutomaticSms(sender, 'payment', payer, message);
 }
