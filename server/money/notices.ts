@@ -71,7 +71,7 @@ export function notifyOfInvoices(
 }
 
 /** Where a reader of a unit's bills finds what it owes: "My Bills" shows their home, and an extra unit has its own page. */
-export function duesPage(db: ReadOnlyDatabase, unit_id: number, is_extra: number): NoticeLink {
+function duesPage(db: ReadOnlyDatabase, unit_id: number, is_extra: number): NoticeLink {
   if (!is_extra) return { route: 'Bills' };
   const { id, wing_id } = db.get(Units, unit_id);
   return { route: 'BillUnit', params: { data: { id, wing_id, show_number: unitLabel(db, id) } } };
