@@ -21,7 +21,7 @@ export const noticeKinds = {
   suggestion: 52,
   task: 53,
   sms: 54,
-  /** An uploaded payment, which waits for the committee. */
+  /** An uploaded payment, which waits for the committee; for residents, what became of a payment. */
   payment: 55,
 } as const;
 

@@ -12,11 +12,11 @@ const readReading = (value: unknown, label: string) =>
   value === undefined ? undefined : text(value, label) ? exact(number(value, label, 0, 1e9)) : null;
 
 /**
- * A posted reading. One that is empty was taken away only if its form has a `version`, which tells that it wasn't empty
- * from the start: it may have come in meanwhile.
+ * A posted reading; one that wasn't posted stays as it is. One that is empty was taken away only if its form has a
+ * `version`, which tells that it wasn't empty from the start: it may have come in meanwhile.
  */
 export const postedReading = ({ version }: { version?: unknown }, value: unknown, label?: string) =>
-  text(value, label) || (version ? '' : undefined);
+  text(value, label) || (version && value !== undefined ? '' : undefined);
 
 type Place = Pick<Invoice, 'unit_id' | 'bill_id'>;
 

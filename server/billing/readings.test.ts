@@ -32,6 +32,7 @@ import { standing } from '../money/standing.ts';
 import { BillLines, InvoiceLines, Invoices } from '../money/tables.ts';
 import { readDocument } from '../testing-documents.ts';
 import { attempt, httpRequest } from '../testing.ts';
+import { invoiceVersion } from './unit-forms.ts';
 
 function society() {
   const server = moneyServer();
@@ -92,7 +93,7 @@ test("a line's amount follows the occupancy, the area, the minimum and the free 
 });
 
 test('the previous reading is carried over, and only a new meter replaces it', async () => {
-  const { issue } = society();
+  const { db, b, issue } = society();
   const first = issue();
   await assert.rejects(first.read('', '140'), /Previous Reading is required/);
   assert.match(await first.read('100', '140'), /Rs 1100.00 is due/);
@@ -107,6 +108,11 @@ test('the previous reading is carried over, and only a new meter replaces it', a
   ];
   for (const [previous, current, is_demanged, message] of cases)
     assert.match(await read(previous, current, { is_demanged }).catch(String), message);
+
+  // The form shows a previous reading of 0 as empty.
+  await first.read('0', '20', {}, b);
+  await first.read('', '25', { version: invoiceVersion(db, first.invoiceOf(b)) }, b);
+  assert.deepEqual([first.meterOf(b).previous_reading, first.meterOf(b).current_reading], [0, 25]);
 });
 
 test('a reading that is entered late or corrected moves the next bill, so no unit on the meter is charged twice', async () => {

@@ -407,6 +407,17 @@ test("an owner finds behind a further flat's reminder its dues, and behind a rec
   }
 });
 
+test('no notification shows a receipt as it was before it was corrected or deleted', async () => {
+  for (const endpoint of [WALLET_UPDATE_MONEY, WALLET_DELETE_MONEY]) {
+    const { db, b, committee, members, money, heardBy } = setUp();
+    const toldOfIt = () => heardBy(members.tenant).filter(message => message.includes('RC-1')).length;
+    await committee(WALLET_ADD_MONEY, { ...money('5000'), unit_id: b.id });
+    assert.equal(toldOfIt(), 1);
+    await committee(endpoint, { ...money('500'), id: db.findAll(Vouchers, {})[0].id });
+    assert.equal(toldOfIt(), 0);
+  }
+});
+
 test('deleting an invoice or a bill returns its payments to the wallets; a bill needs the password and all its wings', async () => {
   const server = setUp();
   const { a, b, home, wingA, april, committee, invoice, money, members, heardBy } = server;

@@ -5,6 +5,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { readEntered, readingsAfter } from '../billing/meters.ts';
 import { answer } from '../core/requests/answer.ts';
 import { storeFile } from '../core/documents/files.ts';
+import { markRead } from '../core/messages/notify.ts';
 import { id, required } from '../core/requests/read.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { listOf, sql } from '../core/database/sql.ts';
@@ -27,6 +28,7 @@ answer('user', BILLS_URL, { prepare: askAboutOpenCheckouts }, (call, asked) => {
     update notifications set is_read = 1, read_at = ${call.now}
     where membership_id = ${call.member.id} and is_read = 0 and kind = ${noticeKinds.bill}
       and record_id not in ${listOf(unpaid.map(bill => bill.generate_bill_id))}`;
+  markRead(call, noticeKinds.payment);
   return {
     ...unitBalances(call, unit_id),
     unpaid,

@@ -71,7 +71,7 @@ export function notifyOfInvoices(
 }
 
 /** Where a reader of a unit's bills finds what it owes: "My Bills" shows their home, and an extra unit has its own page. */
-export function duesPage(db: ReadOnlyDatabase, unit_id: number, is_extra: number): NoticeLink {
+function duesPage(db: ReadOnlyDatabase, unit_id: number, is_extra: number): NoticeLink {
   if (!is_extra) return { route: 'Bills' };
   const { id, wing_id } = db.get(Units, unit_id);
   return { route: 'BillUnit', params: { data: { id, wing_id, show_number: unitLabel(db, id) } } };
@@ -125,7 +125,8 @@ export function notifyOfPayment(sender: Sender, voucher: Voucher) {
   const recipients = isRejected && image ? payer : residentsOn(db, unit_id!);
   for (const id of recipients) {
     const data = notifiedReceipt({ db, member: db.get(Memberships, id) }, voucher);
-    notify(sender, [id], { kind: noticeKinds.bill, subject, message, route: 'WalletView', params: { data } });
+    const notice = { kind: noticeKinds.payment, record_id: voucher.id, subject, message };
+    notify(sender, [id], { ...notice, route: 'WalletView', params: { data } });
   }
   sendAutomaticSms(sender, 'payment', payer, message);
 }

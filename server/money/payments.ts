@@ -1,6 +1,6 @@
 import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
-import { markReadByAll } from '../core/messages/notify.ts';
+import { deleteNotifications, markReadByAll } from '../core/messages/notify.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import type { UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
@@ -253,6 +253,8 @@ export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFi
   db.update(Vouchers, receipt.id, { ...details, ...modeFor(account, { ...receipt, ...details }), to_id: account.id });
   if (amount === receipt.amount && date === receipt.date) return;
   checkNotRefunded(db, receipt, 'change its amount or date');
+  // They show the old amount or date.
+  deleteNotifications(db, noticeKinds.payment, receipt.id);
   const change = () => db.update(Vouchers, receipt.id, { amount, date });
   correct(work, receipt.unit_id!, invoicesPaidBy(db, receipt.id), change);
 }

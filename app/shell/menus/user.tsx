@@ -41,7 +41,7 @@ const interaction = [
 ];
 
 const UserDashboardTiles = [
-  entry('My Bills', 'Bills', { image: invoice }, [], noticeKinds.bill),
+  entry('My Bills', 'Bills', { image: invoice }, [], [noticeKinds.bill, noticeKinds.payment]),
   entry('Emergency Directory', 'Directory', 'phone'),
   entry('Member Dues', 'UserBillCollection', { image: invoice }, may.seeAllDues),
   entry('Society Funds', 'BalanceSheet', 'wallet', funds, noticeKinds.funds),
