@@ -50,6 +50,7 @@ test('blood groups are found by group, name or unit, and hidden numbers stay hid
     ['AB', ['AB+']],
     ['mee', ['AB+']],
     ['A 101', ['B+,O-']],
+    ['a-101', ['B+,O-']],
   ] as const) {
     const { data } = await as(meera, BLOOD_GROUP_URL, { search });
     assert.deepEqual(

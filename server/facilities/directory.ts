@@ -7,13 +7,13 @@ import {
   type EmergencyNumber,
 } from '../../protocol/facilities/directory.ts';
 import { bloodGroups } from '../account/blood-groups.ts';
-import { answer } from '../core/requests/answer.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
 import { required, text } from '../core/requests/read.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { listOf, sql, when } from '../core/database/sql.ts';
-import { numberColumns } from '../society/residents.ts';
+import { isFound, numberColumns } from '../society/residents.ts';
 import { EmergencyNumbers, nothingFound, readDialled, toDelete, toSave, toSee } from './directory-records.ts';
 
 for (const role of ['admin', 'user', 'visitor'] as const)
@@ -43,12 +43,10 @@ answer('admin', NUMBER_DIRECTORY_DELETE_URL, toDelete, call => {
 });
 
 /** "B+" and "B" are taken for blood groups: as plain text they would also find "AB+", and every name with a "b". */
-function bloodSearch(search: string) {
+function bloodSearch(viewer: Pick<MemberCall, 'society' | 'member'>, search: string) {
   const typed = search.replaceAll(' ', '').toUpperCase();
   const ids = bloodGroups.filter(({ name }) => name === typed || name.slice(0, -1) === typed).map(({ id }) => id);
-  return ids.length
-    ? sql`having max(blood_group_id in ${listOf(ids)})`
-    : sql`having instr(lower(concat_ws(' ', wings.name, units.number, first_name, last_name)), lower(${search}))`;
+  return ids.length ? sql`having max(blood_group_id in ${listOf(ids)})` : sql`having ${isFound(viewer, search)}`;
 }
 
 const groupNames = JSON.stringify(Object.fromEntries(bloodGroups.map(({ id, name }) => [id, name])));
@@ -63,7 +61,7 @@ for (const role of ['admin', 'user'] as const)
       from memberships join member_blood_groups on membership_id = memberships.id
         join units on units.id = unit_id join wings on wings.id = wing_id
       where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}
-      group by memberships.id ${when(search, bloodSearch(search))}
+      group by memberships.id ${when(search, bloodSearch({ society, member }, search))}
       order by wings.id, floor, position, unit_status_id`;
     const message = search ? nothingFound : 'No member has entered a blood group in their profile yet.';
     return { total: data.length, data, message };

@@ -25,6 +25,7 @@ test('the search shows each person what they may see in their own societies', as
   for (const [member, search, expected] of [
     [chair, 'a101', 'Ravi ☎ 🚗,Sam 🚗'],
     [chair, 'mh-12', 'Ravi ☎ 🚗,Sam 🚗'],
+    [chair, 'A 101 Ravi', 'Ravi ☎ 🚗'],
     [chair, '%', ''],
     [withRights('{"md143":1,"md75":1}'), 'a101', 'Ravi ☎ 🚗'],
     [withRights('{"md174":1}'), 'a101', 'Sam 🚗'],

@@ -2,16 +2,15 @@ import { addDays } from '../../protocol/dates.ts';
 import { GLOBAL_SEARCH_URL, visitorKind, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answerPerson, type MemberCall } from '../core/requests/answer.ts';
-import { hasNumber, isNamed } from '../core/society/finding.ts';
 import { andInOwnWing, isActive, isActiveResident } from '../core/society/occupancy.ts';
 import { text } from '../core/requests/read.ts';
 import { Societies, type Membership } from '../core/society/records.ts';
 import { isDenied } from '../core/requests/rights.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
-import { findVisits, unitsNamed, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
+import { findVisits, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { chipOf, plateOf, vehiclesOf } from '../security/vehicle-records.ts';
-import { numberColumns, showsNumbers } from '../society/residents.ts';
+import { isFound, numberColumns } from '../society/residents.ts';
 
 /** One of the person's memberships, with whose rights its society is searched. */
 type Searcher = Pick<MemberCall, 'db' | 'today' | 'society' | 'member'>;
@@ -35,9 +34,7 @@ function findMembers(searcher: Searcher, search: string): GlobalSearchResult[] {
       ${numberColumns(searcher)}
     from memberships join units on units.id = unit_id join wings on wings.id = wing_id
     where memberships.society_id = ${society.id} and ${isActiveResident} ${andInOwnWing(member)}
-      and (${isNamed(search)} or unit_id in ${unitsNamed(society.id, search)}
-        ${when(showsNumbers(searcher), sql`or ${hasNumber(search)}`)}
-        ${when(seesVehicles && plate, hasVehicle)})
+      and (${isFound(searcher, search)} ${when(seesVehicles && plate, hasVehicle)})
     order by wings.id, floor, position, unit_status_id limit ${limit}`.map(({ unit_id, ...found }) => ({
     ...found,
     vehicle: seesVehicles ? vehiclesOf(db, unit_id) : [],

@@ -8,7 +8,7 @@ import { gridStatus } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { legendEntry, wingTextsOf } from '../core/society/layout.ts';
-import { hasNumber, isNamed } from '../core/society/finding.ts';
+import { hasNumber, isNamed, unitsNamed } from '../core/society/finding.ts';
 import { isActiveResident, householdOf } from '../core/society/occupancy.ts';
 import { text } from '../core/requests/read.ts';
 import { constant, listOf, sql } from '../core/database/sql.ts';
@@ -17,7 +17,6 @@ import { vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
 import { hostRecordOf } from './hosts.ts';
 import { purposes, visitorTypes } from './visitor-options.ts';
-import { unitsNamed } from './visitor-records.ts';
 
 /** What a guard looks up before an entry: units, their hosts, and the lists of the form. */
 

@@ -2,7 +2,7 @@ import type { VisitorEntryMode } from '../../protocol/gatekeeper/entries.ts';
 import { listMode, visitorStatus, type Visitor } from '../../protocol/security/visitors.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { hasNumber } from '../core/society/finding.ts';
+import { hasNumber, unitsNamed } from '../core/society/finding.ts';
 import { Memberships, Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { constant, sql, when } from '../core/database/sql.ts';
@@ -98,15 +98,6 @@ export type VisitFilter = {
   /** Only those who came with a vehicle whose plate contains this. */
   withPlate?: string;
 };
-
-/** The ids of a society's units whose name contains the text. "a101" and "A-101" find "A 101". */
-export function unitsNamed(society_id: number, search: string) {
-  const name = search.replace(/[\s-]/g, '');
-  return sql`(
-    select units.id from wings join units on wing_id = wings.id
-    where wings.society_id = ${society_id} and ${name} <> ''
-      and instr(lower(replace(replace(wings.name || units.number, ' ', ''), '-', '')), lower(${name})))`;
-}
 
 const cameWith = (plate: string) =>
   sql`exists (select 1 from visitor_vehicles where visitor_id = visitors.id and instr(plate, ${plate}))`;

@@ -20,13 +20,12 @@ import { versionOf } from '../core/requests/versions.ts';
 import { Memberships, type UnitRow } from '../core/society/records.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { sql, when } from '../core/database/sql.ts';
-import { hasNumber, isNamed } from '../core/society/finding.ts';
-import { unitsNamed } from '../gatekeeper/visitor-records.ts';
 import { vehiclesOf } from '../security/vehicle-records.ts';
 import { committeeSeatOf } from './holders.ts';
 import { fields } from './member-fields.ts';
 import {
   headCountOf,
+  isFound,
   otherType,
   residentOf,
   showsNumbers,
@@ -46,7 +45,7 @@ type Filter = {
 
 /**
  * Owners and tenants in the order of their units. Residents get only active members, and a committee member who is
- * limited to a wing only those of that wing. A search doesn't match numbers that the caller may not see.
+ * limited to a wing only those of that wing.
  */
 function rowsOf(call: Context, filter: Filter) {
   const { db, society, member } = call;
@@ -56,10 +55,6 @@ function rowsOf(call: Context, filter: Filter) {
   const status = isCommittee ? filter.status : memberStatus.active;
   const numbers = showsNumbers(call) ? 1 : 0;
   const [owner, tenant] = memberTypes;
-  // The last one finds a row by what it shows: "A 302 Asha Rao".
-  const isFound = sql`unit_id in ${unitsNamed(society.id, search)} or ${isNamed(search)}
-    ${when(numbers, sql`or ${hasNumber(search)}`)}
-    or instr(lower(concat_ws(' ', wings.name, units.number, first_name, last_name)), lower(${search}))`;
   const { total, json } = db.one<{ total: number; json: Uint8Array }>`
     select count(*) as total, cast(json_group_array(json_object(
       'id', memberships.id, 'unit_id', unit_id, 'flat_number', wings.name || ' ' || units.number,
@@ -74,7 +69,7 @@ function rowsOf(call: Context, filter: Filter) {
     where memberships.society_id = ${society.id} and role = 'user'
       and memberships.status between ${status ?? memberStatus.waiting} and ${status ?? memberStatus.active}
       ${when(wing, sql`and units.wing_id = ${wing}`)}
-      ${when(search, sql`and (${isFound})`)}`!;
+      ${when(search, sql`and ${isFound(call, search)}`)}`!;
   return { total, users: rawJson<MemberRow[]>(json) };
 }
 

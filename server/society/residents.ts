@@ -2,6 +2,7 @@ import type { Role } from '../../protocol/endpoint.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { hasNumber, isNamed, unitsNamed } from '../core/society/finding.ts';
 import { andInOwnWing, isActiveResident, unitsOfResident } from '../core/society/occupancy.ts';
 import { id } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
@@ -20,6 +21,15 @@ export const showsNumbers = ({ society, member }: Omit<Context, 'db'>) =>
 /** For a query on `memberships`: a member's number with its country code, or empty texts for whoever may not see it. */
 export const numberColumns = (viewer: Omit<Context, 'db'>) =>
   showsNumbers(viewer) ? sql`country_code_1, contact` : sql`'' as country_code_1, '' as contact`;
+
+/**
+ * For a query on `memberships` with their units and wings: whether a search finds a member by their unit, name or number,
+ * or by the row that shows them, as "A 302 Asha Rao". It doesn't match numbers that the viewer may not see.
+ */
+export const isFound = (viewer: Omit<Context, 'db'>, search: string) => sql`(
+  unit_id in ${unitsNamed(viewer.society.id, search)} or ${isNamed(search)}
+  ${when(showsNumbers(viewer), sql`or ${hasNumber(search)}`)}
+  or instr(lower(concat_ws(' ', wings.name, units.number, first_name, last_name)), lower(${search})))`;
 
 /** The unit with a posted id. Refuses a committee member who is limited to another wing. */
 export function unitOf(call: Context, posted: unknown): UnitRow {

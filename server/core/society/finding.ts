@@ -16,3 +16,12 @@ export function isNamed(search: string): Fragment {
   const words = search.split(/\s+/).map(word => sql`instr(${name}, lower(${word}))`);
   return sql`(${words.reduce((all, one) => sql`${all} and ${one}`)})`;
 }
+
+/** The ids of a society's units whose name contains the text. "a101" and "A-101" find "A 101". */
+export function unitsNamed(society_id: number, search: string) {
+  const name = search.replace(/[\s-]/g, '');
+  return sql`(
+    select units.id from wings join units on wing_id = wings.id
+    where wings.society_id = ${society_id} and ${name} <> ''
+      and instr(lower(replace(replace(wings.name || units.number, ' ', ''), '-', '')), lower(${name})))`;
+}
