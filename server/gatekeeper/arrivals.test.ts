@@ -107,6 +107,7 @@ test('a helper without a valid pass is known by her number, and counts as presen
     db.insert(StaffLinks, { ...work, kind: 'helper', first_name: 'Lata', start_date: '2027-03-10' });
   }
   const [host, employer, friend] = families;
+  const heard = () => db.findAll(Notifications, { membership_id: employer.id }).map(({ subject }) => subject);
   const visit = (unit_id: number | null) => save({ page: 'new_visitor', unit_id: unit_id! });
   const seen = async () => [
     (await request('user', VISITOR_LIST_URL, {}, employer)).total,
@@ -116,7 +117,7 @@ test('a helper without a valid pass is known by her number, and counts as presen
   const { visitor_id: id } = await visit(host.unit_id);
   assert.deepEqual(await seen(), [0, 0]);
   await request('user', VISITOR_STATUS_UPDATE_URL, { id, status: visitorStatus.approved }, host);
-  assert.deepEqual(await seen(), [1, 2]);
+  assert.deepEqual([await seen(), heard()], [[1, 2], ['Lata Kamble has come in']]);
   await assert.rejects(visit(employer.unit_id), /is inside\. That counts for everybody/);
 });
 

@@ -61,17 +61,17 @@ export function askHost(call: Context, visitor: VisitorRow) {
 }
 
 /**
- * Tells the host what has happened at the gate without them, and so every family that a daily helper works for. `what`
- * follows the visitor's name.
+ * Tells the host what has happened at the gate without them, and so every family that a daily helper works for, but not
+ * the one that has decided it. `what` follows the visitor's name.
  */
-export function tellHost(call: Context, visitor: VisitorRow, kind: number, what: string) {
+export function tellHost(call: Context, visitor: VisitorRow, kind: number, what: string, decided_by = 0) {
   const { host_id, unit_id, worker_id, name } = visitor;
   const homes = call.db.all<{ host: number; unit: number }>`
     select id as host, ${unit_id} as unit from memberships where id = ${host_id}
     union all
     select resident_id, unit_id from staff_links
     where membership_id = ${worker_id} and resident_id <> ${host_id ?? 0}`;
-  for (const { host, unit } of homes)
+  for (const { host, unit } of homes.filter(home => home.host !== decided_by))
     notify(call, [host], {
       kind,
       subject: `${name} ${what}`,
@@ -114,8 +114,10 @@ export function decide(
     recordArrival({ db, today: visitor.created_at.slice(0, 10) }, visitor.worker_id);
   withdrawRequest(call, visitor);
   tellGuard(call, visitor);
-  if (by.id === visitor.host_id)
+  if (by.id === visitor.host_id) {
+    if (status === approved) tellHost(call, visitor, noticeKinds.visitorEntry, 'has come in', by.id);
     return { holds: true, message: `${visitor.name} will be ${done}. The gate has been told.` };
+  }
   tellHost(call, visitor, noticeKinds.visitorEntry, `was ${done} by the guard`);
   return { holds: true, message: decisions[status].order(visitor.name) };
 }
