@@ -8,8 +8,14 @@ import {
 } from '../../protocol/gatekeeper/entries.ts';
 import { STAFF_USER_ATTENDANCE_URL } from '../../protocol/security/attendance.ts';
 import { GATE_PASS_VALIDATE_URL } from '../../protocol/security/gate-passes.ts';
-import { VISITOR_LIST_URL, VISITOR_STATUS_UPDATE_URL, visitorStatus } from '../../protocol/security/visitors.ts';
+import {
+  VISITOR_DETAILS_URL,
+  VISITOR_LIST_URL,
+  VISITOR_STATUS_UPDATE_URL,
+  visitorStatus,
+} from '../../protocol/security/visitors.ts';
 import { Notifications } from '../core/messages/notify.ts';
+import { unitLabel } from '../core/society/layout.ts';
 import type { Fields } from '../core/requests/answer.ts';
 import { GatePasses } from '../security/pass-records.ts';
 import { Attendance, StaffLinks } from '../security/staff-records.ts';
@@ -118,6 +124,11 @@ test('a helper without a valid pass is known by her number, and counts as presen
   assert.deepEqual(await seen(), [0, 0]);
   await request('user', VISITOR_STATUS_UPDATE_URL, { id, status: visitorStatus.approved }, host);
   assert.deepEqual([await seen(), heard()], [[1, 2], ['Lata Kamble has come in']]);
+  // They don't learn for whom else she has come, nor who has let her in there.
+  const { data } = await request('user', VISITOR_DETAILS_URL, { id }, employer);
+  const search = unitLabel(db, host.unit_id);
+  const { total } = await request('user', VISITOR_LIST_URL, { search }, employer);
+  assert.deepEqual([data.flat_number, data.decision_name, total], ['', '', 0]);
   await assert.rejects(visit(employer.unit_id), /is inside\. That counts for everybody/);
 });
 

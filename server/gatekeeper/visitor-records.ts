@@ -109,6 +109,9 @@ const visitsTo = (id: number) => sql`(
   select visitors.id from staff_links join visitors on worker_id = membership_id and created_at >= start_date
   where resident_id = ${id} and status <> ${constant(waiting)})`;
 
+/** A resident does not learn for which other unit their helper was let in, nor by whom. */
+const isOwnVisit = ({ role, id }: Reader['member']) => (role === 'user' ? sql`host_id = ${id}` : sql`1`);
+
 /**
  * The one selection behind every list, count and PDF. A resident gets their own visitors, a committee member who is
  * limited to a wing those of that wing and those who came for no unit.
@@ -133,7 +136,7 @@ function selection(
       ${when(
         search,
         sql`and (instr(lower(name), lower(${search})) or ${hasNumber(search)}
-          or unit_id in ${unitsNamed(society.id, search)}
+          or ${isOwnVisit(member)} and unit_id in ${unitsNamed(society.id, search)}
           ${when(plate, sql`or ${cameWith(plate)}`)})`,
       )}`;
 }
@@ -143,15 +146,13 @@ export const countVisits = (reader: Reader, filter: VisitFilter) =>
 
 export type Visit = VisitorRow & { flat_number: string };
 
-/**
- * The entries that the caller may see, newest first. Without a `limit`, all of them. A resident does not learn for which
- * other unit their helper was let in.
- */
+/** The entries that the caller may see, newest first. Without a `limit`, all of them. */
 export const findVisits = (reader: Reader, filter: VisitFilter, { limit = -1, offset = 0 } = {}) =>
   reader.db.all<Visit>`
-    select visitors.*, coalesce(wings.name || ' ' || units.number, '') as flat_number
+    select visitors.*, coalesce(wings.name || ' ' || units.number, '') as flat_number,
+      iif(${isOwnVisit(reader.member)}, decided_by_name, '') as decided_by_name
     from visitors
-      left join units on units.id = unit_id ${when(reader.member.role === 'user', sql`and host_id = ${reader.member.id}`)}
+      left join units on units.id = unit_id and ${isOwnVisit(reader.member)}
       left join wings on wings.id = wing_id
     where visitors.id in (
       select id ${selection(reader, filter)} order by created_at desc, id desc limit ${limit} offset ${offset})
