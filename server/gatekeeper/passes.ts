@@ -1,6 +1,7 @@
 import { codeKind, GATE_PASS_VALIDATE_URL, GATEPASS_LIST_URL } from '../../protocol/security/gate-passes.ts';
 import { answer } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
+import { hasNumber } from '../core/society/finding.ts';
 import { required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql, when } from '../core/database/sql.ts';
@@ -14,7 +15,7 @@ answer('visitor', GATEPASS_LIST_URL, {}, call => {
   const data = passesWhere(
     call,
     sql`society_id = ${society.id} and ${isUnexpired(today)} and start_date <= ${today}
-      ${when(search, sql`and (instr(lower(name), lower(${search})) or instr(contact, ${search}) or instr(code, ${search}))`)}`,
+      ${when(search, sql`and (instr(lower(name), lower(${search})) or ${hasNumber(search)} or instr(code, ${search}))`)}`,
   );
   return { total: data.length, data, message: search ? 'No valid gate pass matches.' : 'No gate pass is valid today.' };
 });

@@ -113,7 +113,7 @@ test('the form is validated, and a reissue is a new pass that keeps only its own
 });
 
 test("a landlord has only their own passes, the tenant all of the unit's, and they end with the issuer's stay", async () => {
-  const { db, tenant, landlord, admin, issue, list, cancel, validate } = setUp();
+  const { db, tenant, landlord, guard, admin, issue, list, cancel, validate } = setUp();
   const guest = await issue(tenant, { name: 'Guest' });
   await issue(landlord, { name: 'Broker' });
   await issue(admin, { name: 'Painter' });
@@ -123,6 +123,12 @@ test("a landlord has only their own passes, the tenant all of the unit's, and th
     'Broker,Guest',
     'Painter,Broker,Guest',
   ]);
+  for (const [search, found] of [
+    ['guest', 1],
+    ['+91 97000 00002', 3],
+    ['97000-00003', 0],
+  ] as const)
+    assert.equal((await list(guard, { search })).length, found, search);
   assert.equal((await attempt(cancel(landlord, guest.id))).error, true);
   db.delete(Memberships, tenant.id);
   assert.equal((await attempt(validate(guest.code))).error, true);
