@@ -56,6 +56,19 @@ test('only somebody’s own name and password open a session', async () => {
     assert.deepEqual(await attempt(login(name, password)), { error: true, message }, name);
 });
 
+test('a member abroad logs in with their number, with or without its country’s code', async () => {
+  const { login, person } = setUp();
+  for (const [country_code_1, contact] of [
+    ['971', '501234567'],
+    ['65', '81234567'],
+    ['1', '2025550123'],
+  ]) {
+    const { id } = person({ country_code_1, contact, password: contact });
+    for (const name of [contact, `+${country_code_1} ${contact}`])
+      assert.equal(((await login(name, contact)).data as SignedIn).id, id, name);
+  }
+});
+
 test('an address or a number that several accounts name opens each of them, as far as it can be theirs', async () => {
   const { login, person, asha } = setUp();
   const accounts = [

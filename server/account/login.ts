@@ -3,6 +3,7 @@ import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.t
 import type { Database } from '../core/database/database.ts';
 import { passwordOwner } from '../core/requests/passwords.ts';
 import { flag, required, text } from '../core/requests/read.ts';
+import { ownsNumber } from '../core/society/people.ts';
 import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
@@ -60,9 +61,7 @@ function readName(typed: unknown) {
  * Others cost nothing, and only the newest count, or somebody could make a login slow with thousands.
  */
 function peopleNamed(db: Database, name: string) {
-  const isNamed = name.includes('@')
-    ? sql`email = ${name}`
-    : sql`contact = ${name.slice(-10)} and ${name} in (contact, country_code_1 || contact) and contact <> ''`;
+  const isNamed = name.includes('@') ? sql`email = ${name}` : ownsNumber(name);
   return [
     ...db.all<Person>`select * from people where ${isNamed} and is_verified = 1 order by id`,
     ...db.all<Person>`select * from people where ${isNamed} and is_verified = 0 order by id desc limit 3`,

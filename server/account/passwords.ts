@@ -4,6 +4,7 @@ import { forgetAttempts } from '../core/requests/attempts.ts';
 import type { Database } from '../core/database/database.ts';
 import { checkPassword, newPassword, wrongLogins } from '../core/requests/passwords.ts';
 import { flag, phone, required, text } from '../core/requests/read.ts';
+import { ownsNumber } from '../core/society/people.ts';
 import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { newToken } from '../core/secrets.ts';
@@ -45,9 +46,7 @@ const readContact = (typed: unknown) =>
 
 /** Who has verified this number, which may begin with its country code. Without one, an Indian number comes first. */
 const ownerOf = (db: Database, typed: string) => db.one<Person>`
-  select * from people
-  where contact in (${typed}, ${typed.slice(1)}, ${typed.slice(2)}, ${typed.slice(3)})
-    and ${typed} in (contact, country_code_1 || contact) and is_verified = 1
+  select * from people where ${ownsNumber(typed)} and is_verified = 1
   order by country_code_1 <> '91', id`;
 
 answerPerson(CHANGE_PASSWORD_URL, { roles: ['admin', 'user'] }, call => {

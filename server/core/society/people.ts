@@ -1,5 +1,5 @@
 import type { Database, ReadOnlyDatabase } from '../database/database.ts';
-import { listOf } from '../database/sql.ts';
+import { listOf, sql } from '../database/sql.ts';
 import type { Person } from './records.ts';
 import { Refusal } from '../refusal.ts';
 
@@ -18,6 +18,11 @@ export const personIdByNumber = (db: Database, country_code_1: string, contact: 
       select id from people where contact = ${contact} and country_code_1 = ${country_code_1} and is_verified = 1`
       ?.id) ||
   null;
+
+/** A condition on `people`: those with a typed number, which may begin with its country's code. */
+export const ownsNumber = (typed: string) => sql`(
+  contact in (${typed}, ${typed.slice(1)}, ${typed.slice(2)}, ${typed.slice(3)})
+  and ${typed} in (contact, country_code_1 || contact) and contact <> '')`;
 
 /** Gives a person who has just verified their number the memberships that were entered under it. */
 export const claimMemberships = (db: Database, { id, country_code_1, contact }: Person) => db.run`
