@@ -49,7 +49,7 @@ answer('admin', PROPERTY_DELETE_URL, { permission: adminMay.deleteResource }, ca
   const { db, body, today } = call;
   const { id, name } = own(call, Resources, body.id);
   // If it were added again, its booked days would look free.
-  const [last] = heldPeriods(call, id, today).toReversed();
+  const last = heldPeriods(call, id, today).at(-1);
   if (last)
     throw new Refusal(
       `${name} is booked until ${format_date(last.end_date)}, so it can't be deleted. Please cancel its bookings first.`,

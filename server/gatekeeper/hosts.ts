@@ -4,6 +4,7 @@ import { pushTypes } from '../../protocol/push.ts';
 import { VISITOR_ALERT_URL, visitorStatus, type Decision } from '../../protocol/security/visitors.ts';
 import { fullName } from '../../protocol/values.ts';
 import type { Work } from '../core/requests/answer.ts';
+import { dayOf } from '../core/clock.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { markRead, notify } from '../core/messages/notify.ts';
@@ -111,7 +112,7 @@ export function decide(
   const visitor = db.get(Visitors, id);
   const { done } = decisions[status];
   if (visitor.worker_id && status === approved)
-    recordArrival({ db, today: visitor.created_at.slice(0, 10) }, visitor.worker_id);
+    recordArrival({ db, today: dayOf(visitor.created_at) }, visitor.worker_id);
   withdrawRequest(call, visitor);
   tellGuard(call, visitor);
   if (by.id === visitor.host_id) {
