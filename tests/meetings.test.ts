@@ -61,7 +61,7 @@ test('an announcement rings on a phone in the background, and its OK counts as s
   assert.deepEqual([...committee.faults, ...resident.faults], []);
 });
 
-test('somebody who is going hears that the meeting is moved: the bell counts it, shows the new date and opens it', async () => {
+test('somebody who is going hears that the meeting is moved: the bell counts it, shows the new date and opens it; then that it is off', async () => {
   const { committee, resident } = await committeeAndResident(journey);
   await tap(committee, 'Society Meeting', 'Add');
   await fill(committee, 'Name', 'Budget');
@@ -84,5 +84,14 @@ test('somebody who is going hears that the meeting is moved: the bell counts it,
   assert.deepEqual(await headings(), ['NEW']);
   await tap(resident, 'Back', 'Notifications');
   assert.deepEqual(await headings(), ['EARLIER']);
+
+  await tap(resident, 'Back');
+  await tap(committee, /7:00 PM.*Budget/);
+  await fromMenu(committee, 'Delete');
+  await tap(committee, 'YES', 'OK');
+  await tap(resident, 'Interaction, 1 unread', 'Society Meetings, 1 unread');
+  await sees(resident, 'No meetings yet.');
+  await tap(resident, 'Back');
+  await resident.getByRole('button', { name: 'Society Meetings', exact: true }).waitFor();
   assert.deepEqual([...committee.faults, ...resident.faults], []);
 });

@@ -15,7 +15,7 @@ import { Facts, RecordName, type Fact } from '../common/blocks/details.tsx';
 import { share_content } from '../common/requests/downloads.ts';
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { useNavigation } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
 import { rowsOf } from '../common/requests/responses.ts';
@@ -35,6 +35,7 @@ export function ItemList({ kind: { name, list, is_meeting }, title, ItemRow }: L
   const { navigate } = useNavigation();
   const { isDenied } = useRights();
   const load = useLoad(list, { is_meeting });
+  useMarksRead(load);
   const { wings, types } = load.response ?? {};
   const mayAdd = useRole() === 'admin' && load.response && !isDenied(adminMay.addAnnouncementOrMeeting);
   return (

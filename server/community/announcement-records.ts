@@ -167,29 +167,24 @@ export function publishEdit(call: Sender, before: AnnouncementRow, item: Announc
   const { notice } = kindOf(item);
   const isPast = isOver(call, item);
   const isMoved = !isPast && item.meeting_datetime !== before.meeting_datetime;
-  const recipients = recipientsOf(db, item);
+  const [toldBefore, recipients] = [before, item].map(version => recipientsOf(db, version));
   // Those who are no longer addressed could not open their notification, and of the new date nobody has read yet.
   deleteNotifications(db, notice, item.id, isMoved ? [] : recipients);
   correctMessages(db, before, summaryOf(before), summaryOf(item), item.name);
-  const toldBefore = new Set([...recipientsOf(db, before), member.id]);
+  const known = new Set([...toldBefore, member.id]);
   if (!isPast) {
-    const added = recipients.filter(id => !toldBefore.has(id));
+    const added = recipients.filter(id => !known.has(id));
     tell(call, item, added, firstPrefix(item));
   }
   if (isMoved) {
-    const others = recipients.filter(id => toldBefore.has(id) && id !== member.id);
+    const others = recipients.filter(id => known.has(id) && id !== member.id);
     tell(call, item, others, 'Changed: ');
   }
   // Whoever is still invited in another role hears nothing.
   const left = db.all<{ id: number }>`
-    select id from memberships where id in ${listOf(recipientsOf(db, before))} and coalesce(person_id, -id) not in (
-      select coalesce(person_id, -id) from memberships where id in ${listOf(recipients)})`;
-  withdraw(
-    call,
-    before,
-    left.map(({ id }) => id),
-    'No longer for you',
-  );
+    select id from memberships where id in ${listOf(toldBefore)} and coalesce(person_id, -id) not in (
+      select coalesce(person_id, -id) from memberships where id in ${listOf(recipients)})`.map(({ id }) => id);
+  withdraw(call, before, left, 'No longer for you');
 }
 
 /** Tells those who would come to a meeting that it is deleted. */

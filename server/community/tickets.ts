@@ -17,6 +17,7 @@ import { Units } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
+import { showsNumbers } from '../society/residents.ts';
 import { audienceChoices } from './audience.ts';
 import {
   assign,
@@ -206,11 +207,10 @@ answer('admin', COMPLAIN_ASSIGN_SAVE_URL, { permission: complain.may.see }, call
 
 answer('user', COMPLAIN_ASSIGN_LIST_URL, { permission: complain.residentMay }, call => {
   const assignees = assigneesOf(call.db, shownTicket(call, 'complain', call.body.id));
-  const showsNumbers = call.society.contact_hide !== 0;
   const groups = inGroups('complain', assignees)
     .filter(({ people }) => people.length)
     .map(({ title, role, people }) => {
-      const isListed = showsNumbers || (role !== 'user' && role !== 'admin');
+      const isListed = showsNumbers(call) || (role !== 'user' && role !== 'admin');
       const shown = people.map(({ id, name, country_code_1, contact }) => {
         const number = isListed ? { country_code_1, contact } : { contact: '' };
         return { id, name, ...number };
