@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { pathFor, type ApiResponse, type Download, type Endpoint, type Role } from '../protocol/endpoint.ts';
+import { schema } from './core/database/schema.ts';
 import { openServer } from './core/requests/server.ts';
 import './features.ts';
 import { builder } from './scenarios/build.ts';
@@ -13,6 +14,10 @@ export { readDocument, unzip } from './testing-documents.ts';
 export function testServer(setup: Parameters<typeof openServer>[0] = {}) {
   if (!setup.clock) setup.timeZone ??= testZone;
   const server = openServer(Object.assign(setup, { strictEncoding: setup.strictEncoding ?? true }));
+  // Each table has ids of its own, so that a wing's is never right by chance where a member's type is meant.
+  if (!setup.file)
+    for (const [at, { name }] of [...schema.tables.values()].entries())
+      server.db.run`insert into sqlite_sequence (name, seq) values (${name}, ${(at + 1) * 1000})`;
 
   /** Posts as the app does and returns the response. A refusal is thrown: `assert.rejects` checks it, `attempt` returns it. */
   async function request<Body, Result extends ApiResponse>(

@@ -29,8 +29,8 @@ const bookOf = (category_id: number) => ({
   ...showing('total', 'data', 'balance_arr', 'total_income', 'total_expenses'),
 });
 access('admin', reports.TRANSACTION_ASSETS_REPORTS_URL, 124, bookOf(47));
-access('user', reports.TRANSACTION_ASSETS_REPORTS_URL, [212, 213], { ...bookOf(43), alsoNeeds: [212] });
-access('user', reports.TRANSACTION_ASSETS_REPORTS_URL, [212, 213], { ...bookOf(47), alsoNeeds: [213] });
+access('user', reports.TRANSACTION_ASSETS_REPORTS_URL, 212, bookOf(43));
+access('user', reports.TRANSACTION_ASSETS_REPORTS_URL, 213, bookOf(47));
 
 for (const download of [
   reports.DOWNLOAD_BALANCESHEET_URL,

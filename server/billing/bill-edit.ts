@@ -6,7 +6,7 @@ import {
 } from '../../protocol/billing/bill-forms.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf, reachesBill, wholeBillOf, wingLimitOf } from '../collection/bill-access.ts';
-import { effectsNotice } from '../collection/corrections.ts';
+import { effectsNotice } from '../collection/effects-notice.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { id, text } from '../core/requests/read.ts';

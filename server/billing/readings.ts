@@ -12,7 +12,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf, wingLimitOf } from '../collection/bill-access.ts';
-import { effectsNotice } from '../collection/corrections.ts';
+import { effectsNotice } from '../collection/effects-notice.ts';
 import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { spreadsheet, tableOf } from '../core/documents/documents.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';

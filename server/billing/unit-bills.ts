@@ -11,7 +11,7 @@ import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf } from '../collection/bill-access.ts';
-import { effectsNotice } from '../collection/corrections.ts';
+import { effectsNotice } from '../collection/effects-notice.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { choice, flag, id, required, text } from '../core/requests/read.ts';

@@ -53,7 +53,13 @@ test('each change to what a unit owes brings its members one message', async () 
     [() => edit('Lift', { name: 'Lifts' })],
     [() => edit('Lifts', { due_date: '2027-04-30' }), 'A 101: Rs 15.00 is due by 30 Apr 2027.'],
     [
-      () => ask(BILL_MAKE_PAID_ALL_URL, { ...money, unit_id: a.id, total_amount_paid: '20', billArr: { md1: 1 } }),
+      () =>
+        ask(BILL_MAKE_PAID_ALL_URL, {
+          ...money,
+          unit_id: a.id,
+          total_amount_paid: '20',
+          billArr: { [`md${invoiceOf('Lifts')}`]: 1 },
+        }),
       'Rs 20.00 for A 101 was received. Your receipt is RC-1.',
     ],
     [

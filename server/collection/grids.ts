@@ -43,7 +43,7 @@ import {
 } from '../money/standing.ts';
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, reachesBill, wholeBillOf, wingLimitOf } from './bill-access.ts';
-import { effectsNotice } from './corrections.ts';
+import { effectsNotice } from './effects-notice.ts';
 
 const paid = legendEntry(gridStatus.paid, 'Paid', palette.green);
 const due = legendEntry(gridStatus.due, 'Due', palette.amber);

@@ -20,7 +20,7 @@ import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { standings, type Reading, type Standing } from '../money/standing.ts';
 import { unitOf } from '../society/residents.ts';
 import { billOf } from './bill-access.ts';
-import { effectsNotice } from './corrections.ts';
+import { effectsNotice } from './effects-notice.ts';
 import { invoiceAskedFor, seesInvoices } from './receipt-queries.ts';
 import { unitMoneyOf } from './unit-money.ts';
 

@@ -89,14 +89,13 @@ access('user', WALLET_MEMBER_ADVANCED_URL, 9, {
 const chosenUnit = ({ unit }: HomeScope) => ({ unit_arr: [unit.id] });
 const allUnits = () => ({ ledger_account_id: 0, unit_arr: [] });
 const printedInvoice = ({ get }: HomeScope) => ({ bill_id: get(billed).invoice });
-const prints = [144, 46, 140];
 
 access('admin', RECEIPT_DOWNLOAD_EXCEL_URL, 140, { sample: allUnits });
 access('admin', RECEIPT_DOWNLOAD_PDF_URL, 140, { sample: chosenUnit });
 access('admin', RECEIPT_UNIT_PDF_URL, [46, ...summary], {
   sample: ({ get }) => ({ user_transaction_id: get(billed).receipt }),
 });
-access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, prints, { sample: printedInvoice, alsoNeeds: [144] });
-access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, prints, { sample: chosenUnit, alsoNeeds: [46] });
-access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, prints, { sample: allUnits, alsoNeeds: [140] });
+access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, [144, 46], { sample: printedInvoice });
+access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, 46, { sample: chosenUnit });
+access('admin', RECEIPT_DOWNLOAD_PRINT_PDF_URL, 140, { sample: allUnits });
 access('user', RECEIPT_DOWNLOAD_PRINT_PDF_URL, 'none', { sample: printedInvoice, ...ofHousehold });

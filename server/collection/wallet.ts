@@ -26,7 +26,7 @@ import { balances } from '../money/standing.ts';
 import { Accounts, Vouchers, type Voucher } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
 import { unitOf } from '../society/residents.ts';
-import { effectsNotice } from './corrections.ts';
+import { effectsNotice } from './effects-notice.ts';
 import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
 import {
   acceptedPaymentOf,

@@ -31,15 +31,11 @@ const sample = ({ get }: HomeScope) => ({ id: get(event) });
 access('admin', EVENT_LIST_URL, 90);
 access('user', EVENT_LIST_URL, 19, { household: { shows: ['unit_replied', 'may_reply'] } });
 access('admin', EVENT_DETAILS_URL, 90, { sample, otherWing: { shows: ['may_delete'] } });
-access('admin', EVENT_SAVE_URL, [87, 88], {
+access('admin', EVENT_SAVE_URL, 87, {
   sample: () => ({ name: 'Holi', date }),
-  alsoNeeds: [87],
   otherWing: { changes: [Notifications] },
 });
-access('admin', EVENT_SAVE_URL, [87, 88], {
-  sample: home => ({ ...sample(home), name: 'Holi', date }),
-  alsoNeeds: [88],
-});
+access('admin', EVENT_SAVE_URL, 88, { sample: home => ({ ...sample(home), name: 'Holi', date }) });
 access('admin', EVENT_DELETE_URL, 89, { sample });
 access('admin', EVENT_REMINDER_URL, 90, { sample });
 // The answer of a let unit's tenant stays; that of a predecessor is replaced.

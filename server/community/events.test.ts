@@ -52,7 +52,7 @@ test("a unit has one answer, its tenant's before its owner's, and the number sta
   assert.deepEqual(await shown(owner), [undefined, undefined, 1, 0]);
 
   const record = (unit_id: number, fields: object) =>
-    request('admin', api.EVENT_ATTEND_SAVE_URL, { id, unit_id, ...fields }, admin);
+    request('admin', api.EVENT_ATTEND_SAVE_URL, { ...fields, id, unit_id }, admin);
   const given = async () => (await request('admin', api.EVENT_DETAILS_URL, { id }, admin)).data.event_users;
   await record(units[1].id, { person_count: 5, notes: 'By phone' });
   assert.deepEqual([(await list())[0].total_count, await shown(neighbour)], [7, [5, 'By phone', undefined, undefined]]);

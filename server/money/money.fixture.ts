@@ -76,7 +76,7 @@ export const billed = fixture('home', work => {
   const payment = {
     date: today,
     accountId: bank,
-    details: { mode: paymentMode.cheque, cheque_number: tag, created_by: tag },
+    details: { mode: paymentMode.cheque, cheque_number: `${tag} cheque`, created_by: tag },
   };
   return {
     bill,

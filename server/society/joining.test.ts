@@ -24,12 +24,13 @@ function setUp() {
   server.db.run`update units set status = 0 where id = ${gap}`;
   for (const unit_id of [owned, half, full]) server.member(home, 'user', { unit_id, unit_status_id: 1 });
   server.member(home, 'user', { unit_id: full, unit_status_id: 3 });
-  const token = server.signIn(server.person());
+  const asker = server.person();
+  const token = server.signIn(asker);
   const look = (app_code: string) => server.request('user', SOCIETY_APP_CODE_SUBMIT_URL, { app_code }, { token });
   const join = (id: number, unit_status = 1, as = token) =>
     server.request('user', SOCIETY_JOIN_REQUEST_URL, { id, unit_status, app_code: home.code }, { token: as });
   const wait = (minutes: number) => (time = new Date(time.getTime() + minutes * 60_000));
-  return { ...server, home, free, owned, rented, half, full, closed, gap, look, join, wait, token };
+  return { ...server, home, free, owned, rented, half, full, closed, gap, look, join, wait, asker, token };
 }
 
 /** The same with a chair who decides, and the cards of whoever asks. */
@@ -43,7 +44,7 @@ function setUpChair() {
 }
 
 test('a request waits for the committee, and only for places that are free', async () => {
-  const { join, db, free, owned, rented, half, full, closed, gap, society, wing, unitsOf } = setUp();
+  const { join, db, asker, free, owned, rented, half, full, closed, gap, society, wing, unitsOf } = setUp();
   const [elsewhere] = unitsOf(wing(society(), { name: 'A', floors: 1, units: 1 }));
   const cases: [unit: number, unit_status: number, message: RegExp][] = [
     [free, 1, /has your request/],
@@ -63,9 +64,9 @@ test('a request waits for the committee, and only for places that are free', asy
   assert.deepEqual(
     waiting.map(member => ({ ...member })),
     [
-      { unit_id: free, unit_status_id: 1, person_id: 1, role: 'user' },
-      { unit_id: rented, unit_status_id: 3, person_id: 1, role: 'user' },
-      { unit_id: half, unit_status_id: 3, person_id: 1, role: 'user' },
+      { unit_id: free, unit_status_id: 1, person_id: asker.id, role: 'user' },
+      { unit_id: rented, unit_status_id: 3, person_id: asker.id, role: 'user' },
+      { unit_id: half, unit_status_id: 3, person_id: asker.id, role: 'user' },
     ],
   );
 });

@@ -41,7 +41,7 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
   const { contact } = world.own.resident;
   const isPersonal = (path: string[], value: string) =>
     allowedAs === 'household' &&
-    personal.test(path.at(-1)!) &&
+    (personal.test(path.at(-1)!) || value.includes('Other cheque')) &&
     !['""', `"${contact}"`].includes(value) &&
     !/Own/.test(value);
 

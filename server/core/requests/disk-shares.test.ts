@@ -30,7 +30,7 @@ test('nobody fills the disk: a person stores so much in a day, and what was dele
   assert.equal(db.findAll(Files, {}).length, 3);
   assert.equal(await add(one, {}), 'Gate added.');
   assert.equal(await add(other, { image }), 'Gate added.');
-  await request('admin', GATE_NUMBER_DELETE_URL, { id: 1 }, { token: one });
+  await request('admin', GATE_NUMBER_DELETE_URL, { id: db.value`select min(id) from gates` }, { token: one });
   assert.equal(await add(one, { image }), 'Gate added.');
   assert.match((await add(one, { image }))!, tooMuch);
   today = '2027-04-01';
