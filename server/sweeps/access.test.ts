@@ -112,7 +112,13 @@ test('an endpoint needs the permission of its line, and no other', async () => {
     const others = permissionIds[handler.role].filter(id => !ids.includes(id));
     if (ids.length && (await isAllowed(handler, line, others))) faults.push(`${handler.path} works without [${ids}]`);
     for (const id of alsoNeeds)
-      if (await isAllowed(handler, line, [...ids, ...alsoNeeds, ...others].filter(other => other !== id)))
+      if (
+        await isAllowed(
+          handler,
+          line,
+          [...ids, ...alsoNeeds, ...others].filter(other => other !== id),
+        )
+      )
         faults.push(`${handler.path} works without ${id}`);
   }
   assert.deepEqual(faults, []);
