@@ -49,12 +49,15 @@ function ledgerOf(account: AccountAmount, entries: Entry[], { from, to }: Report
     const amounts = isIn(entry) ? [rupeesCell(entry.amount), ''] : ['', rupeesCell(entry.amount)];
     return [{ date: entry.date }, voucherNumber(entry), particularsOf(entry), ...amounts, rupeesCell(balance)];
   });
-  const sums = [entries.filter(isIn), entries.filter(entry => !isIn(entry))].map(side => rupeesCell(totalOf(side)));
+  const sums = {
+    Receipts: rupeesCell(totalOf(entries.filter(isIn))),
+    Payments: rupeesCell(totalOf(entries.filter(entry => !isIn(entry)))),
+  };
   return {
     title: account.name,
     columns: ['Date', 'Voucher', 'Particulars', 'Receipts', 'Payments', 'Balance'],
     rows: [[{ date: from }, '', 'Opening balance', '', '', rupeesCell(account.amount)], ...rows],
-    totals: [[{ date: to }, '', 'Totals and closing balance', ...sums, rupeesCell(balance)]],
+    totals: [{ Date: { date: to }, Particulars: 'Totals and closing balance', ...sums, Balance: rupeesCell(balance) }],
   };
 }
 
@@ -72,11 +75,12 @@ function summaryOf(ledgers: { account: AccountAmount; entries: Entry[] }[]): Tab
     return [account.amount, received, paid, moved, account.amount + received - paid + moved];
   });
   const columns = ['Opening', 'Receipts', 'Payments', 'Transfers', 'Closing'];
+  const sums = columns.map((column, at) => [column, rupeesCell(figures.reduce((total, row) => total + row[at], 0))]);
   return {
     title: 'Summary',
     columns: ['Account', ...columns],
     rows: figures.map((row, at) => [ledgers[at].account.name, ...row.map(rupeesCell)]),
-    totals: [['Total', ...columns.map((_, at) => rupeesCell(figures.reduce((total, row) => total + row[at], 0)))]],
+    totals: [{ Account: 'Total', ...Object.fromEntries(sums) }],
   };
 }
 

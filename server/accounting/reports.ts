@@ -114,25 +114,26 @@ const sideRows = (...versions: Group[][]): Cell[][] =>
     return rows.length ? [[group.name], ...rows] : [];
   });
 
-const totalRow = ({ name, amount }: Line) => [name, rupeesCell(amount)];
 const rights = { permission: adminMay.downloadReports };
 
 answerDownload('admin', DOWNLOAD_BALANCESHEET_URL, rights, call => {
   const { book, period } = readReport(call);
   const dates = [addDays(period.from, -1), period.to];
   const [before, after] = dates.map(date => balanceSheetSides(call.db, book, date));
+  const [start, end] = dates.map(date => `As on ${format_date(date)}`);
+  const total = (groups: Group[]) => rupeesCell(sideTotal(groups));
   const sides = (['Liabilities', 'Assets'] as const).map((side): Table => ({
-    columns: [side, ...dates.map(date => `As on ${format_date(date)}`)],
+    columns: [side, start, end],
     rows: sideRows(before[side], after[side]),
-    totals: [[`Total ${side}`, ...[before, after].map(sheet => rupeesCell(sideTotal(sheet[side])))]],
+    totals: [{ [side]: `Total ${side}`, [start]: total(before[side]), [end]: total(after[side]) }],
   }));
   const surplus: Table = {
     columns: [surplusName, 'Amount'],
     rows: [
-      { name: 'Brought forward', amount: before.surplus },
-      { name: 'Income less expenditure of the period', amount: after.surplus - before.surplus },
-    ].map(totalRow),
-    totals: [totalRow({ name: 'Carried forward', amount: after.surplus })],
+      ['Brought forward', rupeesCell(before.surplus)],
+      ['Income less expenditure of the period', rupeesCell(after.surplus - before.surplus)],
+    ],
+    totals: [{ [surplusName]: 'Carried forward', Amount: rupeesCell(after.surplus) }],
   };
   const title = `Balance Sheet as on ${format_date(period.to)}`;
   return { name: 'BalanceSheet.pdf', bytes: pdf(reportPage(call, title, { book, period }, [...sides, surplus])) };
@@ -142,9 +143,14 @@ answerDownload('admin', DOWNLOAD_PL_URL, rights, call => {
   const { book, period } = readReport(call);
   const { Income, Expenditure, incomeTotals, expenseTotals } = incomeSides(call.db, book, period);
   const held = balanceBoxes(call.db, book, period);
+  const sideOf = (side: string, groups: Group[], totals: Line[]): Table => ({
+    columns: [side, 'Amount'],
+    rows: sideRows(groups),
+    totals: totals.map(({ name, amount }) => ({ [side]: name, Amount: rupeesCell(amount) })),
+  });
   const body: Table[] = [
-    { columns: ['Income', 'Amount'], rows: sideRows(Income), totals: incomeTotals.map(totalRow) },
-    { columns: ['Expenditure', 'Amount'], rows: sideRows(Expenditure), totals: expenseTotals.map(totalRow) },
+    sideOf('Income', Income, incomeTotals),
+    sideOf('Expenditure', Expenditure, expenseTotals),
     {
       columns: ['Cash and Bank', 'Opening Balance', 'Closing Balance'],
       rows: held.map(box => [box.name, { rupees: box.opening_balance }, { rupees: box.closing_balance }]),

@@ -114,7 +114,7 @@ answerDownload('admin', DOWNLOAD_OVERVIEW_URL, admins, call => {
       Description: descriptionOf,
       Amount: ({ amount }) => rupeesCell(amount),
     }),
-    totals: [['Total', '', '', rupeesCell(totalOf(lines))]],
+    totals: [{ Date: 'Total', Amount: rupeesCell(totalOf(lines)) }],
   });
   const facts = {
     Book: book?.name ?? 'All',

@@ -105,8 +105,7 @@ function transactionsPage(call: FilterCall): Page {
     To: ({ entry }: Line) => entry.credit_name,
     Narration: ({ entry }: Line) => entry.notes,
   };
-  const total = (name: string, ...paise: number[]) => ['', '', '', '', name, ...paise.map(rupeesCell)];
-  const totals = { in: found.totalIn, out: found.totalOut };
+  const totals = { in: rupeesCell(found.totalIn), out: rupeesCell(found.totalOut) };
   // Money that comes in is a debit only on a cash or bank account.
   const [debit, credit] = account && isCashOrBank(account) ? (['in', 'out'] as const) : (['out', 'in'] as const);
   const side = (direction: Direction) => (line: Line) =>
@@ -114,11 +113,14 @@ function transactionsPage(call: FilterCall): Page {
   const entries: Table = account
     ? {
         ...tableOf(lines, { ...described, Debit: side(debit), Credit: side(credit) }),
-        totals: [total('Total', totals[debit], totals[credit])],
+        totals: [{ Narration: 'Total', Debit: totals[debit], Credit: totals[credit] }],
       }
     : {
         ...tableOf(lines, { ...described, Amount: ({ row }) => rupeesCell(row.amount) }),
-        totals: [total('Total Income', totals.in), total('Total Expenses', totals.out)],
+        totals: [
+          { Narration: 'Total Income', Amount: totals.in },
+          { Narration: 'Total Expenses', Amount: totals.out },
+        ],
       };
   const balances: Table = tableOf(found.boxes(), {
     Account: box => box.name,

@@ -134,7 +134,7 @@ export function voucherPage(db: ReadOnlyDatabase, society: Society, voucher: Vou
           [credit_name, amount, ''],
           [debit_name, '', amount],
         ],
-        totals: [['Total', amount, amount]],
+        totals: [{ Account: 'Total', Debit: amount, Credit: amount }],
       },
       ...Object.entries(texts).flatMap(([title, text]) => (text ? { title, text } : [])),
       {

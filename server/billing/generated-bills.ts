@@ -9,7 +9,7 @@ import type { Named } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf, billsMatching, inWing, wingLimitOf } from '../collection/bill-access.ts';
 import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
-import { spreadsheet, tableOf, type Cell } from '../core/documents/documents.ts';
+import { spreadsheet, tableOf } from '../core/documents/documents.ts';
 import { id } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql, when } from '../core/database/sql.ts';
@@ -126,12 +126,7 @@ answerDownload('admin', DOWNLOAD_BILLS_URL, { permission: adminMay.downloadDues 
     'Paid on This Bill': ({ share }) => rupeesCell(share),
   });
   const [paid, due] = [sumOf(invoices, 'paid'), sumOf(invoices, 'due')];
-  const withTotals = (table: typeof dues, ...sums: number[]) => {
-    const blanks = Array<Cell>(table.columns.length - sums.length - 1).fill('');
-    return { ...table, totals: [['Total', ...blanks, ...sums.map(rupeesCell)]] };
-  };
-  return {
-    name: 'Bills.xlsx',
-    bytes: spreadsheet({ Dues: withTotals(dues, paid + due, paid, due), Receipts: withTotals(receipts, paid) }),
-  };
+  dues.totals = [{ Bill: 'Total', Total: rupeesCell(paid + due), Paid: rupeesCell(paid), Due: rupeesCell(due) }];
+  receipts.totals = [{ Receipt: 'Total', 'Paid on This Bill': rupeesCell(paid) }];
+  return { name: 'Bills.xlsx', bytes: spreadsheet({ Dues: dues, Receipts: receipts }) };
 });

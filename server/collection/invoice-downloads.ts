@@ -87,7 +87,8 @@ function defaultersOf(call: MemberCall, billIds?: number[]): Table {
     'Days Overdue': ({ daysLate }) => daysLate || '',
     Due: ({ due }) => rupeesCell(due),
   });
-  return { ...table, totals: [['Total', '', '', '', rupeesCell(rows.reduce((total, { due }) => total + due, 0))]] };
+  table.totals = [{ Unit: 'Total', Due: rupeesCell(rows.reduce((total, { due }) => total + due, 0)) }];
+  return table;
 }
 
 answerDownload('admin', BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL, { permission: adminMay.downloadDues }, call => ({

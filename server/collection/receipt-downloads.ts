@@ -50,16 +50,15 @@ function summaryTables(call: SummaryCall): Record<string, Table> {
     Amount: line => rupeesCell(line.amount),
   });
   const accounts = receivingAccounts(db, society.id);
-  const totals = tableOf(sumsByAccount(db, condition), {
+  const sums = tableOf(sumsByAccount(db, condition), {
     Ledger: ({ account_id }) => accounts.find(account => account.id === account_id)?.name,
     Receipts: ({ count }) => count,
     Amount: ({ amount }) => rupeesCell(amount),
   });
   const total = rupeesCell(totalOf(lines));
-  return {
-    Receipts: { ...receipts, totals: [['Total', '', '', '', '', '', total]] },
-    Totals: { ...totals, totals: [['Total', lines.length, total]] },
-  };
+  receipts.totals = [{ Date: 'Total', Amount: total }];
+  sums.totals = [{ Ledger: 'Total', Receipts: lines.length, Amount: total }];
+  return { Receipts: receipts, Totals: sums };
 }
 
 const downloads = { permission: adminMay.downloadReports };

@@ -92,7 +92,8 @@ function document(call: StatementCall) {
     return [{ date }, text, under('debit'), under('credit'), rupeesCell(owed)];
   });
   if (period.from) rows.unshift([{ date: period.from }, 'Opening balance', '', '', rupeesCell(opening)]);
-  const totals = [['Total', '', ...[sumOf(entries, 'debit'), sumOf(entries, 'credit'), owed].map(rupeesCell)]];
+  const [debit, credit] = [sumOf(entries, 'debit'), sumOf(entries, 'credit')].map(rupeesCell);
+  const totals = [{ Date: 'Total', Debit: debit, Credit: credit, Balance: rupeesCell(owed) }];
   const page = {
     society,
     title: 'Statement',

@@ -55,11 +55,12 @@ export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Sta
     Details: line => [line.notes, basisOf(line, invoice)].filter(Boolean).join('. '),
     Amount: line => (missingReading(line) ? '' : rupeesCell(line.amount ?? 0)),
   });
-  const totals: Cell[][] = [
-    ['Total', '', rupeesCell(invoice.total)],
-    ['Paid', '', rupeesCell(invoice.paid)],
-    ['Due', '', rupeesCell(invoice.due)],
-  ];
+  if (invoice.ready_on)
+    lines.totals = [
+      { Item: 'Total', Amount: rupeesCell(invoice.total) },
+      { Item: 'Paid', Amount: rupeesCell(invoice.paid) },
+      { Item: 'Due', Amount: rupeesCell(invoice.due) },
+    ];
   const payments = paymentsOn(db, invoice.id);
   const paid = tableOf(payments, {
     Date: ({ payment_date: date }) => ({ date }),
@@ -89,7 +90,7 @@ export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Sta
       ...registration(society),
     },
     body: [
-      { ...lines, totals: invoice.ready_on ? totals : [] },
+      lines,
       ...(payments.length ? [{ ...paid, title: 'Payments' }] : []),
       ...Object.entries(texts).flatMap(([title, text]) => (text ? { title, text } : [])),
     ],
@@ -129,7 +130,7 @@ export function receiptPage(call: Pick<MemberCall, 'db' | 'society' | 'member'>,
       ...registration(society),
     },
     body: [
-      { columns: ['For', 'Invoice', 'Amount'], rows, totals: [['Total', '', rupeesCell(voucher.amount)]] },
+      { columns: ['For', 'Invoice', 'Amount'], rows, totals: [{ For: 'Total', Amount: rupeesCell(voucher.amount) }] },
       { title: 'Amount in Words', text: inWords(voucher.amount) },
       ...(notes ? [{ title: 'Notes', text: notes }] : []),
       {

@@ -5,12 +5,13 @@ import { paise } from '../../../protocol/values.ts';
 export type Cell = string | number | { rupees: number | string } | { date: string } | null | undefined;
 
 /** One description for PDF and spreadsheet. Widths and alignment follow from what the columns hold. */
-export type Table = {
+export type Table<Column extends string = string> = {
   title?: string;
-  columns: string[];
+  columns: Column[];
   /** A row of one cell is a heading over the rows below it. */
   rows: Cell[][];
-  totals?: Cell[][];
+  /** The last rows. Each cell names its column. */
+  totals?: Partial<Record<Column, Cell>>[];
   /** Lines above the columns of a spreadsheet. */
   heading?: string[];
 };
@@ -43,3 +44,9 @@ export function show(cell: Cell): string {
 }
 
 export const isHeading = (row: Cell[], { columns }: Table) => row.length === 1 && columns.length > 1;
+
+export function totalRows({ columns, totals = [] }: Table): Cell[][] {
+  const unknown = totals.flatMap(Object.keys).find(name => !columns.includes(name));
+  if (unknown) throw new Error(`A total stands under "${unknown}", but no column has that name.`);
+  return totals.map(total => columns.map(column => total[column]));
+}

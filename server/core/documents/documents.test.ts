@@ -19,7 +19,8 @@ test('a long list keeps every text on the paper, under its head on each sheet', 
     Remark: member => member.remark,
     Due: () => ({ rupees: 125000 }),
   });
-  const list: Page = { society, title: 'Members', body: [{ ...table, totals: [['Total', '', { rupees: 18750000 }]] }] };
+  table.totals = [{ Unit: 'Total', Due: { rupees: 18750000 } }];
+  const list: Page = { society, title: 'Members', body: [table] };
   const note: Page = { society, title: 'Note', picture: await qrPicture('A-101'), body: [{ text: 'Thank you.' }] };
   const sheets = readPdf(await pdf([list, note]));
 
@@ -73,7 +74,11 @@ test('a spreadsheet keeps numbers, dates and texts what they are', async () => {
     ['Wing B'],
     ['0042', -1, '', { date: '2026-04-01' }],
   ];
-  const table = { columns: ['Text', 'Number', 'Due', 'Date'], rows, totals: [['Total', 6, { rupees: 1250.8 }]] };
+  const table = {
+    columns: ['Text', 'Number', 'Due', 'Date'],
+    rows,
+    totals: [{ Text: 'Total', Number: 6, Due: { rupees: 1250.8 } }],
+  };
   const files = unzip(await spreadsheet({ Members: table, 'Vehicles & more': { columns: ['Number'], rows: [] } }));
   const texts = [...files['xl/sharedStrings.xml'].matchAll(/<t[^>]*>(.*?)<\/t>/g)].map(([, text]) => text);
   const sheet = files['xl/worksheets/sheet1.xml'];
@@ -94,6 +99,11 @@ test('a spreadsheet keeps numbers, dates and texts what they are', async () => {
   ]);
   assert.match(sheet, /ySplit="1".*state="frozen"/);
   assert.match(files['xl/workbook.xml'], /name="Members".*name="Vehicles &amp; more"/);
+});
+
+test('a total that names no column fails, since its amount would be missing', async () => {
+  const table = { columns: ['Unit', 'Due'], rows: [], totals: [{ Unit: 'Total', Dues: { rupees: 1250 } }] };
+  await assert.rejects(spreadsheet({ Dues: table }), /"Dues"/);
 });
 
 test('a name pasted from a word processor, or cut inside an emoji, leaves its spreadsheet readable', async () => {

@@ -6,7 +6,10 @@ import { openWorker } from './worker.ts';
 export type { Cell, Page, Table };
 
 /** The table of some records: each column's title with the function that gives its cell. */
-export const tableOf = <Row>(records: readonly Row[], columns: Record<string, (record: Row) => Cell>): Table => ({
+export const tableOf = <Row, Columns extends Record<string, (record: Row) => Cell>>(
+  records: readonly Row[],
+  columns: Columns,
+): Table<keyof Columns & string> => ({
   columns: Object.keys(columns),
   rows: records.map(record => Object.values(columns).map(cellOf => cellOf(record))),
 });

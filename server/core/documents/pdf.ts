@@ -1,5 +1,5 @@
 import PDFDocument from 'pdfkit';
-import { isHeading, show, type Cell, type Page, type Table } from './document-content.ts';
+import { isHeading, show, totalRows, type Cell, type Page, type Table } from './document-content.ts';
 import { fonts } from './fonts.ts';
 import { linesOf, openWriter, pale, type Style, type Writer } from './pdf-writer.ts';
 
@@ -69,7 +69,7 @@ const strong: Style = { ...normal, font: 'bold' };
 const gap = 6;
 
 function writeTable(writer: Writer, table: Table) {
-  const { columns, rows, totals = [] } = table;
+  const { columns, rows } = table;
   const places = placeColumns(writer, table);
   const writeRow = (row: Cell[], style: Style) =>
     writer.write(
@@ -83,13 +83,14 @@ function writeTable(writer: Writer, table: Table) {
         writer.write([{ text: show(row[0]), x: gap, width: writer.width - 2 * gap }], strong);
       } else writeRow(row, normal);
     }
-    for (const row of totals) writeRow(row, strong);
+    for (const row of totalRows(table)) writeRow(row, strong);
   };
   writer.underHead(() => writeRow(columns, { ...strong, fill: '#eef1f6' }), writeRows);
 }
 
 function placeColumns(writer: Writer, table: Table) {
-  const { columns, totals = [] } = table;
+  const { columns } = table;
+  const totals = totalRows(table);
   const rows = table.rows.filter(row => !isHeading(row, table));
   const min = columns.map(() => 0);
   const max = columns.map(() => 0);

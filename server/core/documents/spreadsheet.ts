@@ -3,14 +3,15 @@ import type { Stream } from 'node:stream';
 import writeExcelFile, { type Feature } from 'write-excel-file/node';
 import { format } from '../../../protocol/dates.ts';
 import { paise } from '../../../protocol/values.ts';
-import { hasTime, isHeading, show, type Cell, type Table } from './document-content.ts';
+import { hasTime, isHeading, show, totalRows, type Cell, type Table } from './document-content.ts';
 
 /** In characters; longer texts are wrapped. */
 const widestColumn = 60;
 
 export async function writeSpreadsheet(sheets: Record<string, Table>): Promise<Uint8Array> {
   const data = Object.entries(sheets).map(([sheet, table]) => {
-    const { columns, rows, totals = [], heading = [] } = table;
+    const { columns, rows, heading = [] } = table;
+    const totals = totalRows(table);
     const strongRow = (row: Cell[]) => row.map(cell => ({ ...valueOf(cell), fontWeight: 'bold' as const }));
     return {
       sheet,
