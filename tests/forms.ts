@@ -30,6 +30,9 @@ const accepted: [RegExp, (number: number) => string][] = [
 /** Another number would make it another person, so one that is there stays. */
 const login = /^Mobile( Number)?(, country code)?$/;
 
+/** What the server has answered. `resend` repeats the request, if that has saved something. */
+export type Answer = { refusal?: string; resend?: () => Promise<Answer> };
+
 type Form = {
   page: Page;
   db: Database;
@@ -39,49 +42,60 @@ type Form = {
   /** Opens it again. `rename` turns the texts that its record had into those that it has. */
   reopen: (rename?: (text: string) => string) => Promise<unknown>;
   /** What the server has answered since the last call. */
-  answers: () => Promise<{ isChange: boolean; refusal?: string }[]>;
+  answers: () => Promise<Answer[]>;
 };
 
 /**
- * Saves the form as it was opened, which must change no row. Then it gives each field another text, saves and reopens it:
- * each must have kept its own. A form for a new record is refused while it is empty, so that one is only filled in.
+ * Saves the form as it was opened, which must change no row. Then it gives each field another value, saves and reopens it:
+ * each must have kept its own, also once a colleague saves the form as it was opened before. A form for a new record is
+ * refused while it is empty, so that one is only filled in.
  */
 export async function tryForm({ page, db, screen, isEdit, reopen, answers }: Form) {
   const button = page.getByRole('button', { name: /^(Save|Update)$/ }).filter({ visible: true });
   const expectNone = (faults: string[], when: string) => {
     if (faults.length) throw new Error(`${screen}, ${when}: ${faults.slice(0, 5).join(' | ')}`);
   };
-  /** Returns why the form was not stored. */
   async function save() {
     await tapOn(button);
     await agree(page);
-    const given = await answers();
-    if (!given.some(({ isChange }) => isChange)) return ['nothing was sent'];
-    return given.flatMap(({ refusal }) => refusal ?? []);
+    return answers();
+  }
+  /** Saves the form as it was opened, which must change no row. */
+  async function saveUntouched(when: string, send: () => Promise<Answer[]>) {
+    const before = cellsOf(db);
+    const given = await send();
+    const changes = changedCells(before, cellsOf(db)).filter(change => !harmless[screen]?.test(change));
+    expectNone(changes, when);
+    return given;
   }
 
-  let isStored = false;
+  /** The answers to the form as it was opened, if it was taken. */
+  let stored: Answer[] = [];
   if (await button.count())
     await undone(db, async () => {
-      const before = cellsOf(db);
-      const refusals = await save();
-      isStored = !refusals.length;
-      if (isEdit) expectNone(refusals, 'saved as it was opened');
-      const changes = changedCells(before, cellsOf(db)).filter(change => !harmless[screen]?.test(change));
-      expectNone(changes, 'saved as it was opened');
+      const given = await saveUntouched('saved as it was opened', save);
+      if (isEdit) expectNone(refusalsOf(given), 'saved as it was opened');
+      if (!refusalsOf(given).length) stored = given;
     });
-  if (isStored) await reopen();
+  if (stored.length) await reopen();
   await undone(db, async () => {
     const old = await fieldsOf(page);
     const changed = await changeFields(page);
     expectNone(strayTexts(changed, await fieldsOf(page)), 'filled in');
-    if (!isStored) return;
-    expectNone(await save(), 'filled in and saved');
+    if (!stored.length) return;
+    expectNone(refusalsOf(await save()), 'filled in and saved');
+    const late = 'saved as it was opened before a colleague changed it';
+    const resend = () => Promise.all(stored.flatMap(answer => answer.resend?.() ?? []));
+    expectNone(refusalsOf(await saveUntouched(late, resend)), late);
     const names = [...old].filter(([, text]) => /\p{L}.{3}/u.test(text));
     await reopen(text => names.reduce((all, [label, name]) => all.replaceAll(name, changed.get(label) ?? name), text));
     expectNone(strayTexts(changed, await fieldsOf(page)), 'filled in, saved and opened again');
   });
 }
+
+/** Why a form was not stored. */
+const refusalsOf = (given: Answer[]) =>
+  given.some(({ resend }) => resend) ? given.flatMap(({ refusal }) => refusal ?? []) : ['nothing was sent'];
 
 /** The server's own transactions become parts of this one, which leaves the demo as it was. */
 async function undone(db: Database, work: () => Promise<void>) {
@@ -91,7 +105,7 @@ async function undone(db: Database, work: () => Promise<void>) {
 
 type Texts = Map<string, string>;
 
-/** Each value of the database, by its place. Texts that are sent along with a file come with other line breaks. */
+/** Each value of the database, by its place. */
 function cellsOf(db: Database) {
   const cells: Texts = new Map();
   for (const table of schema.tables.values())
@@ -99,7 +113,7 @@ function cellsOf(db: Database) {
       for (const [column, value] of Object.entries(row))
         cells.set(
           `${table.name}.${column} in row ${'id' in row ? row.id : JSON.stringify(row)}`,
-          JSON.stringify(value).replaceAll('\\r\\n', '\\n'),
+          JSON.stringify(value),
         );
   return cells;
 }
@@ -116,7 +130,7 @@ const strayTexts = (expected: Texts, found: Texts) =>
     .filter(([label, text]) => Number(text) !== Number(expected.get(label)))
     .map(([label, text]) => {
       const [owner] = [...expected].find(([, other]) => other === text) ?? [];
-      return `"${label}" should hold "${expected.get(label)}", and has ${owner ? `that of "${owner}"` : `"${text}"`}`;
+      return `"${label}" should hold "${expected.get(label)}", and has "${text}"${owner ? ` like "${owner}"` : ''}`;
     });
 
 /** Answers the alerts that a tap has led to. */
@@ -133,7 +147,9 @@ const arrow = String.fromCodePoint(icons['chevron-down']);
 const pickersOf = (page: Page) =>
   page.getByRole('button', { name: /^.+: / }).filter({ hasText: arrow }).filter({ visible: true });
 
-/** What each box and picker holds, by their labels. */
+const switchesOf = (page: Page) => page.getByRole('switch').filter({ visible: true });
+
+/** What each box, picker and switch holds, by their labels. */
 async function fieldsOf(page: Page): Promise<Texts> {
   const texts = await boxesOf(page).evaluateAll(all =>
     (all as HTMLInputElement[]).map(({ ariaLabel, value }) => [ariaLabel!, value] as const),
@@ -141,12 +157,24 @@ async function fieldsOf(page: Page): Promise<Texts> {
   const choices = await pickersOf(page).evaluateAll(all =>
     all.map(({ ariaLabel }) => ariaLabel!.split(/: (.*)/s) as [string, string]),
   );
-  return new Map([...choices, ...texts]);
+  const switches = await switchesOf(page).evaluateAll(all =>
+    all.map(({ ariaLabel, ariaChecked }) => [ariaLabel!, ariaChecked === 'true' ? 'on' : 'off'] as const),
+  );
+  return new Map([...choices, ...switches, ...texts]);
 }
 
-/** Chooses something else in each picker, and types another text into each box. Returns what they should hold then. */
+/** Flips each switch, chooses something else in each picker, and types another text into each box. Returns what they hold. */
 async function changeFields(page: Page) {
   const chosen = new Map<string, string>();
+  for (let at = 0; at < (await switchesOf(page).count()); at++) {
+    const one = switchesOf(page).nth(at);
+    chosen.set((await one.getAttribute('aria-label'))!, (await one.isChecked()) ? 'off' : 'on');
+    await tapOn(one);
+    await agree(page);
+  }
+  // What a switch has shown may ask for a day.
+  const days = page.locator('input[type=date][value=""]').filter({ visible: true });
+  if (await days.count()) await days.first().fill('2030-01-10');
   for (let at = 0; at < (await pickersOf(page).count()); at++) {
     const [label] = (await pickersOf(page).nth(at).getAttribute('aria-label'))!.split(': ');
     await tapOn(pickersOf(page).nth(at));

@@ -5,14 +5,14 @@ import { join } from 'node:path';
 import { after, describe, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import axe from 'axe-core';
-import type { Page, Request } from 'playwright-core';
+import type { APIResponse, Page, Request, Response } from 'playwright-core';
 import { roles, type Role } from '../protocol/endpoint.ts';
 import type { ScreenName } from '../protocol/routes.ts';
 import { Memberships, People } from '../server/core/society/records.ts';
 import { seedDemo } from '../server/scenarios/demo.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
 import { fill, openJourney, settle } from './browser.ts';
-import { tryForm } from './forms.ts';
+import { tryForm, type Answer } from './forms.ts';
 import { navigate, sessionOf } from './open-screen.ts';
 import {
   allRoutes,
@@ -82,13 +82,20 @@ async function barriersOn(page: Page) {
 
 async function openPhone({ db, phone, sessions }: Demo, role: Role) {
   const page = await phone(sessions[role]);
-  const responses: Promise<{ isChange: boolean; refusal?: string }>[] = [];
-  async function answerTo(request: Request) {
-    const response = await request.response().catch(() => null);
+  const responses: Promise<Answer>[] = [];
+  async function answerTo(
+    request: Request,
+    answer: Promise<Response | APIResponse | null> = request.response(),
+  ): Promise<Answer> {
+    const response = await answer.catch(() => null);
     const body = request.method() === 'POST' ? await response?.json().catch(() => null) : null;
-    const isRefusal = body?.error || response?.ok() === false;
-    const refusal = `${new URL(request.url()).pathname}: ${body?.message ?? response?.status()}`;
-    return { isChange: 'idempotency-key' in request.headers(), refusal: isRefusal ? refusal : undefined };
+    const isChange = 'idempotency-key' in request.headers();
+    const resend = isChange ? () => answerTo(request, page.request.fetch(request)) : undefined;
+    if (!body?.error && response?.ok() !== false) return { resend };
+    // The version comes back with a new digest for each column that somebody else has changed.
+    const columns = body?.version?.split(' ').filter((pair: string) => !request.postData()?.includes(pair.slice(-6)));
+    const why = [body?.message ?? response?.status(), ...(columns ?? [])].join(' ');
+    return { resend, refusal: `${new URL(request.url()).pathname}: ${why}` };
   }
   page.on('requestfinished', request => responses.push(answerTo(request)));
 

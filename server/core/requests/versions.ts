@@ -13,10 +13,10 @@ const short = (text: string) => fingerprint(text).slice(0, 6);
 /** Most values of a large table are empty when it is opened. */
 const ofEmpty = short('');
 
-/** A missing value is the same as an empty one, and a number the same as its text. */
+/** A missing value is the same as an empty one, a number the same as its text, and CRLF, as browsers send it, as LF. */
 function digestOf(value: unknown) {
   if (value === null || value === undefined || value === '') return ofEmpty;
-  return short(typeof value === 'object' ? JSON.stringify(value) : String(value));
+  return short(typeof value === 'object' ? JSON.stringify(value) : String(value).replaceAll('\r\n', '\n'));
 }
 
 const written = (digests: Iterable<[string, string]>) => [...digests].map(pair => pair.join(':')).join(' ');
