@@ -14,7 +14,7 @@ import { unassignWorker } from '../community/ticket-assignees.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
-import { id, phone, text } from '../core/requests/read.ts';
+import { id, mobile, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
@@ -165,7 +165,10 @@ function addLink(call: MemberCall, register: Register, contact: string, entered:
 function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
   const { db, member, society, body } = call;
   const worker = db.get(Memberships, link.membership_id);
-  const posted = { ...readStaffForm(call, link), contact: phone(body.contact ?? worker.contact) };
+  const posted = {
+    ...readStaffForm(call, link),
+    contact: mobile(body.contact ?? worker.contact, worker.country_code_1),
+  };
   const { contact = worker.contact, ...entered } = edits(call, { ...link, contact: worker.contact }, posted);
   let [membership_id, moved] = [worker.id, ''];
   if (contact !== worker.contact) {
@@ -185,7 +188,7 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
           );
         mergeInto(db, worker.id, twin.id);
       }
-      moved = editMembership(call, worker, number, [register.edit, register.add]);
+      moved = editMembership(call, worker, number);
     }
   }
   db.update(StaffLinks, link.id, { ...entered, membership_id });
