@@ -10,7 +10,8 @@ import {
 } from '../../protocol/account/login.ts';
 import { SOCIETY_LISTS_URL } from '../../protocol/account/memberships.ts';
 import { MEMBER_SAVE_URL } from '../../protocol/society/members.ts';
-import { People } from '../core/society/records.ts';
+import { schema } from '../core/database/schema.ts';
+import { Memberships, People } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 
 const form = { first_name: 'Meera', last_name: 'Iyer', email: '', country_code_1: '91', password: 'long enough' };
@@ -76,6 +77,23 @@ test('people of three countries are entered, register, log in and reset with the
   }
   // What no handler may store.
   assert.throws(() => db.insert(People, { contact: '09811111111' }), /CHECK/);
+});
+
+test('an upgrade brings old numbers into their form, and gives people the homes that they had missed', () => {
+  const { db, member, person, society } = setUp();
+  const omar = person({ country_code_1: '971', contact: '501234567' });
+  db.run`pragma ignore_check_constraints = on`;
+  const cases = [
+    ['971', '0501234567', '501234567', omar.id],
+    ['91', '0501234567', '501234567', null],
+    ['91', '0000000000', '0000000000', null],
+  ] as const;
+  const homes = cases.map(([country_code_1, contact]) => member(society(), 'user', { country_code_1, contact }).id);
+  schema.migrations.get('2026-12-27 numbers as they are dialled')!.run!(db);
+  assert.deepEqual(
+    homes.map(id => db.get(Memberships, id)).map(({ contact, person_id }) => [contact, person_id]),
+    cases.map(([, , contact, person_id]) => [contact, person_id]),
+  );
 });
 
 test('a session does not move a login to another number', async () => {

@@ -68,22 +68,6 @@ const registers: Record<Role, { toMove: number[]; list: string }> = {
   vendor: { toMove: [adminMay.editDirectoryEntry, adminMay.addDirectoryEntry], list: 'Emergency Directory' },
 };
 
-/**
- * Whether the caller may give a place to the login of another number. The right to edit is enough to correct a resident's
- * number before anybody logs in with it, but not to give oneself their unit.
- */
-function mayMove(call: MemberCall, place: Membership, person_id: number | null) {
-  const { db, member, person } = call;
-  const isTypo = place.role === 'user' && !place.person_id && person_id !== person.id;
-  const needed = isTypo ? [adminMay.editMemberOrAnnouncement] : registers[place.role].toMove;
-  const unit = db.find(Units, { id: place.unit_id });
-  return (
-    !needed.some(permission => isDenied(db, member, permission)) &&
-    (!unit || reaches(member, [unit.wing_id])) &&
-    (place.role !== 'admin' || canGrant(call, place))
-  );
-}
-
 export const changeInProfile =
   'This is the number that you log in with. Please change it under My Properties, in the Profile of the menu: it then changes in all your societies.';
 
@@ -133,10 +117,22 @@ export function editMembership(call: MemberCall, before: Membership, values: Par
     .join('');
 }
 
-/** Refuses a place that the caller can't give to another login, and a second seat or job of the same kind. */
+/**
+ * Refuses a place that the caller may not give to the login of another number, and a second seat or job of the same kind.
+ * The right to edit is enough to correct a resident's number before anybody logs in with it, but not to give oneself
+ * their unit.
+ */
 function checkMove(call: MemberCall, place: Membership, { country_code_1, contact, person_id }: Holder) {
-  const { db } = call;
-  if (!mayMove(call, place, person_id))
+  const { db, member, person } = call;
+  const { toMove, list } = registers[place.role];
+  const isTypo = place.role === 'user' && !place.person_id && person_id !== person.id;
+  const needed = isTypo ? [adminMay.editMemberOrAnnouncement] : toMove;
+  const unit = db.find(Units, { id: place.unit_id });
+  if (
+    needed.some(permission => isDenied(db, member, permission)) ||
+    (unit && !reaches(member, [unit.wing_id])) ||
+    (place.role === 'admin' && !canGrant(call, place))
+  )
     throw new Refusal(
       `With another number another login would open ${placeName(db, place)}. That takes the rights to delete and to add there.`,
     );
@@ -146,7 +142,7 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
       and (person_id = ${person_id} or country_code_1 = ${country_code_1} and contact = ${contact})`;
   if (twin)
     throw new Refusal(
-      `${contact} is under "${registers[place.role].list}" already, for ${twin.first_name}. If that is the same person, please delete the older entry there first.`,
+      `${contact} is under "${list}" already, for ${twin.first_name}. If that is the same person, please delete the older entry there first.`,
     );
 }
 
