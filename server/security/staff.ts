@@ -20,7 +20,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { sql } from '../core/database/sql.ts';
-import { checkSamePerson, editMembership } from '../society/holders.ts';
+import { checkSamePerson, editMembership, isNamesake } from '../society/holders.ts';
 import { mergeInto } from './merging.ts';
 import { formFields, linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {
@@ -182,7 +182,7 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
       if (twin) {
         checkNotListed(call, register, twin.id);
         // A mistyped number must not make one of two people.
-        if (twin.first_name.toLowerCase() !== first_name.toLowerCase())
+        if (!isNamesake(twin, { first_name }))
           throw new Refusal(
             `${twin.first_name} works for a resident and has this number. If it is the same person, save that name first and the number afterwards.`,
           );

@@ -28,7 +28,7 @@ export function holderOf(db: Database, number: Mobile) {
 type Named = Pick<Membership, 'first_name'>;
 const firstWord = ({ first_name }: Named) => first_name.toLowerCase().split(' ')[0];
 /** A couple may share a phone, and "Lata" is "Lata bai". */
-const isNamesake = (one: Named, other: Named) => firstWord(one) === firstWord(other);
+export const isNamesake = (one: Named, other: Named) => firstWord(one) === firstWord(other);
 
 /** Refuses another name together with another number: a newcomer must not get what is this person's. */
 export function checkSamePerson(before: Named, after: Named) {
@@ -134,7 +134,7 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
     (place.role === 'admin' && !canGrant(call, place))
   )
     throw new Refusal(
-      `With another number another login would open ${placeName(db, place)}. That takes the rights to delete and to add there.`,
+      `With another number another login would open ${placeName(db, place)}. That takes the rights to delete and to add there, and every right that it gives.`,
     );
   const twin = db.one<Membership>`
     select * from memberships
