@@ -23,7 +23,7 @@ import { checkRight } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { canGrant, checkCanGrant, checkUnlimitedAdminRemains, rolesOf, type AdminRights } from './admin-roles.ts';
-import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
+import { committeeSeatOf, editMembership, holderOf, isKnown } from './holders.ts';
 import { endMembership } from './past-members.ts';
 import { memberOf, residentOf } from './residents.ts';
 
@@ -41,7 +41,7 @@ function committeeOf({ db, society, member }: MemberCall) {
     left join wings as limits on limits.id = admins.permission_wing_id
     left join memberships as homes on homes.id = (
       select min(id) from memberships
-      where contact = admins.contact and contact <> '' and country_code_1 = admins.country_code_1
+      where contact = admins.contact and ${isKnown} and country_code_1 = admins.country_code_1
         and society_id = admins.society_id and ${isActiveResident})
     left join units on units.id = homes.unit_id left join wings on wings.id = units.wing_id
     where admins.society_id = ${society.id} and admins.role = 'admin'

@@ -1,6 +1,6 @@
 import type { Role } from '../../protocol/endpoint.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { fullName, shorten } from '../../protocol/values.ts';
+import { fullName, phoneNumber, shorten } from '../../protocol/values.ts';
 import { dialled } from '../account/codes.ts';
 import { isSameNumber } from '../account/verification.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
@@ -38,8 +38,8 @@ export function checkSamePerson(before: Named, after: Named) {
     );
 }
 
-/** Committees type these for "not known", so they join nobody. */
-const isKnown = sql`contact not in ('0000000000', '9999999999')`;
+/** A condition on `memberships`. Committees type the others for "not known", so they join nobody. */
+export const isKnown = sql`contact not in ('', '0000000000', '9999999999')`;
 
 /**
  * Who has this member's number in the society: their own places, and those of others. Where nobody has logged in with it
@@ -107,7 +107,7 @@ export function editMembership(call: MemberCall, before: Membership, values: Par
   if (isTold) tellNumbers(call, before, holder);
   const keeping = [...new Set(others.map(other => other.first_name))].join(', ');
   const changes = [
-    isTold && `${first_name} now logs in with ${contact}, and both numbers have been told.`,
+    isTold && `${first_name} now logs in with ${phoneNumber(contact, country_code_1)}, and both numbers have been told.`,
     places.length > 1 && `The new number holds for ${places.map(place => placeName(db, place)).join(', ')}.`,
     keeping && `The old number stays with ${shorten(keeping, 60)}.`,
   ];
