@@ -107,7 +107,8 @@ export function editMembership(call: MemberCall, before: Membership, values: Par
   if (isTold) tellNumbers(call, before, holder);
   const keeping = [...new Set(others.map(other => other.first_name))].join(', ');
   const changes = [
-    isTold && `${first_name} now logs in with ${phoneNumber(contact, country_code_1)}, and both numbers have been told.`,
+    isTold &&
+      `${first_name} now logs in with ${phoneNumber(contact, country_code_1)}, and both numbers have been told.`,
     places.length > 1 && `The new number holds for ${places.map(place => placeName(db, place)).join(', ')}.`,
     keeping && `The old number stays with ${shorten(keeping, 60)}.`,
   ];
