@@ -67,7 +67,7 @@ export function VendorManage({ navigation, route }: Params<Partial<DirectoryVend
         label="Contact Number"
         kind="phone"
         max={15}
-        note="With a mobile number, without a 0 in front, the vendor can sign in to the vendor app."
+        note="With an Indian mobile number, without a 0 in front, the vendor can sign in to the vendor app."
         {...form.of('contact')}
       />
       <TextField label="Address" kind="lines" {...form.of('address')} />

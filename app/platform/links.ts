@@ -1,3 +1,5 @@
+import { india, isInternational, mobileNumber } from '../../protocol/mobile-numbers.ts';
+
 /** The system that the app runs on, by the name that the server knows. */
 export type System = 'android' | 'ios' | 'web';
 
@@ -5,10 +7,8 @@ export type System = 'android' | 'ios' | 'web';
 const dialled = (number: string) => number.replace(/[^\d+]/g, '');
 
 /** The digits of a mobile number with its country's code, which is India's unless the number begins with another. */
-function international(number: string) {
-  const digits = number.replace(/\D/g, '');
-  return number.startsWith('+') ? digits : `91${digits.slice(-10)}`;
-}
+const international = (number: string) =>
+  (isInternational(number) ? number : `${india}${mobileNumber(number)}`).replace(/\D/g, '');
 
 export const callLink = (number: string) => `tel:${dialled(number)}`;
 

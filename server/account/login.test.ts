@@ -130,7 +130,11 @@ test('a closed login does not reveal whether its number is registered', async ()
   const isClosed = async (name: string) => /too many/.test((await attempt(login(name, 'guess'))).message!);
   for (const number of ['9800000001', '9800000009']) {
     for (let count = 0; count < 10; count++) await attempt(login(number, 'guess'));
-    assert.deepEqual([await isClosed(`91${number}`), await isClosed(`44${number}`)], [true, false], number);
+    assert.deepEqual(
+      await Promise.all(['91', '0', '+91 0', '44'].map(code => isClosed(code + number))),
+      [true, true, true, false],
+      number,
+    );
   }
 });
 

@@ -3,7 +3,7 @@ import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.t
 import type { Database } from '../core/database/database.ts';
 import { passwordOwner } from '../core/requests/passwords.ts';
 import { flag, required, text } from '../core/requests/read.ts';
-import { ownsNumber } from '../core/society/people.ts';
+import { accountTyped, ownsNumber } from '../core/society/people.ts';
 import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
@@ -33,10 +33,10 @@ answerAnyone('admin', LOGIN_URL, {}, call => {
 
 function begin(call: Call<Login>) {
   const { body, db, now, settings } = call;
-  const name = readName(body.email);
+  const name = required(body.email, 'Email or Mobile Number').toLowerCase();
   const named = peopleNamed(db, name);
-  // Like a registered number, an unknown one is the same with and without India's code, and another with any other code.
-  const unknown = { id: name.replace(/^91(?=\d{10}$)/, '') };
+  // Like a registered number, an unknown one is the same however it is typed in India, and another with any other code.
+  const unknown = { id: isAddress(name) ? name : accountTyped(name) };
   const owner = passwordOwner<Person | typeof unknown>(call, named.length ? named : [unknown]);
   const person = named.find(one => one === owner);
   if (!person) return new Refusal('The email, the mobile number or the password is wrong.');
@@ -50,18 +50,14 @@ function begin(call: Call<Login>) {
   return askForCode(call, otp_id, person);
 }
 
-/** An email address in lower case, or the digits of a number. */
-function readName(typed: unknown) {
-  const name = required(typed, 'Email or Mobile Number').toLowerCase();
-  return name.includes('@') ? name : name.replace(/[\s()+-]/g, '');
-}
+const isAddress = (name: string) => name.includes('@');
 
 /**
  * A family may share one email address, so all of its verified accounts are tried: each has cost its owner a SIM card.
  * Others cost nothing, and only the newest count, or somebody could make a login slow with thousands.
  */
 function peopleNamed(db: Database, name: string) {
-  const isNamed = name.includes('@') ? sql`email = ${name}` : ownsNumber(name);
+  const isNamed = isAddress(name) ? sql`email = ${name}` : ownsNumber(name);
   return [
     ...db.all<Person>`select * from people where ${isNamed} and is_verified = 1 order by id`,
     ...db.all<Person>`select * from people where ${isNamed} and is_verified = 0 order by id desc limit 3`,

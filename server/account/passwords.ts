@@ -1,10 +1,11 @@
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, type NewPassword } from '../../protocol/account/login.ts';
+import { india } from '../../protocol/mobile-numbers.ts';
 import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.ts';
 import { forgetAttempts } from '../core/requests/attempts.ts';
 import type { Database } from '../core/database/database.ts';
 import { checkPassword, newPassword, wrongLogins } from '../core/requests/passwords.ts';
-import { flag, phone, required, text } from '../core/requests/read.ts';
-import { ownsNumber } from '../core/society/people.ts';
+import { flag, required, typedNumber } from '../core/requests/read.ts';
+import { accountTyped, ownsNumber } from '../core/society/people.ts';
 import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { newToken } from '../core/secrets.ts';
@@ -18,10 +19,10 @@ const resetSecret = newToken();
 // account gets the same responses, for a code that is never sent.
 answerAnyone('admin', FORGET_PASSWORD_URL, {}, call => {
   const { body, db } = call;
-  const contact = readContact(body.contact);
-  const person = ownerOf(db, contact);
+  const typed = required(typedNumber(body.contact, 'Mobile Number'), 'Mobile Number');
+  const person = ownerOf(db, typed);
   const secret = `${resetSecret} ${person?.id}`;
-  const purpose: Purpose = { kind: 'reset', number: { country_code_1: '', contact }, secret };
+  const purpose: Purpose = { kind: 'reset', number: { country_code_1: '', contact: accountTyped(typed) }, secret };
 
   if (flag(body.code_screen)) return checkCode(call, purpose, body.code, { keep: true }) ?? {};
   if (!flag(body.password_screen))
@@ -40,14 +41,10 @@ answerAnyone('admin', FORGET_PASSWORD_URL, {}, call => {
   return { message: 'Your password has been changed. Please log in with it.' };
 });
 
-/** The digits of a number, the same with and without India's code. */
-const readContact = (typed: unknown) =>
-  required(phone(text(typed, 'Mobile Number').replace(/^\+/, '')), 'Mobile Number').replace(/^91(?=\d{10}$)/, '');
-
-/** Who has verified this number, which may begin with its country code. Without one, an Indian number comes first. */
+/** Who has verified this number. Without a country's code, an Indian one comes first. */
 const ownerOf = (db: Database, typed: string) => db.one<Person>`
   select * from people where ${ownsNumber(typed)} and is_verified = 1
-  order by country_code_1 <> '91', id`;
+  order by country_code_1 <> ${india}, id`;
 
 answerPerson(CHANGE_PASSWORD_URL, { roles: ['admin', 'user'] }, call => {
   const { body, person } = call;

@@ -10,15 +10,16 @@ import type { Database } from '../core/database/database.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { checkVerified } from '../core/society/people.ts';
-import { choice, countryCode, list, phone } from '../core/requests/read.ts';
+import { checkWhole, choice, countryCode, list, mobile, personalNumber } from '../core/requests/read.ts';
 import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { roleOf } from '../core/society/roles.ts';
-import { readers } from '../society/member-fields.ts';
+import { changeInProfile } from '../society/holders.ts';
+import { readFields } from '../society/member-fields.ts';
 import { bloodGroups, bloodGroupsOf, MemberBloodGroups } from './blood-groups.ts';
 import { sendCode } from './codes.ts';
-import { checkFree, isSameNumber, NewNumbers, readNumber, readPerson, toVerify } from './verification.ts';
+import { checkFree, isSameNumber, NewNumbers, readPerson, toVerify } from './verification.ts';
 
 const folder = '/storage/user/';
 
@@ -33,17 +34,21 @@ answerPerson(PERSONAL_PROFILE_URL, {}, ({ person: { password: _password, created
   data: withVersion(data, ['first_name', 'last_name', 'email', 'country_code_1', 'contact']),
 }));
 
+/** Two accounts can't become one, so the society moves its places from one to the other. */
+const numberElsewhere =
+  'This mobile number belongs to another account. Please ask a committee member to change yours to it. If nobody else can, add that number under "Admin", log in with it, delete your old entry there, and correct your home under "Members".';
+
 answerPerson(PERSONAL_PROFILE_SAVE_URL, {}, call => {
   const { body, db, person } = call;
-  const changes = edits(call, person, { ...readPerson(body), ...readNumber(body) });
+  const changes = edits(call, person, { ...readPerson(body), ...personalNumber(body) });
   const { country_code_1 = person.country_code_1, contact = person.contact, ...entered } = changes;
   const number = { country_code_1, contact };
   const isNew = !isSameNumber(number, person);
-  if (isNew) checkVerified(person);
-  const refusal =
-    isNew &&
-    (checkFree(call, number, 'This mobile number belongs to another account.') ??
-      sendCode(call, toVerify(body.token, number)));
+  if (isNew) {
+    checkVerified(person);
+    checkWhole(number);
+  }
+  const refusal = isNew && (checkFree(call, number, numberElsewhere) ?? sendCode(call, toVerify(body.token, number)));
   if (refusal) return refusal;
 
   const image = replacePicture(db, person.image, body.image);
@@ -92,22 +97,16 @@ function editable({ member, society }: MemberCall) {
 
 answer(['admin', 'user'], PROFILE_SAVE_URL, {}, call => {
   const { body, db, member } = call;
-  const values: Partial<Membership> = Object.fromEntries(
-    editable(call)
-      .filter(field => field in body)
-      .map(field => [field, readers[field](body[field])]),
-  );
+  const posted = editable(call).filter(field => field in body);
+  const country_code_1 = countryCode(body.country_code_1 ?? member.country_code_1);
   const stored = { ...member, blood_group: bloodGroupsOf(db, member.id) };
   const { blood_group, ...changes } = edits(call, stored, {
-    ...values,
-    country_code_1: countryCode(body.country_code_1 ?? member.country_code_1),
-    contact: phone(body.contact ?? member.contact),
+    ...readFields(posted, body, member),
+    country_code_1,
+    contact: mobile(body.contact ?? member.contact, country_code_1),
     blood_group: 'blood_group' in body ? readBloodGroups(body.blood_group) : undefined,
   });
-  if (!isSameNumber({ ...member, ...changes }, member))
-    throw new Refusal(
-      'This is the number that you log in with. Please change it under My Properties, in the Profile of the menu: it then changes in all your societies.',
-    );
+  if (!isSameNumber({ ...member, ...changes }, member)) throw new Refusal(changeInProfile);
   const image = replacePicture(db, member.image, body.image);
   db.update(Memberships, member.id, { ...changes, image });
   if (blood_group) saveBloodGroups(call, blood_group);

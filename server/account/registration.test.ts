@@ -1,13 +1,17 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import {
+  FORGET_PASSWORD_URL,
+  LOGIN_URL,
   REGISTER_OTP_RESEND_URL,
   REGISTER_OTP_VERIFY_URL,
   USER_REGISTER_URL,
   type Registration,
 } from '../../protocol/account/login.ts';
 import { SOCIETY_LISTS_URL } from '../../protocol/account/memberships.ts';
-import { People } from '../core/society/records.ts';
+import { MEMBER_SAVE_URL } from '../../protocol/society/members.ts';
+import { schema } from '../core/database/schema.ts';
+import { Memberships, People } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 
 const form = { first_name: 'Meera', last_name: 'Iyer', email: '', country_code_1: '91', password: 'long enough' };
@@ -45,6 +49,51 @@ test('a number’s memberships go to whoever proves the number, not to whoever r
   await assert.rejects(verify(stranger, '9811111111', strangersCode), /has an account already/);
   await assert.rejects(resend(stranger, '9811111111'), /has an account already/);
   assert.equal(await homes(stranger), 'RegisterOTP');
+});
+
+test('people of three countries are entered, register, log in and reset with their number as each writes it', async () => {
+  const { request, db, register, homes, admin, enter, society, wing, unitsOf, outbox } = setUp();
+  const home = society();
+  const units = unitsOf(wing(home, { name: 'A', floors: 1, units: 3 }));
+  const committee = { token: enter(admin(home)) };
+  const cases = [
+    ['91', '9811111111', '+91 98111 11111', '098111 11111'],
+    ['971', '501234567', '0501234567', '+971 50 123 4567'],
+    ['229', '0197123456', '01 97 12 34 56', '00229 01 97 12 34 56'],
+  ];
+  for (const [at, [country_code_1, dialled, ...writings]] of cases.entries()) {
+    const member = { first_name: 'Meera', country_code_1, unit_id: units[at].id, unit_status_id: 1 };
+    const [first, second] = at % 2 ? writings : writings.toReversed();
+    await request('admin', MEMBER_SAVE_URL, { ...member, contact: first }, committee);
+    const { token } = (await register({ country_code_1, contact: second })).data;
+    const newCode = () => /\d{6}/.exec(outbox.latest(`+${country_code_1}${dialled}`)!.text)![0];
+    await request('user', REGISTER_OTP_VERIFY_URL, { country_code_1, contact: first, code: newCode() }, { token });
+    assert.equal(await homes(token), 1, dialled);
+    for (const email of [dialled, country_code_1 + dialled, ...writings]) {
+      await request('admin', LOGIN_URL, { email, password: form.password });
+      await request('admin', FORGET_PASSWORD_URL, { contact: email, email_screen: true });
+      await request('admin', FORGET_PASSWORD_URL, { contact: email, code: newCode(), code_screen: true });
+    }
+  }
+  // What no handler may store.
+  assert.throws(() => db.insert(People, { contact: '09811111111' }), /CHECK/);
+});
+
+test('an upgrade brings old numbers into their form, and gives people the homes that they had missed', () => {
+  const { db, member, person, society } = setUp();
+  const omar = person({ country_code_1: '971', contact: '501234567' });
+  db.run`pragma ignore_check_constraints = on`;
+  const cases = [
+    ['971', '0501234567', '501234567', omar.id],
+    ['91', '0501234567', '501234567', null],
+    ['91', '0000000000', '0000000000', null],
+  ] as const;
+  const homes = cases.map(([country_code_1, contact]) => member(society(), 'user', { country_code_1, contact }).id);
+  schema.migrations.get('2026-12-27 numbers as they are dialled')!.run!(db);
+  assert.deepEqual(
+    homes.map(id => db.get(Memberships, id)).map(({ contact, person_id }) => [contact, person_id]),
+    cases.map(([, , contact, person_id]) => [contact, person_id]),
+  );
 });
 
 test('a session does not move a login to another number', async () => {

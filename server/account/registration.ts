@@ -7,26 +7,18 @@ import {
 import { answerAnyone, answerPerson, type PersonCall } from '../core/requests/answer.ts';
 import { claimMemberships } from '../core/society/people.ts';
 import { newPassword } from '../core/requests/passwords.ts';
-import { text } from '../core/requests/read.ts';
+import { checkWhole, personalNumber, text } from '../core/requests/read.ts';
 import { People } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { mergeHired } from '../security/merging.ts';
 import { checkCode, dialled, sendCode } from './codes.ts';
 import { signIn } from './sign-in.ts';
-import {
-  checkFree,
-  isSameNumber,
-  isTaken,
-  NewNumbers,
-  numberTaken,
-  readNumber,
-  readPerson,
-  toVerify,
-} from './verification.ts';
+import { checkFree, isSameNumber, isTaken, NewNumbers, numberTaken, readPerson, toVerify } from './verification.ts';
 
 answerAnyone('user', USER_REGISTER_URL, {}, call => {
   const { body, db, now, hash } = call;
-  const record = { ...readPerson(body), ...readNumber(body) };
+  const record = { ...readPerson(body), ...personalNumber(body) };
+  checkWhole(record);
   const password = newPassword(body.password);
   const taken = checkFree(call, record);
   if (taken) return taken;
@@ -69,7 +61,7 @@ function moveMemberships({ db, person, send }: PersonCall, { country_code_1, con
 /** Only the registered number can be verified, or the one that the profile form has put forward. */
 function numberToVerify(call: PersonCall<PhoneNumber>): PhoneNumber {
   const { db, person } = call;
-  const number = readNumber(call.body);
+  const number = personalNumber(call.body);
   const wanted = person.is_verified ? db.find(NewNumbers, { person_id: person.id }) : person;
   if (!wanted) throw new Refusal('Your mobile number is verified already.');
   if (!isSameNumber(number, wanted)) {

@@ -2,7 +2,7 @@ import type { PhoneNumber } from '../../protocol/account/login.ts';
 import type { Call } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { personIdByNumber } from '../core/society/people.ts';
-import { countryCode, email, phone, required, text } from '../core/requests/read.ts';
+import { email, required, text } from '../core/requests/read.ts';
 import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
@@ -59,10 +59,3 @@ export const readPerson = (body: Record<'first_name' | 'last_name' | 'email', un
   last_name: text(body.last_name, 'Last Name', 60),
   email: email(body.email),
 });
-
-export function readNumber(body: Record<keyof PhoneNumber, unknown>): PhoneNumber {
-  const country_code_1 = countryCode(body.country_code_1);
-  const contact = required(phone(body.contact, 'Mobile Number', 10), 'Mobile Number');
-  if (country_code_1 === '91' && contact.length < 10) throw new Refusal('Mobile Number must have 10 digits.');
-  return { country_code_1, contact };
-}

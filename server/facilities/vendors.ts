@@ -4,12 +4,13 @@ import {
   VENDOR_SAVE_URL,
   type DirectoryVendor,
 } from '../../protocol/facilities/vendors.ts';
+import { india, mobileNumber } from '../../protocol/mobile-numbers.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice, email, required, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
-import type { Row } from '../core/database/schema.ts';
+import { migration, type Row } from '../core/database/schema.ts';
 import { membershipFor, StaffLinks } from '../security/staff-records.ts';
 import { editMembership } from '../society/holders.ts';
 import { nothingFound, readDialled, toDelete, toSave, toSee, vendorCategories, Vendors } from './directory-records.ts';
@@ -31,27 +32,37 @@ for (const role of ['admin', 'user', 'visitor'] as const)
     return { total: data.length, data, message, category: vendorCategories };
   });
 
-/** The ten digits of an Indian mobile number. A leading 0 is taken for a landline's: "080…" is Bengaluru. */
-const mobileOf = (contact: string) => /^(?:91)?([6-9]\d{9})$/.exec(contact.replace(/\D/g, ''))?.[1];
+/** An Indian mobile number. With a 0 in front it is taken for a landline's: "080…" is Bengaluru. */
+function mobileOf(contact: string) {
+  const number = mobileNumber(contact) ?? '';
+  const isLandline = contact.replace(/\D/g, '').endsWith(`0${number}`);
+  return !isLandline && /^[6-9]\d{9}$/.test(number) ? number : undefined;
+}
+
+migration('2026-12-27 vendors abroad', {
+  // They had the membership of an Indian number. Their next edit deletes it.
+  run(db) {
+    for (const { contact, membership_id } of db.findAll(Vendors, {}))
+      if (membership_id && !mobileOf(contact)) db.update(Memberships, membership_id, { contact: '', person_id: null });
+  },
+});
 
 type Entered = Pick<DirectoryVendor, 'name' | 'contact' | 'email'>;
 
 /**
- * The membership that an edited vendor keeps. An edit that leaves the number alone keeps it, also where the vendor has
- * since moved their login. A new number under the same name takes it along, unless it is another entry's too.
+ * A vendor's new number under the same name takes their membership along, unless it is another entry's too. Returns what
+ * to add to the message.
  */
-function keptBy(call: MemberCall, vendor: Entered, before: Row<typeof Vendors>) {
+function moveNumber(call: MemberCall, vendor: Entered, before: Row<typeof Vendors>) {
   const { db, society } = call;
   const membership = db.find(Memberships, { id: before.membership_id });
-  const contact = mobileOf(vendor.contact)!;
-  if (!membership || mobileOf(before.contact) === contact) return membership?.id;
-  const number = { country_code_1: '91', contact };
+  const contact = mobileOf(vendor.contact);
+  if (!membership || !contact || mobileOf(before.contact) === contact || vendor.name !== before.name) return '';
+  const number = { country_code_1: india, contact };
   const isShared =
     db.findAll(Vendors, { membership_id: membership.id }).length > 1 ||
     db.find(Memberships, { society_id: society.id, role: 'vendor', ...number });
-  if (isShared || vendor.name !== before.name) return undefined;
-  editMembership(call, membership, number, toSave.permission);
-  return membership.id;
+  return isShared ? '' : editMembership(call, membership, number);
 }
 
 /** A vendor with a mobile number can enter the vendor app. Returns the id of that membership. */
@@ -59,8 +70,9 @@ function admit(call: MemberCall, vendor: Entered, before?: Row<typeof Vendors>) 
   const contact = mobileOf(vendor.contact);
   if (!contact) return null;
   const entered = { first_name: vendor.name, last_name: '', email: vendor.email };
-  const kept = before && keptBy(call, vendor, before);
-  const membership_id = kept ?? membershipFor(call, call.society.id, 'vendor', { ...entered, contact });
+  // The number that was entered stays theirs, also where they have since moved their login.
+  const kept = before && mobileOf(before.contact) === contact && before.membership_id;
+  const membership_id = kept || membershipFor(call, call.society.id, 'vendor', { ...entered, contact });
   // Once they have filled in their own profile, that names them.
   if (!call.db.find(StaffLinks, { membership_id })) call.db.update(Memberships, membership_id, entered);
   return membership_id;
@@ -88,9 +100,11 @@ answer('admin', VENDOR_SAVE_URL, toSave, call => {
     return { message: 'Vendor added.' };
   }
   const changes = edits(call, before, values);
-  db.update(Vendors, before.id, { ...changes, membership_id: admit(call, { ...before, ...changes }, before) });
+  const after = { ...before, ...changes };
+  const moved = moveNumber(call, after, before);
+  db.update(Vendors, before.id, { ...changes, membership_id: admit(call, after, before) });
   dismiss(call, before.membership_id);
-  return { message: 'Vendor saved.' };
+  return { message: `Vendor saved.${moved}` };
 });
 
 answer('admin', VENDOR_DELETE_URL, toDelete, call => {

@@ -16,7 +16,7 @@ import { fullName } from '../../protocol/values.ts';
 import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { qrCard, qrPicture } from '../core/documents/documents.ts';
 import { storeFile } from '../core/documents/files.ts';
-import { date, email, flag, id, integer, required, text } from '../core/requests/read.ts';
+import { checkWhole, date, email, flag, id, integer, personalNumber, required, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { isDenied, ownRows } from '../core/requests/rights.ts';
@@ -26,7 +26,7 @@ import { householdOf } from '../core/society/occupancy.ts';
 import { optionOf, purposes, visitorTypes } from '../gatekeeper/visitor-options.ts';
 import { findVisits, visitorOf } from '../gatekeeper/visitor-records.ts';
 import { GatePasses, isUnexpired, newGateCode, passesWhere } from './pass-records.ts';
-import { linkOf, readMobile } from './staff-links.ts';
+import { linkOf } from './staff-links.ts';
 import { photoFolder } from './staff-records.ts';
 
 /** How many expired passes a list has, and how many visits a pass's details. */
@@ -116,7 +116,8 @@ for (const [role, rights] of [
   answer(role, GATEPASS_SAVE_URL, rights, call => {
     const { body } = call;
     const name = required(body.name, 'Name', 100);
-    const contact = readMobile(call);
+    const { contact } = personalNumber({ contact: body.contact });
+    checkWhole({ contact });
     const type_id = optionOf(visitorTypes, body.type_id, 'Type');
     if (!type_id) throw new Refusal('Type is required.');
     // The committee's reissue of a resident's pass stays that household's. One of the unit's other party becomes one's own.

@@ -6,7 +6,7 @@ import {
 } from '../../protocol/security/gatekeepers.ts';
 import { answer } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
-import { countryCode, email, id, phone, required, text } from '../core/requests/read.ts';
+import { email, id, personalNumber, required, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
@@ -40,18 +40,16 @@ answer('admin', GATE_KEEPER_USER_SAVE_URL, { permission: [mayAdd, mayEdit] }, ca
   const entered = {
     first_name: required(posted('first_name'), 'First Name', 60),
     last_name: text(posted('last_name'), 'Last Name', 60),
-    country_code_1: countryCode(posted('country_code_1')),
-    contact: required(phone(posted('contact')), 'Mobile Number'),
+    ...personalNumber({ country_code_1: posted('country_code_1'), contact: posted('contact') }),
     email: email(posted('email')),
     notes: text(posted('notes'), 'Note', 500),
   };
   const { notes, ...changes } = stored ? edits(call, stored, entered) : entered;
-  const { first_name, country_code_1, contact } = { ...entered, ...stored, ...changes };
-  const holder = db.find(Memberships, { society_id: society.id, role: 'visitor', country_code_1, contact });
-  if (holder && holder.id !== before?.id)
-    throw new Refusal(`${holder.first_name} has this number and is a gate keeper already.`);
+  const { first_name, country_code_1, contact } = entered;
+  const holder = !before && db.find(Memberships, { society_id: society.id, role: 'visitor', country_code_1, contact });
+  if (holder) throw new Refusal(`${holder.first_name} has this number and is a gate keeper already.`);
 
-  const moved = before && editMembership(call, before, changes, [mayDelete, mayAdd]);
+  const moved = before && editMembership(call, before, changes);
   const guard = before?.id ?? membershipFor(call, society.id, 'visitor', entered);
   const image = storeFile(db, photoFolder, body.image);
   if (before && image) deleteFile(db, photoFolder, before.image);

@@ -1,8 +1,8 @@
 import type { StaffForm } from '../../protocol/security/staff.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
-import { choice, email, id, list, phone, required, text } from '../core/requests/read.ts';
-import { gone, Refusal } from '../core/refusal.ts';
+import { checkWhole, choice, email, id, list, personalNumber, required, text } from '../core/requests/read.ts';
+import { gone } from '../core/refusal.ts';
 import { idCardFolder, photoFolder, services, StaffLinks, type StaffLink } from './staff-records.ts';
 
 /** Finds and reads the links that a request names, within what the caller may reach. */
@@ -22,10 +22,11 @@ export function linkOf(call: MemberCall, posted: unknown): StaffLink {
   return link;
 }
 
+/** The forms for staff ask for no country: their numbers are India's. */
 export function readMobile({ body }: MemberCall<{ contact?: string }>) {
-  const contact = required(phone(body.contact), 'Mobile Number');
-  if (contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
-  return contact;
+  const number = personalNumber({ contact: body.contact });
+  checkWhole(number);
+  return number.contact;
 }
 
 const readers = {

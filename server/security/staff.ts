@@ -14,13 +14,13 @@ import { unassignWorker } from '../community/ticket-assignees.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
-import { id, phone, text } from '../core/requests/read.ts';
+import { id, mobile, text } from '../core/requests/read.ts';
 import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { sql } from '../core/database/sql.ts';
-import { checkSamePerson, editMembership } from '../society/holders.ts';
+import { checkSamePerson, editMembership, isNamesake } from '../society/holders.ts';
 import { mergeInto } from './merging.ts';
 import { formFields, linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {
@@ -165,7 +165,10 @@ function addLink(call: MemberCall, register: Register, contact: string, entered:
 function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
   const { db, member, society, body } = call;
   const worker = db.get(Memberships, link.membership_id);
-  const posted = { ...readStaffForm(call, link), contact: phone(body.contact ?? worker.contact) };
+  const posted = {
+    ...readStaffForm(call, link),
+    contact: mobile(body.contact ?? worker.contact, worker.country_code_1),
+  };
   const { contact = worker.contact, ...entered } = edits(call, { ...link, contact: worker.contact }, posted);
   let [membership_id, moved] = [worker.id, ''];
   if (contact !== worker.contact) {
@@ -179,13 +182,13 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
       if (twin) {
         checkNotListed(call, register, twin.id);
         // A mistyped number must not make one of two people.
-        if (twin.first_name.toLowerCase() !== first_name.toLowerCase())
+        if (!isNamesake(twin, { first_name }))
           throw new Refusal(
             `${twin.first_name} works for a resident and has this number. If it is the same person, save that name first and the number afterwards.`,
           );
         mergeInto(db, worker.id, twin.id);
       }
-      moved = editMembership(call, worker, number, [register.edit, register.add]);
+      moved = editMembership(call, worker, number);
     }
   }
   db.update(StaffLinks, link.id, { ...entered, membership_id });

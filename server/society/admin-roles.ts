@@ -1,6 +1,7 @@
 import type { Named } from '../../protocol/options.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
+import { isActive } from '../core/society/occupancy.ts';
 import type { Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { rightsOf } from '../core/requests/rights.ts';
@@ -25,3 +26,11 @@ export function checkCanGrant(call: Context, rights: Partial<AdminRights>) {
 export const rolesOf = ({ db, society }: Context) =>
   db.all<Named>`
     select id, name from admin_roles where society_id = ${society.id} or id = ${unlimitedRole} order by id`;
+
+export function checkUnlimitedAdminRemains({ db, society }: Pick<Context, 'db' | 'society'>) {
+  const left = db.one`
+    select id from memberships
+    where society_id = ${society.id} and role = 'admin' and ${isActive} and person_id is not null
+      and permission_id = ${unlimitedRole} and permission_wing_id = 0`;
+  if (!left) throw new Refusal('The society needs at least one committee member who may do everything.');
+}

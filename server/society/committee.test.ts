@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { PERSONAL_PROFILE_SAVE_URL } from '../../protocol/account/profiles.ts';
 import {
   ADMIN_USER_DELETE_URL,
   ADMIN_USER_LIST_URL,
@@ -8,8 +9,9 @@ import {
   USER_ROLE_REQUIRED_INFO,
   USER_ROLE_SAVE,
 } from '../../protocol/society/committee.ts';
+import { MEMBER_SAVE_URL } from '../../protocol/society/members.ts';
 import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
-import { AdminRoles, Memberships } from '../core/society/records.ts';
+import { AdminRoles, Memberships, People } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 
 function setUp() {
@@ -75,7 +77,7 @@ test('a place on the committee belongs to whoever has its number, and is not han
     (await request('admin', ADMIN_USER_SAVE_URL, { ...stored(id), contact, status: 2 }, { token: as })).message!;
 
   await assert.rejects(save(colleague.id, next.contact, asEditor), /rights to delete and to add/);
-  await assert.rejects(save(colleague.id, chair.contact), /on the committee already/);
+  await assert.rejects(save(colleague.id, chair.contact), /under "Admin" already/);
   // Under a neighbour's number they would get whatever role the neighbour is given later.
   await assert.rejects(save(editor.id, next.contact, asEditor), /number that you log in with/);
   await assert.rejects(save(chair.id, '9000000000'), /number that you log in with/);
@@ -84,6 +86,28 @@ test('a place on the committee belongs to whoever has its number, and is not han
   assert.match(await save(colleague.id, next.contact), /both numbers have been told/);
   assert.deepEqual({ ...stored(colleague.id) }, { ...colleague, person_id: next.id, contact: next.contact });
   assert.equal((await attempt(request('admin', ADMIN_USER_LIST_URL, {}, { token: session }))).token_not_found, 1);
+});
+
+test("an admin's own number changes in the profile, and one that has an account as that says", async () => {
+  const { db, request, enter, signIn, token, stored, person, member, chair, a, home, unitsOf } = setUp();
+  const login = db.get(People, chair.person_id!);
+  const next = person({ contact: '9811111111' });
+  const flat = member(home, 'user', { person: login, unit_id: unitsOf(a)[0].id, unit_status_id: 1 });
+  const profile = { first_name: 'Asha', contact: next.contact };
+  const correctHome = (as: string) => request('admin', MEMBER_SAVE_URL, { id: flat.id, ...profile }, { token: as });
+  await assert.rejects(correctHome(token), /under My Properties, in the Profile/);
+  await assert.rejects(
+    request('user', PERSONAL_PROFILE_SAVE_URL, profile, { token: signIn(login) }),
+    /add that number under "Admin", log in with it, delete your old entry there, and correct your home/,
+  );
+
+  const seat = { ...profile, permission_id: chair.permission_id, status: 2 };
+  await request('admin', ADMIN_USER_SAVE_URL, seat, { token });
+  const asNext = enter(db.find(Memberships, { role: 'admin', person_id: next.id })!);
+  await assert.rejects(correctHome(asNext), /delete the older entry there first/);
+  await request('admin', ADMIN_USER_DELETE_URL, { id: chair.id }, { token: asNext });
+  await correctHome(asNext);
+  assert.equal(stored(flat.id).person_id, next.id);
 });
 
 test('a resident gets a committee role and gives it back', async () => {

@@ -15,15 +15,15 @@ import {
 import { memberStatus } from '../../protocol/society/members.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { andInOwnWing, isActive, isActiveResident } from '../core/society/occupancy.ts';
-import { choice, countryCode, email, id, list, required, phone, text } from '../core/requests/read.ts';
+import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
+import { choice, email, id, list, personalNumber, required, text } from '../core/requests/read.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
-import { canGrant, checkCanGrant, rolesOf, type AdminRights } from './admin-roles.ts';
-import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
+import { canGrant, checkCanGrant, checkUnlimitedAdminRemains, rolesOf, type AdminRights } from './admin-roles.ts';
+import { committeeSeatOf, editMembership, holderOf, isKnown } from './holders.ts';
 import { endMembership } from './past-members.ts';
 import { memberOf, residentOf } from './residents.ts';
 
@@ -41,7 +41,7 @@ function committeeOf({ db, society, member }: MemberCall) {
     left join wings as limits on limits.id = admins.permission_wing_id
     left join memberships as homes on homes.id = (
       select min(id) from memberships
-      where contact = admins.contact and contact <> '' and country_code_1 = admins.country_code_1
+      where contact = admins.contact and ${isKnown} and country_code_1 = admins.country_code_1
         and society_id = admins.society_id and ${isActiveResident})
     left join units on units.id = homes.unit_id left join wings on wings.id = units.wing_id
     where admins.society_id = ${society.id} and admins.role = 'admin'
@@ -110,17 +110,15 @@ answer('admin', SOCIETY_MEMBER_DD_LIST_URL, { permission: adminMay.addAdminOrGat
 const readNames = ({ body }: MemberCall<Names>): Names => ({
   first_name: required(body.first_name, 'First Name', 60),
   last_name: text(body.last_name, 'Last Name', 60),
-  country_code_1: countryCode(body.country_code_1),
-  contact: required(phone(body.contact), 'Mobile Number'),
+  ...personalNumber(body),
   email: email(body.email),
 });
 
 type Appointee = Names & Pick<Membership, 'person_id'>;
 
 /** Refuses a second committee membership: it would stay unnoticed when the first is deleted. */
-function checkNotOnCommittee({ db, society }: MemberCall, person: Appointee, exceptId = 0) {
-  const seat = committeeSeatOf(db, society.id, person);
-  if (seat && seat.id !== exceptId) throw new Refusal(`${person.contact} is on the committee already.`);
+function checkNotOnCommittee({ db, society }: MemberCall, person: Appointee) {
+  if (committeeSeatOf(db, society.id, person)) throw new Refusal(`${person.contact} is on the committee already.`);
 }
 
 /** Adds a committee membership. The person's membership as a resident, if they have one, stays as it is. */
@@ -139,12 +137,7 @@ function change(call: MemberCall<AdminRights>, before: Membership, names?: Names
   const after = { ...before, ...changes, ...granted };
   if (after.permission_id !== before.permission_id || after.permission_wing_id !== before.permission_wing_id)
     checkNotSelf(call, before);
-  if (after.contact !== before.contact || after.country_code_1 !== before.country_code_1)
-    checkNotOnCommittee(call, { ...after, person_id: holderOf(call.db, after) }, before.id);
-  const moved = editMembership(call, before, { ...changes, ...granted }, [
-    adminMay.deleteAdminOrGatekeeper,
-    adminMay.addAdminOrGatekeeper,
-  ]);
+  const moved = editMembership(call, before, { ...changes, ...granted });
   checkUnlimitedAdminRemains(call);
   return moved;
 }
@@ -160,14 +153,6 @@ function remove(call: MemberCall, before: Membership) {
 function checkNotSelf({ member }: MemberCall, before: Membership) {
   if (before.id === member.id)
     throw new Refusal("You can't change your own role or leave the committee. Please ask another committee member.");
-}
-
-function checkUnlimitedAdminRemains({ db, society }: MemberCall) {
-  const left = db.one`
-    select id from memberships
-    where society_id = ${society.id} and role = 'admin' and ${isActive} and person_id is not null
-      and permission_id = ${unlimitedRole} and permission_wing_id = 0`;
-  if (!left) throw new Refusal('The society needs at least one committee member who may do everything.');
 }
 
 /** Adding, changing and removing have a permission each, which the handlers check once they know the action. */

@@ -1,92 +1,172 @@
+import type { Role } from '../../protocol/endpoint.ts';
+import { adminMay } from '../../protocol/permissions.ts';
+import { fullName, phoneNumber, shorten } from '../../protocol/values.ts';
 import { dialled } from '../account/codes.ts';
+import { isSameNumber } from '../account/verification.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
+import { sql } from '../core/database/sql.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import { personIdByNumber } from '../core/society/people.ts';
-import { Memberships, type Membership } from '../core/society/records.ts';
+import { Memberships, Units, type Membership } from '../core/society/records.ts';
 import { roleOf } from '../core/society/roles.ts';
 import { Refusal } from '../core/refusal.ts';
-import { isDenied } from '../core/requests/rights.ts';
+import { checkWhole } from '../core/requests/read.ts';
+import { isDenied, reaches } from '../core/requests/rights.ts';
+import { canGrant, checkUnlimitedAdminRemains } from './admin-roles.ts';
 
 type Mobile = Pick<Membership, 'country_code_1' | 'contact'>;
+type Holder = Mobile & Pick<Membership, 'person_id'>;
 
 /** The id of the login that has a number entered by the committee, or null. Refuses a number that nobody could verify. */
-export function holderOf(db: Database, { country_code_1, contact }: Mobile) {
-  if (country_code_1 === '91' && contact.length !== 10) throw new Refusal('Mobile Number must have 10 digits.');
-  return personIdByNumber(db, country_code_1, contact);
+export function holderOf(db: Database, number: Mobile) {
+  checkWhole(number);
+  return personIdByNumber(db, number.country_code_1, number.contact);
 }
 
+type Named = Pick<Membership, 'first_name'>;
+const firstWord = ({ first_name }: Named) => first_name.toLowerCase().split(' ')[0];
+/** A couple may share a phone, and "Lata" is "Lata bai". */
+export const isNamesake = (one: Named, other: Named) => firstWord(one) === firstWord(other);
+
 /** Refuses another name together with another number: a newcomer must not get what is this person's. */
-export function checkSamePerson(before: Pick<Membership, 'first_name'>, after: Pick<Membership, 'first_name'>) {
-  if (after.first_name.toLowerCase() !== before.first_name.toLowerCase())
+export function checkSamePerson(before: Named, after: Named) {
+  if (!isNamesake(before, after))
     throw new Refusal(
       `Another name with another number is somebody else. Please delete ${before.first_name} and add ${after.first_name}. If it is the same person, save the name first and the number afterwards.`,
     );
 }
 
+/** A condition on `memberships`. Committees type the others for "not known", so they join nobody. */
+export const isKnown = sql`contact not in ('', '0000000000', '9999999999')`;
+
 /**
- * Stores an edited membership, and returns what to add to the message. A new number is a new SIM card of the same person:
- * the membership stays with all that belongs to it, the old login loses it at once, and whoever has verified the new
- * number has it, now or later. As that could also let a stranger in, it takes every permission of `toMove`.
+ * Who has this member's number in the society: their own places, and those of others. Where nobody has logged in with it
+ * yet, it may be mistyped, so the whole name must agree.
  */
-export function editMembership(
-  call: MemberCall,
-  before: Membership,
-  values: Partial<Membership>,
-  toMove: readonly number[],
-): string {
+function sharing(db: Database, { id, society_id, person_id, country_code_1, contact, ...before }: Membership) {
+  const isShared = person_id
+    ? sql`person_id = ${person_id}`
+    : sql`person_id is null and country_code_1 = ${country_code_1} and contact = ${contact}
+        and (id = ${id} or ${isKnown})`;
+  const all = db.all<Membership>`select * from memberships where society_id = ${society_id} and ${isShared} order by id`;
+  const isTheirs = (one: Membership) =>
+    isNamesake(one, before) && (person_id || fullName(one).toLowerCase() === fullName(before).toLowerCase());
+  return { places: all.filter(isTheirs), others: all.filter(one => !isTheirs(one)) };
+}
+
+const placeName = (db: Database, { role, unit_id }: Membership) =>
+  unit_id ? unitLabel(db, unit_id) : roleOf[role].name;
+
+/** What it takes to give a place to another login, and where its members are deleted. */
+const registers: Record<Role, { toMove: number[]; list: string }> = {
+  user: { toMove: [adminMay.deleteMember, adminMay.addMember], list: 'Members' },
+  admin: { toMove: [adminMay.deleteAdminOrGatekeeper, adminMay.addAdminOrGatekeeper], list: 'Admin' },
+  visitor: { toMove: [adminMay.deleteAdminOrGatekeeper, adminMay.addAdminOrGatekeeper], list: 'Gate Keepers' },
+  worker: { toMove: [adminMay.editStaff, adminMay.addStaff], list: 'Society Staff' },
+  vendor: { toMove: [adminMay.editDirectoryEntry, adminMay.addDirectoryEntry], list: 'Emergency Directory' },
+};
+
+export const changeInProfile =
+  'This is the number that you log in with. Please change it under My Properties, in the Profile of the menu: it then changes in all your societies.';
+
+/**
+ * Stores an edited membership, and returns what to add to the message. A new number is a corrected one, or a new SIM card
+ * of the same person, and holds for all their places in the society. These stay with all that belongs to them, the old
+ * login loses them at once, and whoever has verified the new number has them, now or later.
+ */
+export function editMembership(call: MemberCall, before: Membership, values: Partial<Membership>): string {
   const { db, member, person } = call;
-  const after = { ...before, ...values };
-  if (after.contact === before.contact && after.country_code_1 === before.country_code_1) {
+  const { country_code_1, contact, first_name } = { ...before, ...values };
+  if (isSameNumber({ country_code_1, contact }, before)) {
     db.update(Memberships, before.id, values);
     return '';
   }
-  checkSamePerson(before, after);
-  const person_id = holderOf(db, after);
-  const hadLogin = before.person_id !== null;
-  if (!hadLogin || person_id !== before.person_id) {
-    if (before.id === member.id)
-      throw new Refusal('Your place on the committee must keep the number that you log in with.');
-    // The right to edit is enough to correct a resident's number before they log in, but not to give oneself their unit.
-    const isTypo = before.role === 'user' && !hadLogin && person_id !== person.id;
-    if (!isTypo && toMove.some(permission => isDenied(db, member, permission)))
-      throw new Refusal(
-        'With another number another login would open this. That takes the rights to delete and to add.',
-      );
+  checkSamePerson(before, { first_name });
+  const holder = { country_code_1, contact, person_id: holderOf(db, { country_code_1, contact }) };
+  const isMoved = holder.person_id === null || holder.person_id !== before.person_id;
+  const isOwn = before.person_id === person.id && [member, person].some(one => isNamesake(one, before));
+  if (isMoved && (isOwn || before.id === member.id)) throw new Refusal(changeInProfile);
+
+  // A resident corrects their helper's number for that job alone, and does not learn what else the helper is here.
+  const isHelper = member.role === 'user';
+  const { places, others } = isHelper ? { places: [before], others: [] } : sharing(db, before);
+  if (isMoved && !isHelper) for (const place of places) checkMove(call, place, holder);
+
+  db.update(Memberships, before.id, values);
+  for (const { id, unit_id } of places) {
+    db.update(Memberships, id, holder);
+    // If they have asked for this home with the new number, they would have it twice.
+    db.run`
+      delete from memberships
+      where unit_id = ${unit_id} and person_id = ${holder.person_id} and id <> ${id} and not ${isActive}`;
   }
-  db.update(Memberships, before.id, { ...values, person_id });
-  // If they have asked for this home with the new number, they would have it twice.
-  db.run`
-    delete from memberships
-    where unit_id = ${before.unit_id} and person_id = ${person_id} and id <> ${before.id} and not ${isActive}`;
-  return hadLogin && person_id !== before.person_id ? moveLogin(call, before, after) : '';
+  if (places.some(({ role }) => role === 'admin')) checkUnlimitedAdminRemains(call);
+  const isTold = isMoved && before.person_id !== null;
+  if (isTold) tellNumbers(call, before, holder);
+  const keeping = [...new Set(others.map(other => other.first_name))].join(', ');
+  const changes = [
+    isTold &&
+      `${first_name} now logs in with ${phoneNumber(contact, country_code_1)}, and both numbers have been told.`,
+    places.length > 1 && `The new number holds for ${places.map(place => placeName(db, place)).join(', ')}.`,
+    keeping && `The old number stays with ${shorten(keeping, 60)}.`,
+  ];
+  return changes
+    .filter(Boolean)
+    .map(change => ` ${change}`)
+    .join('');
+}
+
+/**
+ * Refuses a place that the caller may not give to the login of another number, and a second seat or job of the same kind.
+ * The right to edit is enough to correct a resident's number before anybody logs in with it, but not to give oneself
+ * their unit.
+ */
+function checkMove(call: MemberCall, place: Membership, { country_code_1, contact, person_id }: Holder) {
+  const { db, member, person } = call;
+  const { toMove, list } = registers[place.role];
+  const isTypo = place.role === 'user' && !place.person_id && person_id !== person.id;
+  const needed = isTypo ? [adminMay.editMemberOrAnnouncement] : toMove;
+  const unit = db.find(Units, { id: place.unit_id });
+  if (
+    needed.some(permission => isDenied(db, member, permission)) ||
+    (unit && !reaches(member, [unit.wing_id])) ||
+    (place.role === 'admin' && !canGrant(call, place))
+  )
+    throw new Refusal(
+      `With another number another login would open ${placeName(db, place)}. That takes the rights to delete and to add there, and every right that it gives.`,
+    );
+  const twin = db.one<Membership>`
+    select * from memberships
+    where society_id = ${place.society_id} and role = ${place.role} and role <> 'user' and id <> ${place.id}
+      and (person_id = ${person_id} or country_code_1 = ${country_code_1} and contact = ${contact})`;
+  if (twin)
+    throw new Refusal(
+      `${contact} is under "${list}" already, for ${twin.first_name}. If that is the same person, please delete the older entry there first.`,
+    );
 }
 
 /** Tells both numbers. Sessions of the old login are refused from now on. */
-function moveLogin({ db, society, member, send }: MemberCall, before: Membership, after: Membership) {
+function tellNumbers({ society, send }: MemberCall, before: Mobile, after: Holder) {
   const subject = `Your number at ${society.name}`;
   send({
     to: dialled(before),
     subject,
     text: `Your place at ${society.name} has moved to a number that ends in ${after.contact.slice(-4)}. If that is wrong, please tell the committee at once.`,
   });
-  send({
-    to: dialled(after),
-    subject,
-    text: `Your place at ${society.name} has moved to this number. Please register or log in to Orvella with it.`,
-  });
-  // A resident who corrects their helper's number need not know what else the helper is here.
-  const others =
-    member.role === 'admin' ? db.findAll(Memberships, { society_id: society.id, person_id: before.person_id }) : [];
-  const places = others.map(({ role, unit_id }) => (unit_id ? unitLabel(db, unit_id) : roleOf[role].name));
-  const rest = places.length ? ` The old number still opens ${places.join(', ')}: please change it there too.` : '';
-  return ` ${after.first_name} now logs in with ${after.contact}, and both numbers have been told.${rest}`;
+  // In the profile the login itself moves, with all that it has in other societies.
+  const howToEnter = after.person_id
+    ? 'Please log in to Orvella with it.'
+    : 'If you can still log in to Orvella, please do so and change the number in your profile. Otherwise register with this number.';
+  send({ to: dialled(after), subject, text: `Your place at ${society.name} has moved to this number. ${howToEnter}` });
 }
 
 /** A person's committee membership. It is matched by login, or by number while either side has no login. */
-export const committeeSeatOf = (db: Database, society_id: number, holder: Mobile & Pick<Membership, 'person_id'>) =>
+export const committeeSeatOf = (db: Database, society_id: number, holder: Holder) =>
   db.one<Membership>`
     select * from memberships
     where society_id = ${society_id} and role = 'admin'
-      and coalesce(person_id = ${holder.person_id}, country_code_1 = ${holder.country_code_1} and contact = ${holder.contact})`;
+      and coalesce(
+        person_id = ${holder.person_id},
+        country_code_1 = ${holder.country_code_1} and contact = ${holder.contact} and ${isKnown})`;

@@ -137,27 +137,53 @@ test('a swap ends the time of both in their old role, and each keeps what is the
   ]);
 });
 
-test('a new number keeps the membership with all that is its own, and moves only the login', async () => {
-  const { db, request, outbox, save, lives, admin, home, person, enter, stored, a101, b101 } = setUp();
-  const asha = lives(a101, 'Asha', { ...since, billing_name: 'Rao & Sons', work: 'Pilot' });
-  const before = person({ contact: asha.contact });
-  db.update(Memberships, asha.id, { person_id: before.id });
-  admin(home, { person: before });
-  const token = enter(stored(asha.id));
+test('a new number holds for all places of one person, with all that is their own, and not for who shares their phone', async () => {
+  const { db, request, outbox, save, lives, admin, home, person, enter, stored, a101, a103, b101, b102 } = setUp();
+  const login = person();
+  const { id: person_id, contact } = login;
+  const asha = lives(a101, 'Asha', { ...since, billing_name: 'Rao & Sons', work: 'Pilot', person_id, contact });
+  const places = [asha, lives(a103, 'Asha bai', { person_id, contact }), admin(home, { person: login })];
+  const ravi = lives(b102, 'Ravi', { person_id, contact });
+  const token = enter(asha);
   db.insert(ExtraUnits, { unit_id: b101, membership_id: asha.id });
   const next = person();
 
-  // The form was opened before her billing name was corrected, and posts the old one back.
   const { message } = await save({ id: asha.id, first_name: 'Asha', contact: next.contact });
-  assert.match(message!, /both numbers have been told. The old number still opens Committee/);
-  assert.deepEqual({ ...stored(asha.id) }, { ...asha, person_id: next.id, contact: next.contact });
+  assert.match(
+    message!,
+    /both numbers have been told. The new number holds for A 101, A 103, Committee. .* with Ravi./,
+  );
+  for (const { id, ...place } of places)
+    assert.deepEqual({ ...stored(id) }, { id, ...place, person_id: next.id, contact: next.contact });
+  assert.deepEqual(stored(ravi.id), ravi);
   assert.equal(db.findAll(ExtraUnits, { membership_id: asha.id }).length, 1);
   assert.deepEqual(db.findAll(PastMembers, {}), []);
   await assert.rejects(request('user', MEMBER_LIST_URL, {}, { token }), /Your membership in Green Meadows has ended/);
   assert.deepEqual(
     outbox.messages.map(({ to }) => to),
-    [`+91${asha.contact}`, `+91${next.contact}`],
+    [`+91${contact}`, `+91${next.contact}`],
   );
+});
+
+test('a mistyped number is corrected in all places of the same full name, and "not known" joins nobody', async () => {
+  const { db, save, member, home, stored, a101, a103, b101 } = setUp();
+  const rao = { first_name: 'Asha', last_name: 'Rao' };
+  for (const [contact, corrected] of [
+    ['9700000000', true],
+    ['0000000000', false],
+  ] as const) {
+    const at = (unit_id: number, names = rao) =>
+      member(home, 'user', { unit_id, unit_status_id: 1, contact, ...names }).id;
+    const [typed, flat, namesake] = [at(a101), at(a103), at(b101, { ...rao, last_name: 'Iyer' })];
+    const seat = member(home, 'admin', { contact, ...rao }).id;
+    await save({ id: typed, contact: '9711111111' });
+    assert.deepEqual(
+      [flat, seat, namesake].map(id => stored(id).contact !== contact),
+      [corrected, corrected, false],
+      contact,
+    );
+    db.run`delete from memberships where first_name = 'Asha' and person_id is null`;
+  }
 });
 
 test('billing details that equal the own ones follow them, and no others', async () => {

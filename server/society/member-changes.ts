@@ -22,7 +22,7 @@ import { checkRight } from '../core/requests/rights.ts';
 import { edits } from '../core/requests/versions.ts';
 import { balances } from '../money/standing.ts';
 import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
-import { fields, readers } from './member-fields.ts';
+import { fields, readFields } from './member-fields.ts';
 import { endMembership, recordPastMember } from './past-members.ts';
 import { otherType, residentOf, unitIdsOf, unitOf, type ResidentWithUnit } from './residents.ts';
 
@@ -39,9 +39,8 @@ answer('admin', RENT_OWNER_SAVE_URL, rights, call => save(call, memberType.owner
 function save(call: SaveCall, type: unknown) {
   const { body } = call;
   const found = id(body.id) ? residentOf(call, body.id) : undefined;
-  const values: Values = Object.fromEntries(
-    fields.filter(field => !found || field in body).map(field => [field, readers[field](body[field])]),
-  );
+  const posted = fields.filter(field => !found || field in body);
+  const values: Values = readFields(posted, body, found?.resident);
   return { message: found ? edit(call, found, values) : add(call, type, values) };
 }
 
@@ -49,7 +48,7 @@ function edit(call: SaveCall, { resident, unit }: ResidentWithUnit, posted: Valu
   checkRight(call, adminMay.editMemberOrAnnouncement);
   const { sq_feet, ...values } = edits(call, { ...resident, sq_feet: unit.sq_feet }, posted);
   call.db.update(Units, unit.id, { sq_feet });
-  return `Member saved.${editMembership(call, resident, values, [adminMay.deleteMember, adminMay.addMember])}`;
+  return `Member saved.${editMembership(call, resident, values)}`;
 }
 
 function add(call: SaveCall, type: unknown, { sq_feet, ...values }: Values) {

@@ -1,3 +1,4 @@
+import { mobileNumber } from '../../protocol/mobile-numbers.ts';
 import { DOWNLOAD_MEMBER_URL, memberType } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
@@ -17,7 +18,7 @@ const downloads: Record<string, { name: string; type?: number }> = {
   rent: { name: 'Tenants', type: memberType.tenant },
   all: { name: 'Members' },
 };
-const numberOf = (code: string, number: string) => number && `+${code} ${number}`;
+const numberOf = (code: string, number: string) => number && `+${code} ${mobileNumber(number, code) ?? number}`;
 
 type Row = Membership & { flat_number: string; sq_feet: number };
 type Columns = Record<string, (member: Row) => Cell>;

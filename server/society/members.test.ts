@@ -168,7 +168,7 @@ test('a member who cannot be saved is refused and nothing is stored', async () =
     [{ ...ravi, unit_id: a103, contact: '' }, /Mobile Number is required/],
     [{ ...ravi, unit_id: a103, contact: 'call me' }, /digits only/],
     [{ ...ravi, unit_id: a103, contact: '973333333' }, /10 digits/],
-    [{ ...ravi, unit_id: a103, contact: '919733333333' }, /10 digits/],
+    [{ ...ravi, unit_id: a103, contact: '+65 9123 4567' }, /another country's code/],
     [{ ...ravi, unit_id: a103, unit_status_id: 3 }, /takes no tenant/],
     [{ ...ravi, unit_id: a101 }, /Owner person already registered/],
     [{ ...ravi, unit_id: a102, unit_status_id: 3 }, /Rented person already registered/],

@@ -1,6 +1,6 @@
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { phone } from '../core/requests/read.ts';
+import { mobile } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { merged, withVersion } from '../core/requests/versions.ts';
 import { formFields, readStaffForm } from '../security/staff-links.ts';
@@ -22,9 +22,9 @@ answer(['worker', 'vendor'], PROFILE_URL, {}, call => {
 answer(['worker', 'vendor'], PROFILE_SAVE_URL, {}, call => {
   const { db, body, member, today } = call;
   const link = ownLink(call);
-  const { id: membership_id, society_id, contact } = member;
+  const { id: membership_id, society_id, country_code_1, contact } = member;
   const entered = readStaffForm(call, link);
-  const posted = { ...entered, contact: phone(body.contact ?? contact) };
+  const posted = { ...entered, contact: mobile(body.contact ?? contact, country_code_1) };
   const { contact: newNumber, ...values } = merged(call, { ...member, ...link }, posted);
   if (newNumber !== contact)
     throw new Refusal('You log in with this number. To change it, open your profile from My Properties.');

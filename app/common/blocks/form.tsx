@@ -3,13 +3,14 @@ import { Image, Platform, StyleSheet, Text, TextInput, View, type TextInputProps
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { format } from '../../../protocol/dates.ts';
 import type { Upload, Versioned } from '../../../protocol/endpoint.ts';
+import { mobileDigits } from '../../../protocol/mobile-numbers.ts';
 import { assign_empty } from '../../../protocol/values.ts';
 import type { DateInputProps } from '../../platform/date-input.tsx';
 import { DateInput } from '../../platform/date-input';
 import { ink, surface } from '../theme/colors.ts';
 import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from '../theme/icon.tsx';
-import { editAmount, editDigits, editMobile, editPhone, fitsMobile, mobileDigits } from './number-entry.ts';
+import { editAmount, editDigits, editMobile, editPhone, fitsMobile } from './number-entry.ts';
 import { Button, FileButton, IconButton } from './press.tsx';
 import { IMAGE_PICKER, usePicking } from './pickers.ts';
 import { useRole, useTheme } from '../theme/role.tsx';

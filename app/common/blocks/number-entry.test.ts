@@ -35,6 +35,8 @@ const typed: Case[] = [
   ['+91 91982 20543', '9198220543', true],
   ['09822054321', '9822054321', true],
   ['91982205432', '91982205432', false],
+  // German numbers may have a digit more.
+  ['15112345678', '15112345678', false, { countryCode: '49' }],
 ];
 
 const outcome = (held: string, rules?: MobileRules) => [held, fitsMobile(held, rules?.max)];
@@ -46,9 +48,9 @@ test('a pasted number loses its marks and its prefix, and never a digit of its o
 });
 
 test('keys beyond the tenth digit never leave another number that looks valid', () => {
-  for (const [keys, held, fits] of typed)
+  for (const [keys, held, fits, rules] of typed)
     assert.deepEqual(
-      outcome([...keys].reduce((before, key) => editMobile(before, before + key), '')),
+      outcome([...keys].reduce((before, key) => editMobile(before, before + key, rules), '')),
       [held, fits],
       keys,
     );

@@ -1,5 +1,4 @@
-/** The digits of a mobile number without its country code. */
-export const mobileDigits = 10;
+import { india, isInternational, mobileDigits, mobileNumber } from '../../../protocol/mobile-numbers.ts';
 
 export type MobileRules = { countryCode?: string; max?: number };
 
@@ -9,19 +8,21 @@ export type MobileRules = { countryCode?: string; max?: number };
  * A number is never cut to fit, because the rest would be somebody else's number. What is still too long, or has another
  * country's "+", stays as it is and fails `fitsMobile`.
  */
-export function editMobile(before: string, text: string, rules: MobileRules = {}): string {
-  const { max = mobileDigits } = rules;
-  const code = rules.countryCode?.replace(/\D/g, '') || '91';
-  const number = (/^\D*\+/.test(text) ? '+' : '') + text.replace(/\D/g, '');
+export function editMobile(
+  before: string,
+  text: string,
+  { countryCode, max = mobileDigits }: MobileRules = {},
+): string {
+  const code = countryCode?.replace(/\D/g, '') || india;
+  const typed = (/^\D*\+/.test(text) ? '+' : '') + text.replace(/\D/g, '');
+  const number = mobileNumber(typed, code);
+  // What was typed loses its prefix once that can't be the number's own beginning.
+  if (number && (number.length === mobileDigits || isInternational(typed))) return number;
 
-  const international = new RegExp(`^(?:\\+|00)${code}0?(\\d+)$`);
-  const surplusPrefix = new RegExp(`^0?(?:${code}0?)?([1-9]\\d{${mobileDigits - 1}})$`);
-  const national = (international.exec(number) ?? surplusPrefix.exec(number))?.[1];
-  if (national) return national;
-
-  // A full field ignores further keys, unless its first digits may still turn out to be a prefix.
-  const mayHavePrefix = /^[+0]/.test(number) || number.startsWith(code);
-  return before.length === max && addsOneCharacter(before, number) && !mayHavePrefix ? before : number;
+  // A full field ignores further keys where no number is longer, unless its first digits may still turn out to be a prefix.
+  return code === india && number === typed && before.length === max && addsOneCharacter(before, typed)
+    ? before
+    : typed;
 }
 
 /** The same where a landline may stand too. A 0 in front stays: 080 and 079 are cities, so the digits can't tell. */

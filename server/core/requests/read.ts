@@ -1,3 +1,4 @@
+import { fewestDigits, india, isWhole, mobileDigits, mobileNumber } from '../../../protocol/mobile-numbers.ts';
 import { printable } from '../documents/document-content.ts';
 import { parseJson } from '../json.ts';
 import { Refusal } from '../refusal.ts';
@@ -87,7 +88,44 @@ export function phone(value: unknown, label = 'Mobile Number', max = 15): string
 }
 
 /** India's unless another is given. */
-export const countryCode = (value: unknown) => phone(value, 'The country code', 3) || '91';
+export const countryCode = (value: unknown) =>
+  phone(text(value, 'The country code').replace(/^[+0]+/, ''), 'The country code', 3) || india;
+
+/** A number as somebody has typed it, with its "+". */
+export function typedNumber(value: unknown, label: string): string {
+  const typed = text(value, label);
+  if (/\p{L}/u.test(typed)) throw new Refusal(`${label} must have digits only.`);
+  return typed;
+}
+
+/**
+ * A mobile number in the one form of its country, or the empty text. One that is stored too short or too long comes back
+ * with the rest of its record, so only new ones pass `checkWhole`.
+ */
+export function mobile(value: unknown, country_code: string, label = 'Mobile Number'): string {
+  const number = mobileNumber(typedNumber(value, label), country_code);
+  if (number === undefined) throw new Refusal(`${label} has another country's code than +${country_code}.`);
+  return phone(number, label);
+}
+
+/** Somebody's number with their country, India's where the form asks for none. */
+export function personalNumber(posted: { country_code_1?: unknown; contact?: unknown }) {
+  const country_code_1 = countryCode(posted.country_code_1);
+  return { country_code_1, contact: required(mobile(posted.contact, country_code_1), 'Mobile Number') };
+}
+
+/** Refuses a mobile number that nobody could verify. Without a country's code it may be any country's. */
+export function checkWhole({ country_code_1, contact }: { country_code_1?: string; contact: string }) {
+  const fewest = fewestDigits(country_code_1);
+  if (!isWhole(contact, country_code_1))
+    throw new Refusal(`Mobile Number must have ${[...new Set([fewest, mobileDigits])].join(' to ')} digits.`);
+}
+
+/** A number that may be a landline's: unless it is a whole mobile number, it stays as it was typed. */
+export function otherNumber(value: unknown, country_code: string, label: string): string {
+  const number = mobileNumber(typedNumber(value, label), country_code);
+  return number && isWhole(number, country_code) ? number : phone(value, label, mobileDigits);
+}
 
 export function email(value: unknown, label = 'Email'): string {
   const read = text(value, label, 200);

@@ -1,13 +1,11 @@
+import { mobileNumber } from '../../../protocol/mobile-numbers.ts';
 import { sql, type Fragment } from '../database/sql.ts';
 
-/**
- * Whether `contact` is the mobile number that is searched for, or holds its digits. A whole number may be typed with any
- * country code, or with a 0 in front.
- */
+/** Whether `contact` is the mobile number that is searched for, with any country's code, or holds its digits. */
 export function hasNumber(search: string): Fragment {
-  const digits = /^[+\d\s().-]+$/.test(search) ? search.replace(/\D/g, '') : '';
-  if (!digits) return sql`0`;
-  return sql`(instr(contact, ${digits}) or length(contact) >= 8 and instr(${digits}, contact))`;
+  const digits = search.replace(/\D/g, '');
+  if (!digits || /[^+\d\s().-]/.test(search)) return sql`0`;
+  return sql`(instr(contact, ${mobileNumber(search) || digits}) or length(contact) >= 8 and instr(${digits}, contact))`;
 }
 
 /** Whether every word of the search is in somebody's first and last name, in any order. */

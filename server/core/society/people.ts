@@ -1,7 +1,9 @@
+import { india, isTyped, mobileDigits, mobileNumber } from '../../../protocol/mobile-numbers.ts';
 import type { Database, ReadOnlyDatabase } from '../database/database.ts';
-import { listOf, sql } from '../database/sql.ts';
-import type { Person } from './records.ts';
+import { listOf, nameOf, sql } from '../database/sql.ts';
+import { Memberships, People, type Person } from './records.ts';
 import { Refusal } from '../refusal.ts';
+import { migration, sqlFunction } from '../database/schema.ts';
 
 /** An account costs nothing, so whatever reaches other people needs a proven number. */
 export function checkVerified(person: Person) {
@@ -19,15 +21,45 @@ export const personIdByNumber = (db: Database, country_code_1: string, contact: 
       ?.id) ||
   null;
 
-/** A condition on `people`: those with a typed number, which may begin with its country's code. */
-export const ownsNumber = (typed: string) => sql`(
-  contact in (${typed}, ${typed.slice(1)}, ${typed.slice(2)}, ${typed.slice(3)})
-  and ${typed} in (contact, country_code_1 || contact) and contact <> '')`;
+sqlFunction('is_typed', (typed: string, country_code: string, number: string) =>
+  Number(isTyped(typed, country_code, number)),
+);
+
+/** A condition on `people`: those whose number was typed, each read in their own country. */
+export function ownsNumber(typed: string) {
+  const digits = typed.replace(/\D/g, '');
+  // The index finds whose number it ends in.
+  const endings = Array.from(digits, (_, at) => digits.slice(at));
+  return sql`(contact in ${listOf(endings)} and is_typed(${typed}, country_code_1, contact))`;
+}
+
+/** One text for all the ways to type an Indian number, so that what is counted for it is one count. */
+export const accountTyped = (typed: string) => mobileNumber(typed) ?? typed.replace(/\D/g, '');
 
 /** Gives a person who has just verified their number the memberships that were entered under it. */
 export const claimMemberships = (db: Database, { id, country_code_1, contact }: Person) => db.run`
   update memberships set person_id = ${id}
   where person_id is null and contact = ${contact} and country_code_1 = ${country_code_1}`;
+
+migration('2026-12-27 numbers as they are dialled', {
+  run(db) {
+    for (const table of [People, Memberships])
+      for (const { id, ...stored } of db.all<Person>`
+        select id, country_code_1, contact from ${nameOf(table)}
+        where contact like '0%' or length(contact) > ${mobileDigits} or country_code_1 like '0%'`) {
+        const country_code_1 = stored.country_code_1.replace(/^0+/, '') || india;
+        const contact = mobileNumber(stored.contact, country_code_1) ?? stored.contact.replace(/^0+/, '');
+        db.update(table, id, { country_code_1, contact });
+      }
+    // Those who could not be found by their number so far.
+    db.run`
+      update memberships set person_id = (
+        select min(id) from people
+        where contact = memberships.contact and country_code_1 = memberships.country_code_1 and is_verified = 1)
+      where person_id is null and contact <> ''`;
+  },
+  rebuild: [People, Memberships],
+});
 
 /** Those of the memberships that are not this person's, who may live where they serve on the committee. */
 export const membershipsOfOthers = (db: ReadOnlyDatabase, ids: readonly number[], { id }: Pick<Person, 'id'>) =>

@@ -1,4 +1,5 @@
 import { roles } from '../../../protocol/endpoint.ts';
+import { countriesWithZero } from '../../../protocol/mobile-numbers.ts';
 import { memberStatus } from '../../../protocol/society/members.ts';
 import { societyType } from '../../../protocol/society/societies.ts';
 import { numberFormat, unitStatus } from '../../../protocol/units.ts';
@@ -8,6 +9,9 @@ import { migration, table, types, type Row } from '../database/schema.ts';
 
 const { id, text, integer, flag, json, of, maybe } = types;
 const countryCode = types.textOr('91');
+
+/** Handlers bring a number into this form by `mobileNumber`. Zeros alone stand for "not known". */
+const asDialled = `contact not glob '0*[1-9]*' or country_code_1 in (${countriesWithZero.map(code => `'${code}'`).join()})`;
 
 /** Somebody with a login. Their number counts as theirs once they have entered a code that was sent to it. */
 export const People = table(
@@ -24,7 +28,7 @@ export const People = table(
     image: text,
     created_at: text,
   },
-  { indexes: ['contact', 'email'] },
+  { indexes: ['contact', 'email'], checks: [asDialled] },
 );
 export type Person = Row<typeof People>;
 
@@ -156,6 +160,7 @@ export const Memberships = table(
       'contact',
       'unit_id',
     ],
+    checks: [asDialled],
     triggers: {
       // Reminders go to the billing number, which must not stay behind when somebody changes the member's own.
       billing_follows: `after update of first_name, last_name, country_code_1, contact, email, address on memberships begin
