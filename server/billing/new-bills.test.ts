@@ -340,7 +340,7 @@ test("a special bill's members can be changed, and one who has moved out keeps t
   assert.deepEqual(noticesOf(members.tenant), ['Your dues have changed']);
 });
 
-test('a late edit charges no penalty for the days before, undoes no payment, and names who stays without a bill', async () => {
+test('a late edit charges no penalty for the days before, undoes no payment, and bills whom it charges first', async () => {
   const { db, post, form, upkeep, account, lastBill, on, transaction, reading, a, b, c } = society();
   const penalty = { penalty_enabled: 1, penalty_time: 1, penalty_type_id: 1, penalty: '50' };
   const terms = { ...form, ...penalty, penalty_ledger_account_id: account['Late Fees'] };
@@ -362,5 +362,11 @@ test('a late edit charges no penalty for the days before, undoes no payment, and
   const due_date = '2027-05-10';
   await post(GENERATE_BILL_URL, { ...form, name: 'Lift', due_date, bill_item });
   const [line] = (await post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id })).bill_item!;
-  assert.match(await edit({ due_date, bill_item: [{ ...line, closed_amount: '500', is_dirty: 2 }] }), /A 103.*by hand/);
+  // A price is mistyped as 0 and set back.
+  const reprice = (prices: object) => edit({ due_date, bill_item: [{ ...line, ...prices, is_dirty: 2 }] });
+  const billed = () => db.findAll(Invoices, { bill_id: lastBill().id }).map(({ unit_id }) => unit_id);
+  await reprice({ amount: '0' });
+  assert.deepEqual(billed(), [b.id]);
+  assert.match(await reprice({ closed_amount: '500' }), /2 units owe more/);
+  assert.deepEqual(billed(), [b.id, a.id, c.id]);
 });
