@@ -236,6 +236,23 @@ test('a month is billed once, also by a second schedule, by one that was made an
   assert.deepEqual(noticesOf(members.committee), ['A scheduled bill left units out']);
 });
 
+test("a wing's schedule stays with the wing's own admin until it bills another wing, too", async () => {
+  const server = society();
+  const { db, post, form, home, wingA, members } = server;
+  const limited = server.admin(home);
+  db.update(Memberships, limited.id, { permission_wing_id: wingA.id });
+  const timing = { schedule_start_from: '2027-04-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };
+  const schedule = { ...form, ...timing, name: 'Dues' };
+  const listed = async () => (await post(BILL_TYPE_LIST_URL, { is_regular: 1 }, limited)).schedules!;
+  await post(GENERATE_SCHEDULE_BILL_URL, schedule, limited);
+  const [{ id }] = await listed();
+  await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, desc: 'Mended' }, members.committee);
+  assert.equal((await listed())[0].desc, 'Mended');
+  const { id: wingB } = server.wing(home, { name: 'B', floors: 1, units: 1 });
+  await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, selectedItems: [wingA.id, wingB] }, members.committee);
+  assert.deepEqual(await listed(), []);
+});
+
 test('no unit gets a bill twice for the same time, whoever makes it and whatever a schedule adds to its name', async () => {
   const { db, post, form, on, transaction, a } = society();
   type Sent = [how: 'by hand' | 'special' | 1 | 3, name: string, day: string, start_date?: string, end_date?: string];
