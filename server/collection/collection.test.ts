@@ -134,9 +134,10 @@ test('Make Paid records only money that was received', async () => {
       'the proposed rest is not received',
       300_00,
       () => ({ total_amount_paid: '1212.63' }),
-      /1212.63 is still due/,
+      /wallet was used. Rs 1212.63 is still due. .* "Advance"/,
       '1212.63/0.00/0.00',
     ],
+    ['the wallet covers it', 1600_00, () => ({}), /wallet was used. The bill is paid. .* "Advance"/, '0.00/87.37/0.00'],
     [
       'no account and no wallet',
       0,
@@ -345,7 +346,7 @@ test('the grids show who has paid, who owes and who has read the bill', async ()
 });
 
 test('a reminder reaches only those whom it concerns', async () => {
-  const { a, april, may, as, committee, invoice, money, members, heardBy } = setUp();
+  const { a, b, april, may, bills, transaction, as, committee, invoice, money, members, heardBy } = setUp();
   await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1250') });
   for (const [reminder_type, generate_bill_id] of [
     ['bill', april],
@@ -362,16 +363,28 @@ test('a reminder reaches only those whom it concerns', async () => {
     'A 102: Rs 1512.63 is due on your bills.',
   ]);
 
-  // Once what was uploaded covers the dues, it is the committee's turn.
+  // Once what was uploaded covers the dues of its day, it is the committee's turn.
   for (const [total_amount_paid, reminders] of [
-    ['1512', 2],
+    ['1412', 2],
     ['0.63', 0],
   ] as const) {
     const before = heardBy(members.tenant).length;
-    await as(members.tenant)(BILL_RECEIPT_SAVE_URL, { ...upload, total_amount_paid });
+    await as(members.tenant)(BILL_RECEIPT_SAVE_URL, { ...upload, payment_date: '2027-04-10', total_amount_paid });
     await committee(BILL_REMINDER_URL, { reminder_type: 'bill', generate_bill_id: april });
     await committee(BILL_REMINDER_URL, { reminder_type: 'bill_all' });
     assert.equal(heardBy(members.tenant).length - before, reminders);
+    assert.equal((await committee(BILL_UNIT_LIST, { id: b.id })).has_paid, Number(!reminders));
+  }
+  assert.doesNotMatch(await committee.read(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL, { bill_id: '""' }), /A 102/);
+
+  // The money for a special bill waits in the wallet for "Make Paid".
+  transaction(work => issueBill(work, { ...bills.april, settles_advances: 0 }, [a.id]));
+  for (const [total_amount_paid, has_paid] of [
+    ['1', 0],
+    ['1149', 1],
+  ] as const) {
+    await committee(WALLET_ADD_MONEY, { unit_id: a.id, ...money(total_amount_paid) });
+    assert.equal((await committee(BILL_UNIT_LIST, { id: a.id })).has_paid, has_paid);
   }
 });
 
