@@ -28,7 +28,14 @@ import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.t
 import { readWing } from '../../protocol/units.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
-import { MemberPermissions, Societies, Units, type Membership, type UnitRow } from '../core/society/records.ts';
+import {
+  MemberPermissions,
+  Memberships,
+  Societies,
+  Units,
+  type Membership,
+  type UnitRow,
+} from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';
@@ -423,7 +430,7 @@ test("an owner finds behind a further flat's reminder its dues, and behind a rec
 test('no notification shows a receipt as it was before it was corrected or deleted', async () => {
   for (const endpoint of [WALLET_UPDATE_MONEY, WALLET_DELETE_MONEY]) {
     const { db, b, committee, members, money, heardBy } = setUp();
-    const toldOfIt = () => heardBy(members.tenant).filter(message => message.includes('RC-1')).length;
+    const toldOfIt = () => heardBy(members.tenant).filter(message => message.includes('receipt is RC-1')).length;
     await committee(WALLET_ADD_MONEY, { ...money('5000'), unit_id: b.id });
     assert.equal(toldOfIt(), 1);
     await committee(endpoint, { ...money('500'), id: db.findAll(Vouchers, {})[0].id });
@@ -466,10 +473,17 @@ test("a resident who may see the dues gets no neighbour's number where the socie
 });
 
 test('the downloads hold the invoice, its receipts, the defaulters, or the invoices of a period', async () => {
-  const { b, may, committee, as, invoice, money, members } = setUp();
+  const { db, b, home, may, committee, as, invoice, money, members } = setUp();
+  db.update(Societies, home.id, { billing_name: 'Green Meadows Ltd', billing_address: 'Pune 411001' });
+  db.update(Memberships, members.tenant.id, { billing_address: 'Unit 7, Mill Road', gst_number: '27AAACR5055K1Z7' });
   const { bill } = await invoice(b);
   await committee(BILL_MAKE_PAID_URL, { ...bill, ...money('500') });
   const tenant = as(members.tenant);
+  const names = /Mill Road.*27AAACR5055K1Z7.*Green Meadows Ltd, Pune 411001/;
+  for (const status_id of [1, 2]) {
+    assert.match(await tenant.read(BILL_DOWNLOAD, { id: bill!.id, status_id }), names);
+    assert.doesNotMatch(await as(members.landlord).read(BILL_DOWNLOAD, { id: bill!.id, status_id }), /Mill|27A/);
+  }
   assert.match(
     await tenant.read(BILL_DOWNLOAD, { id: bill!.id, status_id: 1 }),
     /Tara.*A 102.*850.5 sq ft at Rs 0.25.*Penalty.*25 days.*100.00.*Total.*1,512.63.*Paid.*500.00.*Due.*1,012.63/,

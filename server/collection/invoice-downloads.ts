@@ -32,8 +32,7 @@ async function pagesOf(call: MemberCall, ids: readonly number[]) {
   for (let from = 0; from < ids.length; from += batchSize) {
     if (from) await setImmediate();
     const batch = standings(call, sql`id in ${listOf(ids.slice(from, from + batchSize))}`);
-    for (const invoice of batch.toSorted((one, other) => one.id - other.id))
-      pages.push(invoicePage(call.db, call.society, invoice));
+    for (const invoice of batch.toSorted((one, other) => one.id - other.id)) pages.push(invoicePage(call, invoice));
   }
   return pages;
 }
