@@ -64,7 +64,7 @@ test('each change to what a unit owes brings its members one message', async () 
     ],
     [
       () => ask(WALLET_UPDATE_MONEY, { ...money, id: receipt(), total_amount_paid: '200' }),
-      'Receipt RC-1 of Rs 20.00 was corrected by Asha Rao: Rs 200.00, paid on 02 Apr 2027. A 101: nothing is due. Rs 185.00 is in your wallet.',
+      'Receipt RC-1 of Rs 20.00 was corrected by Asha Rao to Rs 200.00. A 101: nothing is due. Rs 185.00 is in your wallet.',
     ],
     [() => ask(WALLET_UPDATE_MONEY, { ...money, id: receipt(), total_amount_paid: '200', receipt_notes: 'Seen' })],
     [

@@ -25,8 +25,11 @@ function receiptNews({ db, member }: Corrector, before?: Voucher) {
   });
   const after = db.find(Vouchers, { id: before.id });
   if (!after) return news('withdrawn');
-  if (after.amount === before.amount && after.date === before.date) return;
-  return news('corrected', `: Rs ${money(after.amount)}, paid on ${format_date(after.date)}`);
+  const changes = [
+    after.amount !== before.amount && `Rs ${money(after.amount)}`,
+    after.date !== before.date && format_date(after.date),
+  ].filter(Boolean);
+  return changes.length ? news('corrected', ` to ${changes.join(' of ')}`) : undefined;
 }
 
 /**
