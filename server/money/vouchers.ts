@@ -35,10 +35,16 @@ const manualKinds: Record<number, { from: Fits; to: Fits; labels: string[] }> = 
 
 export const isManual = (kind: number) => Object.hasOwn(manualKinds, kind);
 
-/** The accounts that the two sides of a manual voucher may name. `before` keeps its own, also after they have changed their group. */
+/**
+ * The accounts that the two sides of a manual voucher may name, those for expenses first. `before` keeps its own, also
+ * after they have changed their group.
+ */
 export function accountChoices(db: ReadOnlyDatabase, book_id: number, kind: number, before?: Voucher) {
   if (!isManual(kind)) throw new Refusal("This kind of voucher can't be recorded by hand.");
-  const accounts = accountsOf(db, book_id).filter(account => !isMemberAccount(account));
+  const isExpense = (account: Account) => Number(natureOf(account) === 'expense');
+  const accounts = accountsOf(db, book_id)
+    .filter(account => !isMemberAccount(account))
+    .toSorted((one, other) => isExpense(other) - isExpense(one));
   const { from, to } = manualKinds[kind];
   return {
     from: accounts.filter(account => from(account) || account.id === before?.from_id),
