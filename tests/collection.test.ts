@@ -146,7 +146,7 @@ test("a unit's overdue bills are paid from its wallet first, without the penalty
   await tapOn(page.getByRole('switch', { name: 'Exclude Penalty' }));
   await sees(page, 'Outstanding Due:Rs 1700.00');
   await tap(page, /^Paid$/, 'YES');
-  await sees(page, "The wallet's money was used. Rs 1700.00 is still due.");
+  await sees(page, /^The money in the wallet was used. Rs 1700.00 is still due. .* "Advance"/);
   await tap(page, 'OK', /^101 Overdue, 30 days, ₹ 1700.00$/, 'Make Paid All');
   assert.equal(await page.getByRole('textbox', { name: 'Receipt amount' }).inputValue(), '1700.00');
   await choose(page, 'Ledger Account', 'Cash');

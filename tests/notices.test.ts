@@ -106,8 +106,10 @@ test('every notification opens a screen that shows what it speaks of', async () 
       });
       // These say that there is nothing more to see.
       if (/^(Cancelled|No longer for you): /.test(notice.subject)) continue;
-      // One's own home need not be named on the screens that are about nothing else.
-      const text = `${notice.subject}: ${notice.message}`.replaceAll(unitLabel(db, member.unit_id), '');
+      // One's own home need not be named on the screens that are about nothing else, nor a receipt as it was.
+      const text = `${notice.subject}: ${notice.message}`
+        .replaceAll(unitLabel(db, member.unit_id), '')
+        .replace(/Receipt RC.* (?=: )/, '');
       const missing = factsIn(text, body).filter(fact => !shown.includes(String(fact)));
       const { contact } = own.resident;
       if (shown.replaceAll(`+971 ${contact}`, '').includes(contact)) missing.push('+971');

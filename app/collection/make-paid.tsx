@@ -148,8 +148,10 @@ function Figures({ payer = {}, due, balance, uncleared }: FiguresProps) {
           />
         </View>
       )}
-      {isShort && balance > 0 && (
-        <Text style={theme.caption}>The wallet pays first. To record money for the rest, make it paid once more.</Text>
+      {balance > 0 && (
+        <Text style={theme.caption}>
+          This uses the money in the wallet, without a receipt. Record money that was handed to you with "Advance".
+        </Text>
       )}
     </>
   );

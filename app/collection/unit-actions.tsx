@@ -67,9 +67,9 @@ export function UnitOverview({ page, bill }: OverviewProps) {
   const theme = useTheme();
   const { wallet, advance, refund } = useUnitActions(page);
   const whatsAppNumber = phoneNumber(page.payer.billing_mobile, page.payer.country_code_billing);
-  const { total_due, total_amount_pending_approval } = page.money;
+  const { total_due, total_amount_pending_approval, has_paid } = page.money;
   // Nobody is reminded of nothing, nor of what they have paid and the committee has still to accept.
-  const owes = toNumber(total_due) > toNumber(total_amount_pending_approval);
+  const owes = !same(has_paid, 1) && toNumber(total_due) > toNumber(total_amount_pending_approval);
   const reminder = owes ? reminderText(page.payer, twoDecimals(total_due)) : '';
   const message = bill?.message ?? reminder;
   const icon = (name: string, label: string, onPress: () => void) => (

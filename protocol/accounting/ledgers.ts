@@ -23,9 +23,9 @@ export const LEDGER_ACCOUNT_LIST_URL = post<
   InBook & { filter_date: string },
   ListResponse<LedgerGroup & { accounts: LedgerAccount[] }> & { categories: LedgerGroup[] }
 >('ledger/account/all');
-/** The accounts that the two sides of a kind of voucher may name. */
+/** The accounts that the two sides of a kind of voucher may name, or of the stored one with this `id`. */
 export const LEDGER_ACCOUNT_DD_URL = post<
-  Partial<InBook & { voucher_type_id: number; type: string | number }>,
+  Partial<InBook & { id: number; voucher_type_id: number; type: string | number }>,
   DataResponse<{ from_arr: Named[]; to_arr: Named[] }>
 >('ledger/account/dd');
 export const LEDGER_ACCOUNT_SAVE_URL = post<InBook & Partial<LedgerAccount>, ApiResponse>('ledger/account/save');

@@ -18,6 +18,8 @@ export type UnitMoney = UnitBalances & {
   uncleared_balance: WaitingPayment[];
   payment_mode: Named[];
   reject_reason: Named[];
+  /** 1 where the waiting payments and the wallet cover all bills, so that nobody need be reminded. Other servers send none. */
+  has_paid?: number;
 };
 
 /** An invoice in its older form, with one charge in the same record. `id` and `image` are the charge's. */

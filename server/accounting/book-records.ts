@@ -14,7 +14,8 @@ import { periodBalances } from '../money/transactions.ts';
 
 /** Books and ledger accounts as responses carry them. */
 
-const boxColors: Record<number, string> = {
+/** By an account's group, wherever its balance is shown. */
+export const boxColors: Record<number, string> = {
   [ledgerGroup.cash]: palette.green,
   [ledgerGroup.bank]: palette.indigo,
   [ledgerGroup.investments]: palette.amber,

@@ -2,7 +2,7 @@ import { voucherKind } from '../../protocol/money/kinds.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import { id } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { Accounts, Books, type Account } from '../money/tables.ts';
+import { Accounts, Books, type Account, type Voucher } from '../money/tables.ts';
 import { accountChoices } from '../money/vouchers.ts';
 
 /** The expense register's form names neither a kind of voucher nor a book. Both follow from its two accounts. */
@@ -25,13 +25,17 @@ export function registerChoices({ db, society }: MemberCall) {
   return { from: side('from'), to: side('to') };
 }
 
-/** The book and the kind of the voucher between these accounts. */
-export function placeOfEntry({ db, society }: MemberCall, { from_id, to_id }: { from_id: number; to_id: number }) {
+/** The book and the kind of the voucher between these accounts. One that is edited keeps its kind if it can. */
+export function placeOfEntry(
+  { db, society }: MemberCall,
+  { from_id, to_id }: { from_id: number; to_id: number },
+  before?: Voucher,
+) {
   const from = db.find(Accounts, { id: from_id, society_id: society.id });
   if (!from) throw new Refusal('From Account: please choose one of the list.');
   const has = (accounts: Account[], wanted: number) => accounts.some(account => account.id === wanted);
-  const kind = kinds.find(kind => {
-    const choices = accountChoices(db, from.book_id, kind);
+  const kind = [before?.kind ?? kinds[0], ...kinds].find(kind => {
+    const choices = accountChoices(db, from.book_id, kind, before);
     return has(choices.from, from.id) && has(choices.to, to_id);
   });
   if (!kind) throw new Refusal('To Account: please choose one that suits From Account, of the same balance sheet.');

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { BALANCE_SHEET_DELETE_URL } from '../../protocol/accounting/books.ts';
-import { SAVE_LEDGER_OPENING_BALANCE_LIST_URL } from '../../protocol/accounting/ledgers.ts';
+import { LEDGER_ACCOUNT_DD_URL, SAVE_LEDGER_OPENING_BALANCE_LIST_URL } from '../../protocol/accounting/ledgers.ts';
 import { TRANSACTION_DETAILS_URL, TRANSACTION_LIST_URL } from '../../protocol/accounting/transactions.ts';
 import { VOUCHER_DELETE_URL, VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
+import { ledgerGroup } from '../../protocol/money/kinds.ts';
 import { Files } from '../core/documents/files.ts';
 import { Memberships } from '../core/society/records.ts';
 import { accountIdsOf, moneyServer } from '../money/money.testing.ts';
@@ -86,6 +87,23 @@ test('each manual kind is booked, listed and leads to its form; amount bounds se
   const cash = await list({ ledger_account_id: account.Cash, amount_from: 0, amount_to: '' });
   const [{ opening_balance, closing_balance }] = cash.balance_arr;
   assert.deepEqual([cash.total, opening_balance, closing_balance], [4, '1000.00', '988.00']);
+});
+
+test('money comes back from an asset, income is paid back, and a voucher outlives the group of its accounts', async () => {
+  const { db, account, request, as, save, list, details } = setUp();
+  await save({ voucher_type_id: 11, from_id: account['Fixed Deposits'], to_id: account.Bank });
+  await save({ to_id: account['Hall Rent'] });
+  const { data, total_income, total_expenses } = await list();
+  assert.deepEqual([data.length, total_income, total_expenses], [2, -700, '0.00']);
+
+  db.update(Accounts, account['Hall Rent'], { group_id: ledgerGroup.fixedAssets });
+  const { data: stored } = await details(data[0].id);
+  const choices = (await request('admin', LEDGER_ACCOUNT_DD_URL, stored, as)).data;
+  assert.ok(choices.to_arr.some(({ name }) => name === 'Hall Rent'));
+  await save({ ...stored, amount: '800' });
+  // The expense register's form names neither kind nor book.
+  await save({ ...stored, version: undefined, amount: '900', voucher_type_id: '', balancesheet_id: '' });
+  assert.equal((await details(stored.id)).data.amount, '900.00');
 });
 
 test("an edit keeps a voucher's attachments; they go with its book, which needs the password", async () => {

@@ -33,6 +33,8 @@ import {
 } from './voucher-records.ts';
 
 const mayWrite = { permission: [adminMay.addVoucher, adminMay.editVoucher, adminMay.editExpense] };
+const editedVoucher = (call: MemberCall<{ id?: unknown }>) =>
+  id(call.body.id) ? ownManualVoucher(call, call.body.id) : undefined;
 const kindOf = (value: unknown) => integer(value, 'The kind of voucher');
 
 answer('admin', LEDGER_ACCOUNT_DD_URL, mayWrite, call => {
@@ -41,7 +43,7 @@ answer('admin', LEDGER_ACCOUNT_DD_URL, mayWrite, call => {
   checkRight(call, isEntry ? adminMay.editExpense : [adminMay.addVoucher, adminMay.editVoucher]);
   const { from, to } = isEntry
     ? registerChoices(call)
-    : accountChoices(db, own(call, Books, body.balancesheet_id).id, kindOf(body.voucher_type_id));
+    : accountChoices(db, own(call, Books, body.balancesheet_id).id, kindOf(body.voucher_type_id), editedVoucher(call));
   const choice = (account: Account) => ({ id: account.id, name: account.name });
   return { data: { from_arr: from.map(choice), to_arr: to.map(choice) } };
 });
@@ -65,7 +67,7 @@ const readRegisterTexts = (body: Texts) => ({
 
 answer('admin', VOUCHER_SAVE_URL, mayWrite, call => {
   const { db, society, member, body } = call;
-  const before = id(body.id) ? ownManualVoucher(call, body.id) : undefined;
+  const before = editedVoucher(call);
   const isEntry = isRegisterEntry(body);
   checkRight(call, isEntry ? adminMay.editExpense : before ? adminMay.editVoucher : adminMay.addVoucher);
   if (isEntry && before) checkAllWings(member);
@@ -77,7 +79,7 @@ answer('admin', VOUCHER_SAVE_URL, mayWrite, call => {
     ...(isEntry ? readRegisterTexts(body) : readTexts(body)),
   });
   const { kind, book_id } = isEntry
-    ? placeOfEntry(call, fields)
+    ? placeOfEntry(call, fields, before)
     : { kind: kindOf(body.voucher_type_id), book_id: body.balancesheet_id };
   const voucher = { ...fields, kind, created_by: fullName(member) };
   const voucher_id = saveVoucher(call, own(call, Books, book_id), voucher, before);

@@ -13,7 +13,7 @@ import { id, text } from '../core/requests/read.ts';
 import { outdated } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
-import { editBill, newlyCharged, someOf, type LineFields } from '../money/bills.ts';
+import { editBill, someOf, type LineFields } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { changedMeanwhile } from '../money/invoices.ts';
@@ -30,7 +30,7 @@ import {
   type Posted,
 } from './bill-fields.ts';
 import { lineKeys } from './bill-type-records.ts';
-import { byHandNotice, sentences, skippedNotice } from './issuing.ts';
+import { sentences, skippedNotice } from './issuing.ts';
 import { itemRecord, readLine } from './item-records.ts';
 import { lineValues, withValues } from './line-values.ts';
 
@@ -131,27 +131,24 @@ function update(call: Call) {
   const { db, body } = call;
   const bill = wholeBillOf(call, body.id);
   const unitIds = billedUnitsOf(db, bill).map(({ unit_id }) => unit_id);
-  const oldLines = db.findAll(BillLines, { bill_id: bill.id });
   const changes = {
     ...readTitle(body),
     ...readPeriod(body),
     ...readPenalty(body),
     lines: linesAfter(call, bill),
-    // A regular bill keeps its units, whatever wings are posted.
-    ...(!bill.is_regular && memberChanges(call, unitIds)),
+    // A regular bill keeps its wings, whatever is posted.
+    ...(bill.is_regular
+      ? { addedUnitIds: unitIdsOf(db, readIds(bill.selection.split(','))) }
+      : memberChanges(call, unitIds)),
   };
   const { result, effects } = withEffects(call, () => editBill(call, bill, changes), { bill_id: bill.id });
   const { setByHand, ...skipped } = result;
-  const unbilled = bill.is_regular
-    ? newlyCharged(db, bill, oldLines, unitIdsOf(db, readIds(bill.selection.split(','))))
-    : [];
   return {
     message: sentences(
       'Bill updated.',
       effectsNotice(db, effects),
       setByHand.length && `An amount that was set by hand stays as it was: ${someOf(setByHand)}.`,
       skippedNotice(skipped),
-      byHandNotice('These units had nothing to pay and still have no bill', unbilled),
     ),
   };
 }

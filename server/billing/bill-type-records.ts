@@ -14,7 +14,7 @@ export const BillTypes = table(
   {
     id: types.id,
     society_id: types.of(Societies),
-    /** The wing to which whoever saved it last was limited, or 0. A limited admin has only that wing's types. */
+    /** The wing of the limited admin who made it, as long as it bills no other, or 0. A limited admin has only that wing's. */
     wing_id: types.integer,
     kind: types.oneOf(['draft', 'template', 'schedule', 'single']),
     is_regular: types.flag,
@@ -138,9 +138,11 @@ export function saveType(
   { before, selectedItems, ...head }: Saved,
 ) {
   const { db, society, member } = caller;
+  const itsWing = before?.wing_id ?? 0;
+  const staysInWing = head.is_regular && selectedItems?.every(id => id === itsWing);
   const fields = {
     ...head,
-    wing_id: member.permission_wing_id,
+    wing_id: member.permission_wing_id || (staysInWing ? itsWing : 0),
     record: JSON.stringify({ ...only(posted, ['name', 'desc', ...keptKeys[head.kind]]), selectedItems }),
     lines: storedLines(posted.bill_item),
     created_by: fullName(member),

@@ -9,16 +9,13 @@ export const counted = (count: number, thing: string) => `${count} ${thing}${cou
 
 export const sentences = (...parts: (string | false | 0)[]) => parts.filter(Boolean).join(' ');
 
-export const byHandNotice = (why: string, labels: readonly string[]) =>
-  labels.length && `${why}: ${someOf(labels)}. Please create their bills by hand.`;
-
 type Skipped = { withoutMember: number; withoutAmount: number; leftOut: readonly string[] };
 
 export const skippedNotice = ({ withoutMember, withoutAmount, leftOut }: Skipped) =>
   sentences(
     withoutMember && `${counted(withoutMember, 'unit')} without a member got none.`,
     withoutAmount && `${counted(withoutAmount, 'unit')} with nothing to pay got none.`,
-    byHandNotice('Left out for want of an area', leftOut),
+    leftOut.length && `Left out for want of an area: ${someOf(leftOut)}. Please create their bills by hand.`,
   );
 
 /** Issues a bill, tells its units if `notifies`, and says in words whom it has reached. */

@@ -2,7 +2,7 @@ import { exact } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { number, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { lastReading, type Charge } from '../money/invoices.ts';
+import { isReadAfter, lastReading, type Charge } from '../money/invoices.ts';
 import type { Invoice } from '../money/tables.ts';
 
 /** What somebody has entered for a meter. What is missing stays as it is; null is a reading that was taken away. */
@@ -27,8 +27,8 @@ const isContinued = (
   { item_id = 0, name, current_reading }: Charge,
 ) =>
   !!db.one`
-    select 1 from invoices join invoice_lines as line on invoice_id = invoices.id
-    where unit_id = ${unit_id} and bill_id > ${bill_id} and not is_new_meter and line.current_reading is not null
+    select 1 from invoices join bills on bills.id = bill_id join invoice_lines as line on invoice_id = invoices.id
+    where unit_id = ${unit_id} and ${isReadAfter(bill_id)} and not is_new_meter and line.current_reading is not null
       and previous_reading = ${current_reading ?? null} and (line.name = ${name} or (item_id = ${item_id} and item_id != 0))`;
 
 export const readEntered = (previous: unknown, current: unknown, isNewMeter?: boolean): Entered => ({

@@ -236,6 +236,23 @@ test('a month is billed once, also by a second schedule, by one that was made an
   assert.deepEqual(noticesOf(members.committee), ['A scheduled bill left units out']);
 });
 
+test("a wing's schedule stays with the wing's own admin until it bills another wing, too", async () => {
+  const server = society();
+  const { db, post, form, home, wingA, members } = server;
+  const limited = server.admin(home);
+  db.update(Memberships, limited.id, { permission_wing_id: wingA.id });
+  const timing = { schedule_start_from: '2027-04-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };
+  const schedule = { ...form, ...timing, name: 'Dues' };
+  const listed = async () => (await post(BILL_TYPE_LIST_URL, { is_regular: 1 }, limited)).schedules!;
+  await post(GENERATE_SCHEDULE_BILL_URL, schedule, limited);
+  const [{ id }] = await listed();
+  await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, desc: 'Mended' }, members.committee);
+  assert.equal((await listed())[0].desc, 'Mended');
+  const { id: wingB } = server.wing(home, { name: 'B', floors: 1, units: 1 });
+  await post(GENERATE_SCHEDULE_BILL_URL, { ...schedule, id, selectedItems: [wingA.id, wingB] }, members.committee);
+  assert.deepEqual(await listed(), []);
+});
+
 test('no unit gets a bill twice for the same time, whoever makes it and whatever a schedule adds to its name', async () => {
   const { db, post, form, on, transaction, a } = society();
   type Sent = [how: 'by hand' | 'special' | 1 | 3, name: string, day: string, start_date?: string, end_date?: string];
@@ -340,7 +357,7 @@ test("a special bill's members can be changed, and one who has moved out keeps t
   assert.deepEqual(noticesOf(members.tenant), ['Your dues have changed']);
 });
 
-test('a late edit charges no penalty for the days before, undoes no payment, and names who stays without a bill', async () => {
+test('a late edit charges no penalty for the days before, undoes no payment, and bills whom it charges first', async () => {
   const { db, post, form, upkeep, account, lastBill, on, transaction, reading, a, b, c } = society();
   const penalty = { penalty_enabled: 1, penalty_time: 1, penalty_type_id: 1, penalty: '50' };
   const terms = { ...form, ...penalty, penalty_ledger_account_id: account['Late Fees'] };
@@ -362,5 +379,11 @@ test('a late edit charges no penalty for the days before, undoes no payment, and
   const due_date = '2027-05-10';
   await post(GENERATE_BILL_URL, { ...form, name: 'Lift', due_date, bill_item });
   const [line] = (await post(GENERATE_BILL_EDIT_DETAILS, { generate_bill_id: lastBill().id })).bill_item!;
-  assert.match(await edit({ due_date, bill_item: [{ ...line, closed_amount: '500', is_dirty: 2 }] }), /A 103.*by hand/);
+  // A price is mistyped as 0 and set back.
+  const reprice = (prices: object) => edit({ due_date, bill_item: [{ ...line, ...prices, is_dirty: 2 }] });
+  const billed = () => db.findAll(Invoices, { bill_id: lastBill().id }).map(({ unit_id }) => unit_id);
+  await reprice({ amount: '0' });
+  assert.deepEqual(billed(), [b.id]);
+  assert.match(await reprice({ closed_amount: '500' }), /2 units owe more/);
+  assert.deepEqual(billed(), [b.id, a.id, c.id]);
 });

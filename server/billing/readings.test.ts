@@ -24,12 +24,12 @@ import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { UnitInvoiceItem } from '../../protocol/money/records.ts';
 import { spreadsheet } from '../core/documents/documents.ts';
-import { issueBill, type BillFields } from '../money/bills.ts';
+import { deleteBill, issueBill, type BillFields } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';
 import { makePaid } from '../money/payments.ts';
 import { standing } from '../money/standing.ts';
-import { BillLines, InvoiceLines, Invoices } from '../money/tables.ts';
+import { BillLines, Bills, InvoiceLines, Invoices } from '../money/tables.ts';
 import { readDocument } from '../testing-documents.ts';
 import { attempt, httpRequest } from '../testing.ts';
 import { invoiceVersion } from './unit-forms.ts';
@@ -129,6 +129,33 @@ test('a reading that is entered late or corrected moves the next bill, so no uni
   await may.read('0', '8', { is_demanged: 1 });
   await april.read('100', '170');
   assert.deepEqual(charged(), [70, 8]);
+});
+
+test('a bill that is made after a later one is read from the one before it, and the later one from there', async () => {
+  const { db, issue, transaction } = society();
+  const billFor = (month: string) => issue({ invoice_date: `2027-${month}-01`, due_date: `2027-${month}-10` });
+  const [march, april] = [billFor('03'), billFor('04')];
+  await march.read('90', '100');
+  await april.read('100', '140');
+  const june = billFor('06');
+  await june.read('140', '200');
+  // Made late, so its invoice date lies after its month.
+  const period = { start_date: '2027-05-01', end_date: '2027-05-31' };
+  const may = issue({ ...period, invoice_date: '2027-06-02', due_date: '2027-06-10' });
+  assert.match(await may.read('140', '170'), /Rs 1075.00 is due/);
+  transaction(work => deleteBill(work, db.get(Bills, april.id)));
+  const again = billFor('04');
+  await again.read('100', '150');
+  const readings = [march, again, may, june].map(({ meterOf }) => [
+    meterOf().previous_reading,
+    meterOf().current_reading,
+  ]);
+  assert.deepEqual(readings, [
+    [90, 100],
+    [100, 150],
+    [150, 170],
+    [170, 200],
+  ]);
 });
 
 test("two meters made from one item never get each other's reading", async () => {

@@ -28,7 +28,14 @@ import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.t
 import { readWing } from '../../protocol/units.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
-import { MemberPermissions, Societies, Units, type Membership, type UnitRow } from '../core/society/records.ts';
+import {
+  MemberPermissions,
+  Memberships,
+  Societies,
+  Units,
+  type Membership,
+  type UnitRow,
+} from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';
@@ -134,9 +141,10 @@ test('Make Paid records only money that was received', async () => {
       'the proposed rest is not received',
       300_00,
       () => ({ total_amount_paid: '1212.63' }),
-      /1212.63 is still due/,
+      /wallet was used. Rs 1212.63 is still due. .* "Advance"/,
       '1212.63/0.00/0.00',
     ],
+    ['the wallet covers it', 1600_00, () => ({}), /wallet was used. The bill is paid. .* "Advance"/, '0.00/87.37/0.00'],
     [
       'no account and no wallet',
       0,
@@ -345,7 +353,7 @@ test('the grids show who has paid, who owes and who has read the bill', async ()
 });
 
 test('a reminder reaches only those whom it concerns', async () => {
-  const { a, april, may, as, committee, invoice, money, members, heardBy } = setUp();
+  const { a, b, april, may, bills, transaction, as, committee, invoice, money, members, heardBy } = setUp();
   await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1250') });
   for (const [reminder_type, generate_bill_id] of [
     ['bill', april],
@@ -362,16 +370,28 @@ test('a reminder reaches only those whom it concerns', async () => {
     'A 102: Rs 1512.63 is due on your bills.',
   ]);
 
-  // Once what was uploaded covers the dues, it is the committee's turn.
+  // Once what was uploaded covers the dues of its day, it is the committee's turn.
   for (const [total_amount_paid, reminders] of [
-    ['1512', 2],
+    ['1412', 2],
     ['0.63', 0],
   ] as const) {
     const before = heardBy(members.tenant).length;
-    await as(members.tenant)(BILL_RECEIPT_SAVE_URL, { ...upload, total_amount_paid });
+    await as(members.tenant)(BILL_RECEIPT_SAVE_URL, { ...upload, payment_date: '2027-04-10', total_amount_paid });
     await committee(BILL_REMINDER_URL, { reminder_type: 'bill', generate_bill_id: april });
     await committee(BILL_REMINDER_URL, { reminder_type: 'bill_all' });
     assert.equal(heardBy(members.tenant).length - before, reminders);
+    assert.equal((await committee(BILL_UNIT_LIST, { id: b.id })).has_paid, Number(!reminders));
+  }
+  assert.doesNotMatch(await committee.read(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL, { bill_id: '""' }), /A 102/);
+
+  // The money for a special bill waits in the wallet for "Make Paid".
+  transaction(work => issueBill(work, { ...bills.april, settles_advances: 0 }, [a.id]));
+  for (const [total_amount_paid, has_paid] of [
+    ['1', 0],
+    ['1149', 1],
+  ] as const) {
+    await committee(WALLET_ADD_MONEY, { unit_id: a.id, ...money(total_amount_paid) });
+    assert.equal((await committee(BILL_UNIT_LIST, { id: a.id })).has_paid, has_paid);
   }
 });
 
@@ -410,7 +430,7 @@ test("an owner finds behind a further flat's reminder its dues, and behind a rec
 test('no notification shows a receipt as it was before it was corrected or deleted', async () => {
   for (const endpoint of [WALLET_UPDATE_MONEY, WALLET_DELETE_MONEY]) {
     const { db, b, committee, members, money, heardBy } = setUp();
-    const toldOfIt = () => heardBy(members.tenant).filter(message => message.includes('RC-1')).length;
+    const toldOfIt = () => heardBy(members.tenant).filter(message => message.includes('receipt is RC-1')).length;
     await committee(WALLET_ADD_MONEY, { ...money('5000'), unit_id: b.id });
     assert.equal(toldOfIt(), 1);
     await committee(endpoint, { ...money('500'), id: db.findAll(Vouchers, {})[0].id });
@@ -453,10 +473,17 @@ test("a resident who may see the dues gets no neighbour's number where the socie
 });
 
 test('the downloads hold the invoice, its receipts, the defaulters, or the invoices of a period', async () => {
-  const { b, may, committee, as, invoice, money, members } = setUp();
+  const { db, b, home, may, committee, as, invoice, money, members } = setUp();
+  db.update(Societies, home.id, { billing_name: 'Green Meadows Ltd', billing_address: 'Pune 411001' });
+  db.update(Memberships, members.tenant.id, { billing_address: 'Unit 7, Mill Road', gst_number: '27AAACR5055K1Z7' });
   const { bill } = await invoice(b);
   await committee(BILL_MAKE_PAID_URL, { ...bill, ...money('500') });
   const tenant = as(members.tenant);
+  const names = /Mill Road.*27AAACR5055K1Z7.*Green Meadows Ltd, Pune 411001/;
+  for (const status_id of [1, 2]) {
+    assert.match(await tenant.read(BILL_DOWNLOAD, { id: bill!.id, status_id }), names);
+    assert.doesNotMatch(await as(members.landlord).read(BILL_DOWNLOAD, { id: bill!.id, status_id }), /Mill|27A/);
+  }
   assert.match(
     await tenant.read(BILL_DOWNLOAD, { id: bill!.id, status_id: 1 }),
     /Tara.*A 102.*850.5 sq ft at Rs 0.25.*Penalty.*25 days.*100.00.*Total.*1,512.63.*Paid.*500.00.*Due.*1,012.63/,

@@ -64,9 +64,13 @@ test('each change to what a unit owes brings its members one message', async () 
     ],
     [
       () => ask(WALLET_UPDATE_MONEY, { ...money, id: receipt(), total_amount_paid: '200' }),
-      'A 101: nothing is due. Rs 185.00 is in your wallet.',
+      'Receipt RC-1 of Rs 20.00 was corrected by Asha Rao to Rs 200.00. A 101: nothing is due. Rs 185.00 is in your wallet.',
     ],
-    [() => ask(WALLET_DELETE_MONEY, { id: receipt() }), 'A 101: Rs 15.00 is due by 30 Apr 2027.'],
+    [() => ask(WALLET_UPDATE_MONEY, { ...money, id: receipt(), total_amount_paid: '200', receipt_notes: 'Seen' })],
+    [
+      () => ask(WALLET_DELETE_MONEY, { id: receipt() }),
+      'Receipt RC-1 of Rs 200.00 was withdrawn by Asha Rao. A 101: Rs 15.00 is due by 30 Apr 2027.',
+    ],
     [() => issue('Hedge', priceType.fixed, 0)],
     [
       () => ask(WALLET_ADD_MONEY, { ...money, unit_id: a.id, total_amount_paid: '10' }),
@@ -76,7 +80,18 @@ test('each change to what a unit owes brings its members one message', async () 
       () => ask(GENERATED_BILLS_DELETE_URL, { id: billOf('Hedge'), password: 'secret' }),
       'A 101: Rs 5.00 is due by 30 Apr 2027.',
     ],
-    [() => ask(WALLET_DELETE_MONEY, { id: receipt() }), 'A 101: Rs 15.00 is due by 30 Apr 2027.'],
+    [
+      () => ask(WALLET_DELETE_MONEY, { id: receipt() }),
+      'Receipt RC-2 of Rs 10.00 was withdrawn by Asha Rao. A 101: Rs 15.00 is due by 30 Apr 2027.',
+    ],
+    [
+      () => ask(WALLET_ADD_MONEY, { ...money, unit_id: a.id, total_amount_paid: '50', is_deposit: 1 }),
+      'Rs 50.00 for A 101 was received. Your receipt is RC-3.',
+    ],
+    [
+      () => ask(WALLET_DELETE_MONEY, { id: receipt() }),
+      'Receipt RC-3 of Rs 50.00 was withdrawn by Asha Rao. A 101: Rs 15.00 is due by 30 Apr 2027.',
+    ],
     [() => issue('Garden', priceType.fixed, 0)],
     [() => edit('Garden', {}, '20')],
     [

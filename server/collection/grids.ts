@@ -164,7 +164,7 @@ answer('admin', BILL_OVERDUES_LIST_URL, seesDues, call => ({
 answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] }, call => {
   const type = choice(call.body.reminder_type, reminderTypes, 'Reminder');
   checkRight(call, type === 'bill_all' ? adminMay.seeDuesAndReceipts : adminMay.seeBills);
-  const hasNotPaid = sql`unit_id not in ${unitsThatHavePaid(call.today, call.society.id)}`;
+  const hasNotPaid = sql`unit_id not in ${unitsThatHavePaid(call.society.id)}`;
   if (type === 'bill_all') {
     const owed = dues(call, call.society.id, undefined, sql`and ${hasNotPaid} ${inWing(wingLimitOf(call))}`);
     const message = sentTo('Reminder', 'unit', reachOfUnits(call, owed));

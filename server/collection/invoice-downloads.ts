@@ -17,7 +17,7 @@ import { Refusal } from '../core/refusal.ts';
 import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { invoicePage, rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
-import { dues, isOpen, standings } from '../money/standing.ts';
+import { dues, isOpen, standings, unitsThatHavePaid } from '../money/standing.ts';
 import { unitOf } from '../society/residents.ts';
 import { billOf, billsMatching, chosenBills, inWing, wingLimitOf } from './bill-access.ts';
 import { printReceiptsOf } from './receipt-prints.ts';
@@ -32,8 +32,7 @@ async function pagesOf(call: MemberCall, ids: readonly number[]) {
   for (let from = 0; from < ids.length; from += batchSize) {
     if (from) await setImmediate();
     const batch = standings(call, sql`id in ${listOf(ids.slice(from, from + batchSize))}`);
-    for (const invoice of batch.toSorted((one, other) => one.id - other.id))
-      pages.push(invoicePage(call.db, call.society, invoice));
+    for (const invoice of batch.toSorted((one, other) => one.id - other.id)) pages.push(invoicePage(call, invoice));
   }
   return pages;
 }
@@ -74,7 +73,9 @@ answerDownload('admin', BILL_PDF_DOWNLOAD_UNIT_ALL_URL, { permission: adminMay.d
 function defaultersOf(call: MemberCall, billIds?: number[]): Table {
   const { db, society } = call;
   const limit = wingLimitOf(call);
-  const owed = new Map(dues(call, society.id, billIds).map(unit => [unit.unit_id, unit]));
+  // Such lists end up on notice boards.
+  const hasNotPaid = sql`and unit_id not in ${unitsThatHavePaid(society.id)}`;
+  const owed = new Map(dues(call, society.id, billIds, hasNotPaid).map(unit => [unit.unit_id, unit]));
   const rows = db.all<{ id: number }>`
     select id from units where society_id = ${society.id} ${when(limit, sql`and wing_id = ${limit}`)}
     order by wing_id, floor, position`

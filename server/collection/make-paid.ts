@@ -50,10 +50,18 @@ function pay(call: MemberCall<MakePaidForm>, unit: UnitRow, invoiceIds: number[]
     !flag(body.is_cleared_cheque ?? 1);
   const receipt = received.accountId ? { ...received, isWaiting } : undefined;
   const waive = flag(body.exclude_penalty);
-  const { receipt_id, due } = makePaid(call, unit, invoiceIds, { date: receipt ? date : today, waive, receipt });
+  const { receipt_id, due, usesWallet } = makePaid(call, unit, invoiceIds, {
+    date: receipt ? date : today,
+    waive,
+    receipt,
+  });
 
   const state = due ? `Rs ${money(due)} is still due.` : `The ${invoiceIds.length > 1 ? 'bills are' : 'bill is'} paid.`;
-  if (!receipt_id) return { message: due ? `The wallet's money was used. ${state}` : state };
+  if (usesWallet)
+    return {
+      message: `The money in the wallet was used. ${state} Record money that was handed to you with "Advance".`,
+    };
+  if (!receipt_id) return { message: state };
   if (isWaiting) return { message: 'The cheque is recorded. Accept it under Payment Request once it has cleared.' };
   const voucher = db.get(Vouchers, receipt_id);
   notifyOfPayment(call, voucher);

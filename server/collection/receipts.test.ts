@@ -23,6 +23,7 @@ import {
   WALLET_URL,
 } from '../../protocol/collection/wallet.ts';
 import type { Download, Role } from '../../protocol/endpoint.ts';
+import { palette } from '../../protocol/palette.ts';
 import { paise, sum } from '../../protocol/values.ts';
 import { issueBill } from '../money/bills.ts';
 import { accountIdsOf, checkInvariants, moneyServer } from '../money/money.testing.ts';
@@ -81,7 +82,7 @@ async function setUp() {
 }
 
 test("a unit's wallet, receipts and statement tell the same story", async () => {
-  const { request, admin, tenant, b, c, invoice, cheque, wallet } = await setUp();
+  const { request, admin, tenant, a, b, c, invoice, cheque, wallet } = await setUp();
   const { balance, entries } = await wallet();
   assert.equal(balance, '87.37');
   assert.deepEqual(
@@ -110,6 +111,9 @@ test("a unit's wallet, receipts and statement tell the same story", async () => 
     receipt_st!.map(({ name, total_amount }) => `${name} ${total_amount}`),
     ['Cash 1000.00', 'Bank 2600.00', 'Refunded 100.00'],
   );
+  // Green means cash, also where nobody has paid any.
+  const [bank] = (await request('admin', PAYMENT_RECEIPT_UNIT_URL, { unit_id: a.id }, admin)).receipt_st!;
+  assert.deepEqual([bank.name, bank.bg_color], ['Bank', palette.indigo]);
 
   for (const [filter, figures] of [
     [{ unit_id: b.id }, [5, '1600.00', '1512.63', '0.00']],

@@ -7,6 +7,7 @@ import {
 import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
+import { boxColors } from '../accounting/book-records.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { rawJson } from '../core/json.ts';
 import { joinHolder } from '../core/society/occupancy.ts';
@@ -43,11 +44,14 @@ function totalsOf({ db, society }: MemberCall, sums: ReturnType<typeof sumsByAcc
   const accounts = receivingAccounts(db, society.id);
   return {
     total: sums.reduce((total, { count }) => total + count, 0),
-    receipt_st: sums.map(({ account_id, amount }, at) => ({
-      name: accounts.find(account => account.id === account_id)?.name ?? 'Refunded',
-      total_amount: money(amount),
-      bg_color: !account_id ? palette.red : at % 2 ? palette.indigo : palette.green,
-    })),
+    receipt_st: sums.map(({ account_id, amount }) => {
+      const account = accounts.find(({ id }) => id === account_id);
+      return {
+        name: account?.name ?? 'Refunded',
+        total_amount: money(amount),
+        bg_color: account ? boxColors[account.category_id] : palette.red,
+      };
+    }),
   };
 }
 

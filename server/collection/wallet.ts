@@ -129,7 +129,7 @@ answer('admin', WALLET_UPDATE_MONEY, editing, call => {
   const { amount, date, custom_number, notes } = { ...receipt, ...changes };
   const entered = { mode, bank_name, cheque_number, custom_number, notes };
   const correct = () => editReceipt(call, receipt, { amount, date, accountId: to_id!, details: entered });
-  const { effects } = withEffects(call, correct, receipt);
+  const { effects } = withEffects(call, correct, { unit_id: receipt.unit_id, receipt });
   return { message: sentences('Receipt saved.', effectsNotice(call.db, effects)) };
 });
 
@@ -142,7 +142,10 @@ function howToReturn(db: ReadOnlyDatabase, { amount, date, to_id }: Voucher) {
 answer('admin', WALLET_DELETE_MONEY, editing, call => {
   checkRight(call, adminMay.deleteReceiptOrAnnouncement);
   const voucher = paymentOf(call, call.body.id);
-  const { effects } = withEffects(call, () => deleteVoucher(call, voucher), voucher);
+  const { effects } = withEffects(call, () => deleteVoucher(call, voucher), {
+    unit_id: voucher.unit_id,
+    receipt: voucher,
+  });
   deleteFile(call.db, '/uploads/receipt/', voucher.image);
   const what = voucher.kind === voucherKind.refund ? 'Refund' : voucher.number ? 'Receipt' : 'Entry';
   const isDeposit = voucher.is_deposit && voucher.status === receiptStatus.approved;

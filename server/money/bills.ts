@@ -190,7 +190,7 @@ export function createInvoice(work: MoneyWork, bill: Bill, unit_id: number, char
 type BillChanges = Partial<Pick<Bill, 'name' | 'notes' | 'start_date' | 'end_date' | 'selection'> & Terms> & {
   /** All lines that remain. */
   lines?: readonly LineFields[];
-  /** Units that get an invoice now, and units whose invoice is deleted. */
+  /** Units that get an invoice now, of a regular bill if only its new lines charge them, and units whose invoice is deleted. */
   addedUnitIds?: readonly number[];
   removedUnitIds?: readonly number[];
 };
@@ -224,11 +224,15 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
   for (const { id } of oldLines) if (!kept.has(id)) db.delete(BillLines, id);
 
   const billedAlready = new Set(invoices.map(({ unit_id }) => unit_id));
-  const { billed: added, ...skipped } = plan(
-    db,
-    { ...bill, lines },
-    addedUnitIds.filter(id => !billedAlready.has(id)),
-  );
+  const others = addedUnitIds.filter(id => !billedAlready.has(id));
+  const isAdded = (unit: BilledUnit) =>
+    getsBills(unit) && !chargesFor(oldLines, unit).length && chargesFor(lines, unit).length;
+  const chosen = bill.is_regular
+    ? billedUnits(db, society_id, others)
+        .filter(isAdded)
+        .map(({ unit_id }) => unit_id)
+    : others;
+  const { billed: added, ...skipped } = plan(db, { ...bill, lines }, chosen);
   for (const unit of added) invoiceUnit(work, bill, unit, chargesFor(lines, unit));
   if (!db.find(Invoices, { bill_id }))
     throw new Refusal('Nobody would be left on this bill. Please delete it instead.');
@@ -237,20 +241,6 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
     leftOut: [...revised.leftOut, ...skipped.leftOut],
     setByHand: revised.setByHand,
   };
-}
-
-/** The labels of those of the units that have no invoice in the bill and that only its present lines would charge. */
-export function newlyCharged(
-  db: ReadOnlyDatabase,
-  bill: Bill,
-  oldLines: readonly BillLine[],
-  unitIds: readonly number[],
-) {
-  const lines = db.findAll(BillLines, { bill_id: bill.id });
-  return billedUnits(db, bill.society_id, unitIds)
-    .filter(unit => getsBills(unit) && !chargesFor(oldLines, unit).length && chargesFor(lines, unit).length)
-    .filter(({ unit_id }) => !db.find(Invoices, { bill_id: bill.id, unit_id }))
-    .map(({ label }) => label);
 }
 
 /**

@@ -97,6 +97,8 @@ export function deleteAccount(work: MoneyWork, account: Account) {
   if (account.built_in) throw new Refusal(`${account.name} is built in and can't be deleted.`);
   if (db.referrers(Accounts, [account.id]).some(table => table !== Checkouts))
     throw new Refusal(`${account.name} has entries or bills, so it can't be deleted.`);
+  if (account.opening)
+    throw new Refusal(`${account.name} has an opening balance. Please set that to 0 first, or the books lose it.`);
   dropCheckouts(work, [account]);
   db.delete(Accounts, account.id);
 }

@@ -164,6 +164,15 @@ test('whoever was told that nothing is due has a week to pay what a corrected re
   assert.equal(later.owes('05-21'), '0/350');
 });
 
+test('a receipt whose date is corrected to the true, late one brings the penalty back', () => {
+  const { db, on, account, charge, pay, owes } = setUp();
+  charge('04-01');
+  const id = pay('04-09', 1150);
+  const receipt = { amount: 1150_00, date: '2027-04-11', accountId: account.Bank };
+  on('06-01', work => editReceipt(work, db.get(Vouchers, id), receipt));
+  assert.equal(owes('06-01'), '50/0');
+});
+
 test('what was overdue stays so when a mistake pays it for a moment, and what was paid in time does not become overdue', () => {
   const overdue = setUp();
   overdue.charge('04-01', { penalty_type: penaltyType.none });

@@ -1,10 +1,9 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, voucherKind } from '../../protocol/money/kinds.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { tableOf, type Cell, type Page } from '../core/documents/documents.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { Memberships, Societies, type Society } from '../core/society/records.ts';
+import { Memberships, Societies } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
 import { money } from './amounts.ts';
 import { paymentsOn, penaltyNotice, periodOf, shownLinesOf } from './invoice-records.ts';
@@ -25,10 +24,19 @@ export const BillSettings = table(
 /** Paise as a cell of a PDF or a spreadsheet. */
 export const rupeesCell = (paise: number): Cell => ({ rupees: money(paise) });
 
-const registration = ({ register_no, gst_number }: Society) => ({
-  'Registration No.': register_no,
-  'Society GSTIN': gst_number,
-});
+type Reader = Pick<MemberCall, 'db' | 'society' | 'member'>;
+
+/** Who bills whom, as a tax office asks for it. The payer's part is for the payer and the committee. */
+function parties({ db, society, member }: Reader, made: { payer_id: number | null }) {
+  const payer = db.find(Memberships, { id: seenBy(member, made).payer_id });
+  return {
+    'Billing Address': payer?.billing_address,
+    'Member GSTIN': payer?.gst_number,
+    'Issued By': [society.billing_name, society.billing_address].filter(Boolean).join(', '),
+    'Registration No.': society.register_no,
+    'Society GSTIN': society.gst_number,
+  };
+}
 
 function basisOf(line: ReturnType<typeof shownLinesOf>[number], { sq_feet, daysLate }: Standing) {
   if (line.kind === lineKind.penalty && !line.id)
@@ -48,7 +56,8 @@ function basisOf(line: ReturnType<typeof shownLinesOf>[number], { sq_feet, daysL
   return `Reading ${line.previous_reading} to ${line.current_reading} at ${price} a unit${limit}`;
 }
 
-export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Standing): Page {
+export function invoicePage(reader: Reader, invoice: Standing): Page {
+  const { db, society } = reader;
   const bill = db.get(Bills, invoice.bill_id);
   const lines = tableOf(shownLinesOf(db, invoice), {
     Item: ({ name }) => name,
@@ -86,8 +95,7 @@ export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Sta
           ? 'Paid'
           : 'Unpaid'
         : 'Waiting for a meter reading',
-      'Member GSTIN': bill.tax_rate ? db.find(Memberships, { id: invoice.payer_id })?.gst_number : '',
-      ...registration(society),
+      ...parties(reader, invoice),
     },
     body: [
       lines,
@@ -98,7 +106,7 @@ export function invoicePage(db: ReadOnlyDatabase, society: Society, invoice: Sta
 }
 
 /** An approved receipt, or a refund. */
-export function receiptPage(call: Pick<MemberCall, 'db' | 'society' | 'member'>, payment: Voucher): Page {
+export function receiptPage(call: Reader, payment: Voucher): Page {
   const { db, society, member } = call;
   const voucher = seenBy(member, payment);
   const receipt = receiptRecord(call, voucher);
@@ -127,7 +135,7 @@ export function receiptPage(call: Pick<MemberCall, 'db' | 'society' | 'member'>,
       'Transaction Id': voucher.txn_ref || voucher.txn_id,
       'Voucher No.': voucher.custom_number,
       [isRefund ? 'Created By' : 'Received By']: voucher.created_by,
-      ...registration(society),
+      ...parties(call, payment),
     },
     body: [
       { columns: ['For', 'Invoice', 'Amount'], rows, totals: [{ For: 'Total', Amount: rupeesCell(voucher.amount) }] },

@@ -1,13 +1,12 @@
 import { sql, when } from '../core/database/sql.ts';
-import { noteDues, type About } from './dues-news.ts';
-import type { Sender } from './notices.ts';
+import { noteDues, type About, type Corrector } from './dues-news.ts';
 import { duesQuery, isUnspent } from './standing.ts';
 
 /** By how much a correction has changed what a unit owes, and what lies in its wallet. */
 export type Effect = { unit_id: number; due: number; balance: number };
 
 /** Runs a correction and tells the units of it. Returns with its result how it has changed them, or the one that it is about. */
-export function withEffects<Result>(sender: Sender, correct: () => Result, about: About) {
+export function withEffects<Result>(sender: Corrector, correct: () => Result, about: About) {
   const { db, today, society } = sender;
   const { unit_id } = about;
   const ofUnit = when(unit_id, sql`and unit_id = ${unit_id ?? 0}`);

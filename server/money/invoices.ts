@@ -34,6 +34,12 @@ export function missingReading({ type, previous_reading, current_reading }: Char
   return typeof previous_reading === 'number' ? 0 : invoiceStatus.readingAdded;
 }
 
+/** The day on which the meters of `bills` count as read: the invoice date, or its period's nearest day. */
+const readOn = sql`min(max(bills.invoice_date, bills.start_date), coalesce(nullif(bills.end_date, ''), '9999'))`;
+const placeOf = (bill_id: number) => sql`(select ${readOn}, id from bills where id = ${bill_id})`;
+/** Of `bills`: those whose meters were read after this bill's. */
+export const isReadAfter = (bill_id: number) => sql`(${readOn}, bills.id) > ${placeOf(bill_id)}`;
+
 /**
  * The query for `lastReading`. In a list, its arguments can be columns of the outer query. A line of the same item under
  * another name is the same meter, unless its invoice has a line of this name too.
@@ -45,12 +51,13 @@ export const lastReadingQuery = (
   name: string | Fragment,
 ) => sql`
   select reading.current_reading from invoices as earlier join invoice_lines as reading on reading.invoice_id = earlier.id
-  where earlier.unit_id = ${unit_id} and earlier.bill_id < ${bill_id} and reading.current_reading is not null
+    cross join bills on bills.id = earlier.bill_id
+  where earlier.unit_id = ${unit_id} and (${readOn}, bills.id) < ${placeOf(bill_id)} and reading.current_reading is not null
     and (reading.name = ${name} or (reading.item_id = ${item_id} and reading.item_id != 0
       and not exists (select 1 from invoice_lines as other where other.invoice_id = earlier.id and other.name = ${name})))
-  order by earlier.bill_id desc limit 1`;
+  order by ${readOn} desc, bills.id desc limit 1`;
 
-/** The last reading that was stored for this unit and item on a bill before `bill_id`. */
+/** The last reading that was stored for this unit and item on a bill whose meters were read before those of `bill_id`. */
 export const lastReading = (
   db: ReadOnlyDatabase,
   unit_id: number,
@@ -239,16 +246,20 @@ export function carryingReadings<Result>(
 ) {
   const { db } = work;
   const later = db.all<InvoiceLine & Pick<Invoice, 'bill_id'>>`
-    select line.*, bill_id from invoices join invoice_lines as line on invoice_id = invoices.id
-    where unit_id = ${unit_id} and bill_id > ${bill_id} and not is_new_meter
+    select line.*, bill_id from invoices join bills on bills.id = bill_id join invoice_lines as line on invoice_id = invoices.id
+    where unit_id = ${unit_id} and ${isReadAfter(bill_id)} and not is_new_meter
       and coalesce(previous_reading, current_reading) is not null`;
+  const own = db.all<Pick<InvoiceLine, 'current_reading'>>`
+    select current_reading from invoices join invoice_lines on invoice_id = invoices.id
+    where unit_id = ${unit_id} and bill_id = ${bill_id}`;
   const carried = () => later.map(line => lastReading(db, unit_id, line.bill_id, line));
   const before = carried();
   const result = change();
   carried().forEach((reading, at) => {
     const line = later[at];
-    const followed = before[at] === undefined || before[at] === line.previous_reading;
-    if (!followed || reading === undefined || reading === before[at]) return;
+    // It was read on from a bill that was deleted since.
+    const isKept = before[at] !== line.previous_reading && own.some(old => old.current_reading === before[at]);
+    if (isKept || reading === undefined || reading === before[at]) return;
     if (!charges.some(({ current_reading }) => current_reading === reading)) return;
     if (reading > (line.current_reading ?? reading))
       throw new Refusal(`The current reading is above ${line.current_reading}, which was read for a later bill.`);

@@ -225,6 +225,7 @@ test("a receipt's new date or amount changes what it has paid, and the penalty w
 test('an abandoned checkout holds its account and book only while its payment may still arrive', () => {
   for (const what of ['account', 'book']) {
     const { db, a, book, account, members, on } = moneyDays();
+    on('04-01', work => setOpening(work, db.get(Accounts, account.Bank), 0));
     const checkout = on('04-01', work => startCheckout(work, a, members.owner, { amount: 800_00, order_ref: 'o1' }));
     const remove = (work: MoneyWork) =>
       what === 'book' ? deleteBook(work, book) : deleteAccount(work, db.get(Accounts, account.Bank));
@@ -253,6 +254,7 @@ test('what would break the books is refused', () => {
     date: '2027-04-06',
   };
   const { date } = payment;
+  const deposits = accountOf('Fixed Deposits');
 
   const cases: [RegExp, (work: MoneyWork) => unknown][] = [
     [/more than 0/, work => receive(work, a, { ...payment, amount: 0 })],
@@ -277,6 +279,7 @@ test('what would break the books is refused', () => {
     [/in use/, work => saveAccount(work, book, { ...accountOf('Bank'), group_id: 42 }, accountOf('Bank'))],
     [/built in/, work => deleteAccount(work, accountOf('Tax Payable'))],
     [/entries or bills/, work => deleteAccount(work, accountOf('Late Fees'))],
+    [/opening balance/, work => (setOpening(work, deposits, 1), deleteAccount(work, accountOf('Fixed Deposits')))],
     [/bills or members' receipts/, work => deleteBook(work, book)],
     [/refer to it/, work => work.db.delete(Units, c.id)],
   ];

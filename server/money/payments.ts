@@ -138,7 +138,10 @@ type MakePaid = {
   receipt?: Omit<PaymentFields, 'date'> & { isWaiting?: boolean };
 };
 
-/** Pays those of the invoices on which something is due. Returns the new receipt's id, if any, and what is still due on them. */
+/**
+ * Pays those of the invoices on which something is due. Returns the new receipt's id or whether the wallet has paid, and
+ * what is still due on them.
+ */
 export function makePaid(
   work: MoneyWork,
   unit: Unit,
@@ -162,7 +165,7 @@ export function makePaid(
     throw new Refusal('Please choose the Ledger Account that received the money.');
   const receipt_id = receipt && receive(work, unit, { ...receipt, date, intended, waivers });
   if (!receipt) payFromWallet(work, unit.id, intended);
-  return { receipt_id, due: openOn(work.today).reduce((total, { due }) => total + due, 0) };
+  return { receipt_id, usesWallet: !receipt, due: openOn(work.today).reduce((total, { due }) => total + due, 0) };
 }
 
 type Decision = ({ accountId: number; date: string; settle: boolean } | { reason: string }) & {

@@ -13,9 +13,34 @@ export const daysLateOn = (date: SqlPart) => daysSince(sql`invoices.due_date`, d
 const unpaidInTime = sql`(invoices.total - iif(invoices.paid = 0, 0,
   (select coalesce(sum(amount), 0) from allocations where invoice_id = invoices.id and date <= invoices.due_date)))`;
 
+/** On `invoices as late` and `allocations as payment`, which fill an invoice's lines in their order. */
+export const paysPenalty = sql`
+  (select sum(amount) from allocations where invoice_id = late.id and id <= payment.id) > late.total - late.penalty`;
+
+/** What penalties had taken by the due date out of money that was in time for a later bill. */
+const takenByPenalties = sql`(
+  select coalesce(sum(payment.amount), 0) from invoices as late join allocations as payment on payment.invoice_id = late.id
+  where late.unit_id = invoices.unit_id and late.penalty > 0 and payment.date <= invoices.due_date and ${paysPenalty}
+    and exists (
+      select 1 from allocations join invoices as timely on timely.id = invoice_id
+      where receipt_id = payment.receipt_id and date <= timely.due_date))`;
+
+/** What charges and tax the unit had still to pay on the due date, without bills that it leaves alone. */
+const behindOnDueDate = sql`(
+  select sum(max(other.total - other.penalty - (
+    select coalesce(sum(amount), 0) from allocations where invoice_id = other.id and date <= invoices.due_date), 0))
+  from invoices as other
+  where other.unit_id = invoices.unit_id and other.due_date <= invoices.due_date and other.ready_on != ''
+    and (other.paid > 0 or other.id = invoices.id))`;
+
+/** No penalty causes another. The first condition only saves nearly all invoices the other. */
+const lacksPenaltiesOnly = sql`
+  ${unpaidInTime} <= (select sum(penalty) from invoices as late where late.unit_id = invoices.unit_id and late.penalty > 0)
+  and ${behindOnDueDate} <= ${takenByPenalties}`;
+
 /** The fixed amount, or the percentage rounded half up. */
-export const penaltyStep = sql`iif(invoices.penalty_type = ${constant(penaltyType.fixed)},
-  invoices.penalty_value, (${unpaidInTime} * invoices.penalty_value + 5000) / 10000)`;
+export const penaltyStep = sql`iif(${lacksPenaltiesOnly}, 0, iif(invoices.penalty_type = ${constant(penaltyType.fixed)},
+  invoices.penalty_value, (${unpaidInTime} * invoices.penalty_value + 5000) / 10000))`;
 
 /** The first step falls on the first late day. */
 const stepsOn = (date: SqlPart) =>

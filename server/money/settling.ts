@@ -2,7 +2,7 @@ import { addDays, daysBetween } from '../../protocol/dates.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { listOf, sql } from '../core/database/sql.ts';
 import { latest, type MoneyWork } from './amounts.ts';
-import { penaltyOn } from './penalty.ts';
+import { paysPenalty, penaltyOn } from './penalty.ts';
 import { balances, isOpen, isReceipt, isUnspent } from './standing.ts';
 import {
   Allocations,
@@ -30,8 +30,8 @@ type Payment = { invoice_id: number; receipt_id: number; amount: number };
 
 /**
  * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, the oldest first, pays the
- * invoices that it is meant for, and then those of bills with advance settlement, by oldest due date. Returns whether
- * there was any money.
+ * invoices that it is meant for, and then those of bills with advance settlement, by oldest due date. Of either it pays
+ * the penalties last, so that the next bill is paid in time. Returns whether there was any money.
  */
 export function settle(work: MoneyWork, unit_id: number) {
   const { db } = work;
@@ -44,7 +44,9 @@ export function settle(work: MoneyWork, unit_id: number) {
     const meantFor: number[] = JSON.parse(intended);
     const chosen = meantFor.flatMap(id => open.find(one => one.id === id) ?? []);
     const others = open.filter(({ id, settles_advances }) => settles_advances && id > settles_after);
-    for (const { id } of new Set([...chosen, ...others])) pay(work, id, receipt_id);
+    for (const group of [chosen, others])
+      for (const lastKind of [lineKind.tax, lineKind.penalty])
+        for (const { id } of group) pay(work, id, receipt_id, { lastKind });
   }
   return true;
 }
@@ -68,11 +70,18 @@ export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: read
   settleInOrder(work, unit_id);
 }
 
+type PayOptions = { atMost?: number; lastKind?: number };
+
 /**
- * Gives an invoice what it needs of a receipt, `atMost` so much. Does nothing if either is gone or has nothing left. It
- * counts from the day on which the money was there, whenever that is entered.
+ * Gives an invoice what it needs of a receipt, `atMost` so much and for lines up to `lastKind`. Does nothing if either is
+ * gone or has nothing left. It counts from the day on which the money was there, whenever that is entered.
  */
-function pay(work: MoneyWork, invoice_id: number, receipt_id: number, atMost = Infinity) {
+function pay(
+  work: MoneyWork,
+  invoice_id: number,
+  receipt_id: number,
+  { atMost = Infinity, lastKind = lineKind.penalty }: PayOptions,
+) {
   const { db } = work;
   const receipt = db.one<Pick<Voucher, 'date' | 'amount' | 'used' | 'from_id'>>`
     select date, amount, used, from_id from vouchers where id = ${receipt_id} and ${isUnspent}`;
@@ -92,7 +101,7 @@ function pay(work: MoneyWork, invoice_id: number, receipt_id: number, atMost = I
     to_id: receipt.from_id!,
   };
   const lines = db.all<{ account_id: number; amount: number }>`
-    select account_id, amount from invoice_lines where invoice_id = ${invoice_id} order by kind, id`;
+    select account_id, amount from invoice_lines where invoice_id = ${invoice_id} and kind <= ${lastKind} order by kind, id`;
   let { paid } = invoice;
   let left = Math.min(receipt.amount - receipt.used, atMost);
   let lineEnd = 0;
@@ -105,7 +114,7 @@ function pay(work: MoneyWork, invoice_id: number, receipt_id: number, atMost = I
     left -= amount;
   }
   if (paid === invoice.total && !invoice.penalty && storePenalty(work, invoice))
-    pay(work, invoice_id, receipt_id, left);
+    pay(work, invoice_id, receipt_id, { atMost: left, lastKind });
 }
 
 /** Charges and tax are paid, so the penalty stops growing. Returns whether there is one. */
@@ -138,23 +147,24 @@ function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
   return payments;
 }
 
-/** Invoices that are open or were paid late. */
-const lacksMoney = sql`(paid < total
-  or exists (select 1 from allocations where invoice_id = invoices.id and date > due_date))`;
+/** On `invoices as late`: when the last of the money came that paid charges and tax too late, or null. */
+const paidLateOn = sql`(select max(receipt_date) from allocations as payment
+  where invoice_id = late.id and date > due_date and not ${paysPenalty})`;
+const lacksMoney = sql`(paid < total - penalty or ${paidLateOn} is not null)`;
 
 /**
  * Settles after a correction. That can leave an invoice open or paid late, while money that was there before lies in the
- * wallet or has paid a later invoice. Then all money pays anew what was asked since, unless that leaves more to pay, such
- * as a further penalty. Returns whether money may have moved.
+ * wallet or has paid a later invoice. Then all money pays anew what was asked since, if that leaves less to pay. Returns
+ * whether money may have moved.
  */
 function payInOrder(work: MoneyWork, unit_id: number) {
   const { db } = work;
   const hadMoney = settle(work, unit_id);
   const lacking = db.one<Pick<Invoice, 'id' | 'due_date'>>`
     select id, due_date from (
-      select id, due_date, paid < total as isOpen, iif(paid < total, date(due_date, '+1 day'),
-        (select max(receipt_date) from allocations where invoice_id = invoices.id and date > due_date)) as paid_on
-      from invoices where unit_id = +${unit_id} and ready_on != '' and ${lacksMoney}) as lacking
+      select id, due_date, paid < total - penalty as isOpen,
+        iif(paid < total - penalty, date(due_date, '+1 day'), ${paidLateOn}) as paid_on
+      from invoices as late where unit_id = +${unit_id} and ready_on != '' and ${lacksMoney}) as lacking
     where (not isOpen and exists (
         select 1 from vouchers where unit_id = +${unit_id} and ${isUnspent} and not is_deposit and date < paid_on))
       or exists (
@@ -166,10 +176,14 @@ function payInOrder(work: MoneyWork, unit_id: number) {
   const since = db.all<Invoice>`
     select * from invoices where unit_id = ${unit_id} and id >= ${lacking.id} and due_date >= ${lacking.due_date}`;
   const ids = since.map(({ id }) => id);
-  const { due } = balances(work, unit_id);
+  const owed = () => {
+    const { due, balance } = balances(work, unit_id);
+    return due - balance;
+  };
+  const before = owed();
   const payments = takeOff(work, ids);
   settle(work, unit_id);
-  if (balances(work, unit_id).due > due) {
+  if (owed() >= before) {
     takeOff(work, ids);
     repeat(work, payments);
   }
@@ -177,7 +191,7 @@ function payInOrder(work: MoneyWork, unit_id: number) {
 }
 
 function repeat(work: MoneyWork, payments: readonly Payment[]) {
-  for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, amount);
+  for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, { atMost: amount });
 }
 
 /** The day until which somebody may pay who is asked only today: in a week, or in the bill's own time where that is shorter. */
@@ -206,9 +220,9 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
     unit_id = +${unit_id} and due_date <= ${addDays(today, 7)} and ready_on != '' and overdue_on != ${today} and ${lacksMoney}`;
   const findLate = () =>
     db.all<Pick<Invoice, 'id' | 'bill_id' | 'due_date'> & { isPaid: number }>`
-      select id, bill_id, due_date, paid >= total - penalty as isPaid from invoices where ${isLate}`;
+      select id, bill_id, due_date, paid >= total - penalty as isPaid from invoices as late where ${isLate}`;
   // What was due today already stays so, also when a mistake of today pays it for a moment.
-  db.run`update invoices set overdue_on = ${today} where ${isLate}`;
+  db.run`update invoices as late set overdue_on = ${today} where ${isLate}`;
   const wasPaid = payAgain(work, invoiceIds, change);
   let late = wasPaid ? findLate() : [];
   // These were paid late, as it turns out now.

@@ -1,7 +1,7 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { penaltyType, priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { constant, listOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { constant, listOf, sql, when, type Fragment, type SqlPart } from '../core/database/sql.ts';
 import { daysLateOn, daysSince, penaltyOn, penaltyStep } from './penalty.ts';
 import type { Invoice, Voucher } from './tables.ts';
 
@@ -12,8 +12,8 @@ export type Reading = { db: ReadOnlyDatabase; today: string };
 /** Expressions on the tables `invoices` and `vouchers`, for queries that don't give them other names. */
 export const isOpen = sql`invoices.paid < invoices.total and invoices.ready_on != ''`;
 /** The penalty that is still growing on an open invoice. It becomes a line once charges and tax are paid. */
-const growingPenalty = (today: string) => sql`iif(invoices.penalty = 0, ${penaltyOn(today)}, 0)`;
-const dueIfOpen = (today: string) => sql`invoices.total - invoices.paid + ${growingPenalty(today)}`;
+const growingPenalty = (today: SqlPart) => sql`iif(invoices.penalty = 0, ${penaltyOn(today)}, 0)`;
+const dueIfOpen = (today: SqlPart) => sql`invoices.total - invoices.paid + ${growingPenalty(today)}`;
 export const dueOn = (today: string) => sql`iif(${isOpen}, ${dueIfOpen(today)}, 0)`;
 export const statusOfInvoice = sql`case
   when invoices.ready_on != '' then iif(invoices.paid < invoices.total, ${constant(invoiceStatus.unpaid)}, ${constant(invoiceStatus.paid)})
@@ -94,10 +94,17 @@ export const balances = ({ db, today }: Reading, unit_id: number) =>
 export const waitingPaymentsOf = (db: ReadOnlyDatabase, unit_id: number) =>
   db.all<Voucher>`select * from vouchers where unit_id = ${unit_id} and ${isWaiting} order by id`;
 
-/** For `unit_id in …`: the units whose waiting payments cover all that they owe, so that nobody need remind them. */
-export const unitsThatHavePaid = (today: string, society_id: number) => sql`(
-  select unit_id from vouchers where society_id = ${society_id} and ${isWaiting} group by unit_id
-  having sum(amount) >= (select coalesce(sum(${dueOn(today)}), 0) from invoices where unit_id = vouchers.unit_id))`;
+/**
+ * For `unit_id in …`: the units whose waiting payments and wallet cover all their open bills, so that nobody need remind
+ * them. A penalty counts as it was when the last of that money came.
+ */
+export const unitsThatHavePaid = (society_id: number, unit_id = 0) => sql`(
+  select unit_id from (
+    select unit_id, sum(amount - used) as held, max(date) as heldOn from vouchers
+    where society_id = ${society_id} ${when(unit_id, sql`and unit_id = ${unit_id}`)}
+      and (${isWaiting} or (${isUnspent} and not is_deposit)) group by unit_id) as payer
+  where held >= (
+    select coalesce(sum(${dueIfOpen(sql`heldOn`)}), 0) from invoices where unit_id = payer.unit_id and ${isOpen}))`;
 
 /**
  * The query for the units that owe something, on any bill or on these, with `unit_id`, `due`, `daysLate`: that of the

@@ -9,7 +9,7 @@ import { isManual } from './vouchers.ts';
 /** 0 stands for all books, years or months. */
 type StatementFilter = { book_id: number; year: number; month: number };
 
-/** `amount` is on the account's own side, so it is negative where a journal takes something back. */
+/** `amount` is on the account's own side, so it is negative where a voucher takes something back. */
 export type StatementLine = { account: Account; isExpense: boolean; date: string; amount: number } & (
   { voucher: Voucher; bill?: undefined } | { voucher?: undefined; bill: Bill }
 );

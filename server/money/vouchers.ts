@@ -22,9 +22,9 @@ const anyOther = other('asset', 'liability', 'income', 'expense');
 const paid = ['Paid From', 'Paid To'];
 const contra = ['Account From', 'Account To'];
 const manualKinds: Record<number, { from: Fits; to: Fits; labels: string[] }> = {
-  [voucherKind.expense]: { from: isCashOrBank, to: other('expense', 'liability'), labels: paid },
+  [voucherKind.expense]: { from: isCashOrBank, to: other('expense', 'liability', 'income'), labels: paid },
   [voucherKind.income]: { from: other('income'), to: isCashOrBank, labels: ['Account', 'Payment Received'] },
-  [voucherKind.capitalReceipt]: { from: other('liability'), to: isCashOrBank, labels: paid },
+  [voucherKind.capitalReceipt]: { from: other('liability', 'asset'), to: isCashOrBank, labels: paid },
   [voucherKind.purchase]: { from: isCashOrBank, to: other('asset'), labels: paid },
   [voucherKind.journal]: { from: anyOther, to: anyOther, labels: paid },
   [voucherKind.cashWithdrawal]: { from: bank, to: cash, labels: contra },
@@ -35,11 +35,21 @@ const manualKinds: Record<number, { from: Fits; to: Fits; labels: string[] }> = 
 
 export const isManual = (kind: number) => Object.hasOwn(manualKinds, kind);
 
-/** The accounts that the two sides of a manual voucher may name. */
-export function accountChoices(db: ReadOnlyDatabase, book_id: number, kind: number) {
+/**
+ * The accounts that the two sides of a manual voucher may name, those for expenses first. `before` keeps its own, also
+ * after they have changed their group.
+ */
+export function accountChoices(db: ReadOnlyDatabase, book_id: number, kind: number, before?: Voucher) {
   if (!isManual(kind)) throw new Refusal("This kind of voucher can't be recorded by hand.");
-  const accounts = accountsOf(db, book_id).filter(account => !isMemberAccount(account));
-  return { from: accounts.filter(manualKinds[kind].from), to: accounts.filter(manualKinds[kind].to) };
+  const isExpense = (account: Account) => Number(natureOf(account) === 'expense');
+  const accounts = accountsOf(db, book_id)
+    .filter(account => !isMemberAccount(account))
+    .toSorted((one, other) => isExpense(other) - isExpense(one));
+  const { from, to } = manualKinds[kind];
+  return {
+    from: accounts.filter(account => from(account) || account.id === before?.from_id),
+    to: accounts.filter(account => to(account) || account.id === before?.to_id),
+  };
 }
 
 type VoucherFields = Pick<Voucher, 'kind' | 'amount' | 'date'> & { from_id: number; to_id: number } & Partial<
@@ -52,7 +62,7 @@ export function saveVoucher(work: MoneyWork, book: Book, fields: VoucherFields, 
   const { kind, from_id, to_id } = fields;
   if (before && (before.kind !== kind || before.book_id !== book.id))
     throw new Refusal('A voucher keeps its kind and its balance sheet.');
-  const choices = accountChoices(db, book.id, kind);
+  const choices = accountChoices(db, book.id, kind, before);
   const [fromLabel, toLabel] = manualKinds[kind].labels;
   if (!choices.from.some(({ id }) => id === from_id)) throw new Refusal(`${fromLabel}: please choose one of the list.`);
   if (!choices.to.some(({ id }) => id === to_id)) throw new Refusal(`${toLabel}: please choose one of the list.`);
