@@ -1,6 +1,11 @@
 import type { Role } from './endpoint.ts';
 
-type Table = Record<string, Record<string, [id: number, label: string]>>;
+type Right = [id: number, label: string];
+type Table = Record<string, Record<string, Right>>;
+
+// Two groups are of no use without these, so both list them. A right is one value: its boxes tick together.
+const seeBills: Right = [144, 'See the bills'];
+const seeEventsAndLedgerEntries: Right = [90, 'See the events and the entries of a ledger account'];
 
 /** What an admin role can allow, in the order and words of its editor. The label of an id that guards several things names them all. */
 const adminTable = {
@@ -46,7 +51,7 @@ const adminTable = {
     addRole: [99, 'Add an admin role'],
   },
   Bills: {
-    seeBills: [144, 'See the bills'],
+    seeBills,
     generateBill: [28, 'Generate a bill'],
     editBill: [47, 'Edit a bill and notify members'],
     addBillItem: [64, 'Add an item to a bill'],
@@ -58,6 +63,7 @@ const adminTable = {
     editBillSettings: [145, 'Edit the bill instructions'],
   },
   Payments: {
+    seeBills,
     seeDuesAndReceipts: [46, 'See dues and receipts'],
     seeReceiptSummary: [63, 'See the receipt summary'],
     receivePayment: [45, 'Record, accept or reject a payment'],
@@ -79,6 +85,7 @@ const adminTable = {
     deleteLedgerAccount: [118, 'Delete a ledger account'],
     editOpeningBalances: [122, 'Enter opening balances'],
     seeTransactions: [123, 'See the transactions'],
+    seeEventsAndLedgerEntries,
     addVoucher: [119, 'Add a voucher'],
     editVoucher: [120, 'Edit or download a voucher'],
     deleteVoucher: [121, 'Delete a voucher'],
@@ -98,7 +105,7 @@ const adminTable = {
     sendSms: [168, 'Send SMS'],
   },
   'Events and voting': {
-    seeEventsAndLedgerEntries: [90, 'See the events and the entries of a ledger account'],
+    seeEventsAndLedgerEntries,
     addEvent: [87, 'Add an event'],
     editEvent: [88, 'Edit an event'],
     deleteEvent: [89, 'Delete an event'],
