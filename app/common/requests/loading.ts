@@ -240,8 +240,10 @@ export function useAction<Body, Result extends ApiResponse>(
         const seen = versionOf(failure.response);
         if (seen) version.current = { opened: versionOf(body), seen };
       }
-      const show = () => showFailure(title, failure);
-      await (!readOnly && (isLost || failure.response.is_outdated) ? recordChange(show) : show());
+      const shown = showFailure(title, failure);
+      // While the alert is there, so that a reload that is lost as well adds no second one.
+      if (isLost && !readOnly) await recordChange();
+      await (!isLost && failure.response.is_outdated && !readOnly ? recordChange(() => shown) : shown);
     } finally {
       running.current = false;
     }
@@ -259,18 +261,22 @@ const versionOf = (body: unknown) => (body as Versioned | undefined)?.version;
 const withVersion = <Body>(body: Body, { opened, seen }: Versions): Body =>
   seen && versionOf(body) === opened ? { ...body, version: seen } : body;
 
-let sessionEndShown = false;
+const showing = new Set<string>();
 
-/** Shows a failure in an alert. An ended session fails every request, so it is shown once and the app starts over. */
+/**
+ * Shows a failure in an alert. A lost connection and an ended session fail every request of a screen, so either is shown
+ * once. After the end of a session the app starts over.
+ */
 export async function showFailure(title: string, failure: Failure): Promise<void> {
-  if (failure instanceof Unreachable) return void (await inform('Error', failure.message));
+  const isLost = failure instanceof Unreachable;
   // Starting over leads to this screen, so doing it from here would loop.
-  if (!failure.sessionEnded || screenInFront() === 'SocietyAll') return void (await inform(title, failure.message));
-  if (sessionEndShown) return;
-  sessionEndShown = true;
-  await inform(title, failure.message);
-  await startOver();
-  sessionEndShown = false;
+  const isOver = !isLost && failure.sessionEnded && screenInFront() !== 'SocietyAll';
+  if (!isLost && !isOver) return void (await inform(title, failure.message));
+  if (showing.has(failure.message)) return;
+  showing.add(failure.message);
+  await inform(isLost ? 'Error' : title, failure.message);
+  if (isOver) await startOver();
+  showing.delete(failure.message);
 }
 
 /** Leaves the membership. The start of the app finds out whether the person is still signed in. */
