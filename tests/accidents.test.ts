@@ -33,11 +33,6 @@ test('an advance whose response is lost is stored once, however often it is save
   await fill(page, 'Amount', '5000');
   await choose(page, 'Ledger Account', 'Bank');
 
-  // The form's own list is out of reach as well, which is not worth a second alert.
-  await page.context().setOffline(true);
-  await tap(page, 'Save', 'OK');
-  assert.equal(await countOf(page.getByRole('alertdialog')), 0);
-  await page.context().setOffline(false);
   await loseResponses();
   await tap(page, 'Save');
   await sees(page, 'Error while connecting to server. Please try again.');

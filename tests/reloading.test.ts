@@ -134,3 +134,12 @@ test('news whose reload is lost interrupts nobody', async () => {
   await tap(page, 'Reload');
   await sees(page, 'Error while connecting to server. Please try again.');
 });
+
+test('without a connection, a form that has also loaded something tells so once', async () => {
+  const { page } = await setUp();
+  await tap(page, /^Lake View/, 'Bills', 'Settings');
+  await fill(page, 'Bill Instruction', 'By cheque only');
+  await page.context().setOffline(true);
+  await tap(page, 'Save', 'OK');
+  assert.equal(await countOf(page.getByRole('alertdialog')), 0);
+});
