@@ -4,11 +4,13 @@ import type { Page } from 'playwright-core';
 import { priceType } from '../protocol/money/kinds.ts';
 import type { Membership } from '../server/core/society/records.ts';
 import { sql } from '../server/core/database/sql.ts';
+import { unitLabel } from '../server/core/society/layout.ts';
 import { issueBill } from '../server/money/bills.ts';
 import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
 import { notifyOfInvoices } from '../server/money/notices.ts';
 import { standings } from '../server/money/standing.ts';
+import { Vouchers } from '../server/money/tables.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
 import { attach, enterSociety, fill, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 
@@ -25,11 +27,12 @@ async function notificationsOf(member: Membership) {
   return page;
 }
 
-/** The owner of A 101 is notified of a bill of 1,250.50. */
-function billed() {
+/** The owner of A 101, and of further homes there, is notified of a bill of 1,250.50 for each. */
+function billed(homes = 1) {
   const society = make.society();
-  const [unit] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
-  const resident = make.member(society, 'user', { unit_id: unit.id, unit_status_id: 1, person: make.person() });
+  const units = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: homes }));
+  const person = make.person();
+  const [resident] = units.map(({ id }) => make.member(society, 'user', { unit_id: id, unit_status_id: 1, person }));
   transaction(work => {
     const book = createBook(work, society.id, { name: 'Main', notes: '', created_by: '', hasDefaultAccounts: true });
     const prices = { owner_price: 1250_50, rented_price: 0, closed_price: 0 };
@@ -37,7 +40,11 @@ function billed() {
       { name: 'Upkeep', type: priceType.fixed, account_id: accountIdsOf(db, book).Maintenance, ...prices },
     ];
     const head = { society_id: society.id, book_id: book.id, invoice_date: work.today, due_date: work.today };
-    const { bill } = issueBill(work, { ...head, name: 'April', lines }, [unit.id]);
+    const { bill } = issueBill(
+      work,
+      { ...head, name: 'April', lines },
+      units.map(({ id }) => id),
+    );
     notifyOfInvoices({ ...work, society }, bill, standings(work, sql`bill_id = ${bill.id}`), 'issued');
   });
   return { society, resident, chair: make.admin(society) };
@@ -94,6 +101,23 @@ test('a card payment fails once and then succeeds; its receipt is in the wallet 
   await tap(office, 'Back', /^Accounting/, /^Main/, /^View Financial Reports/, /^Bank Book/);
   await sees(office, /Closing Bal.\s*₹ 1250.50/);
   assert.deepEqual([...page.faults, ...office.faults], []);
+});
+
+test('an owner of two homes sees which one they are about to pay for, and pays that one', async () => {
+  settings.practiceGateway = openPracticeGateway();
+  const page = await phoneOf(billed(2).resident);
+  await enterSociety(page, /A 102/);
+  await tap(page, 'A 102, Green Meadows, my properties');
+  await enterSociety(page, /A 102/);
+  await tap(page, /^My Bills/, 'Pay Now');
+  await sees(page, 'For A 102');
+  await tap(page, 'Make Payment');
+  await sees(page, 'Amount Payable for A 102');
+  await tap(page, card);
+  await atGateway(page, 'Pay');
+  await sees(page, 'Payment Success');
+  const { unit_id } = db.findAll(Vouchers, {}).at(-1)!;
+  assert.deepEqual([unitLabel(db, unit_id), page.faults], ['A 102', []]);
 });
 
 test("a gateway's page and a payment whose report is lost are both credited", async () => {

@@ -18,7 +18,7 @@ import { inform } from '../common/requests/alerts.ts';
 import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
 import { Picker } from '../common/blocks/choices.tsx';
 import { surface } from '../common/theme/colors.ts';
-import { FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
+import { FormPage, Heading, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { Row } from '../common/blocks/list.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import { AmountLine } from '../common/blocks/money.tsx';
@@ -61,6 +61,7 @@ export function UserBillPayment({ navigation, route }: ScreenProps<Start>) {
       busy={request.busy}
       onSave={() => request.run({ payment_date, ...form.values, total_amount_paid })}
     >
+      {!!unit?.show_number && <Heading text={`For ${unit.show_number}`} />}
       <View style={styles.band}>
         <Balances of={load.response ?? {}} sign="Rs" />
       </View>
@@ -70,11 +71,14 @@ export function UserBillPayment({ navigation, route }: ScreenProps<Start>) {
   );
 }
 
-function Payable({ total_amount_paid, receipt_notes }: PaymentRequest) {
+function Payable({ total_amount_paid, receipt_notes, unit }: PaymentRequest & { unit?: PayingUnit }) {
   const theme = useTheme();
   return (
     <View style={styles.payable}>
-      <AmountLine label="Amount Payable" value={total_amount_paid} />
+      <AmountLine
+        label={`Amount Payable${unit?.show_number ? ` for ${unit.show_number}` : ''}`}
+        value={total_amount_paid}
+      />
       {!!receipt_notes && <Text style={theme.description}>{receipt_notes}</Text>}
     </View>
   );
@@ -100,7 +104,7 @@ export function UserPaymentMethod({ navigation, route }: ScreenProps<MethodParam
     ));
   return (
     <Page title="Select Payment Mode">
-      <Payable {...data} />
+      <Payable {...data} unit={unit} />
       <View style={styles.options}>
         {rows(payment_method?.online, { unit })}
         {rows(payment_method?.offline)}

@@ -40,7 +40,7 @@ export type ResidentPaymentOption = {
   terms_url?: string;
 };
 export type PaymentOptions = { online?: ResidentPaymentOption[]; offline?: ResidentPaymentOption[] };
-export type PayingUnit = { id: number; consumer_id?: Id };
+export type PayingUnit = { id: number; show_number?: string; consumer_id?: Id };
 
 export const MAKE_PAYMENT_GET_URL = post<
   {},

@@ -15,6 +15,7 @@ import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { roleOf } from '../core/society/roles.ts';
+import { titleFor } from '../core/society/societies.ts';
 import { changeInProfile } from '../society/holders.ts';
 import { readFields } from '../society/member-fields.ts';
 import { bloodGroups, bloodGroupsOf, MemberBloodGroups } from './blood-groups.ts';
@@ -80,7 +81,7 @@ answer(['admin', 'user'], PROFILE_URL, {}, ({ db, member, society }) => {
     ...own,
     version: versionOf({ ...own, blood_group }, [...formFields, 'blood_group']),
     role_id: roleOf[member.role].id,
-    name: society.name,
+    name: titleFor(db, member, society),
     type: society.type,
     flat_number: unit ? unitLabel(db, unit.id) : '',
     sq_feet: unit?.sq_feet || '',

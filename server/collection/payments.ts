@@ -77,7 +77,7 @@ answer('user', MAKE_PAYMENT_GET_URL, { prepare: askAboutOpenCheckouts }, (call, 
     ways.filter(way => way.is_type === kind).map(({ id, name, navigate_name }) => ({ id, name, navigate_name }));
   return {
     ...unitBalances(call, unit_id),
-    unit: { id: unit_id },
+    unit: { id: unit_id, show_number: unitLabel(call.db, unit_id) },
     payment_method: { online: options(paymentTypeKind.gateway), offline: options(paymentTypeKind.offline) },
   };
 });

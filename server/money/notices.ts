@@ -62,7 +62,8 @@ export function notifyOfInvoices(
     for (const { id, is_extra } of readersOf(db, unit_id)) {
       // Only the invoice in My Bills takes a reading, and it is always that of the resident's own unit.
       const takesReading = invoice.status === invoiceStatus.readingNeeded && !is_extra;
-      notify(sender, [id], { ...notice, route: takesReading ? 'InvoiceAllItem' : readOnlyRoute });
+      const route = takesReading ? 'InvoiceAllItem' : readOnlyRoute;
+      notify(sender, [id], { ...notice, message: toldTo(is_extra, message, due), route });
     }
     return { unit_id, message };
   });
@@ -77,23 +78,30 @@ function duesPage(db: ReadOnlyDatabase, unit_id: number, is_extra: number): Noti
   return { route: 'BillUnit', params: { data: { id, wing_id, show_number: unitLabel(db, id) } } };
 }
 
+/** The app takes an owner's payments for their own home, and none for an extra unit. */
+const toldTo = (is_extra: number, message: string, due = 0) =>
+  is_extra && due ? `${message} The committee takes the payment.` : message;
+
 /** Reminds each unit once of all that it owes. */
 export function notifyOfDues(sender: Sender, owed: readonly { unit_id: number; due: number }[]) {
   const messages = owed.map(({ unit_id, due }) => ({
     unit_id,
+    due,
     message: `${unitLabel(sender.db, unit_id)}: Rs ${money(due)} is due on your bills.`,
   }));
   tellOfDues(sender, subjects.unpaid, messages);
 }
 
-type UnitMessage = { unit_id: number; message: string };
+type UnitMessage = { unit_id: number; message: string; due?: number };
 
 /** Tells units what they owe. The notification opens their dues, and their payers get a mail and perhaps an SMS. */
 export function tellOfDues(sender: Sender, subject: string, messages: readonly UnitMessage[]) {
   const { db } = sender;
-  for (const { unit_id, message } of messages)
-    for (const { id, is_extra } of readersOf(db, unit_id))
+  for (const { unit_id, message: text, due } of messages)
+    for (const { id, is_extra } of readersOf(db, unit_id)) {
+      const message = toldTo(is_extra, text, due);
       notify(sender, [id], { kind: noticeKinds.bill, subject, message, ...duesPage(db, unit_id, is_extra) });
+    }
   writeToPayers(sender, subject, messages);
 }
 

@@ -3,6 +3,7 @@ import { defaultZone } from '../clock.ts';
 import type { PersonCall } from './answer.ts';
 import { checkVerified } from '../society/people.ts';
 import { Memberships, type Membership, type Society } from '../society/records.ts';
+import { titleFor } from '../society/societies.ts';
 import { roleOf } from '../society/roles.ts';
 import type { NewRow } from '../database/schema.ts';
 import { enterMembership } from './sessions.ts';
@@ -27,9 +28,10 @@ export function register({ db, person, now }: Omit<Call, 'body'>, values: NewRow
 }
 
 /** Opens a session inside a membership, and returns what the app stores of it. */
-export function enter({ body, db, now, settings }: Call, member: Membership, { name, type }: Society): EnteredMember {
+export function enter({ body, db, now, settings }: Call, member: Membership, society: Society): EnteredMember {
   const { id, role, first_name, last_name, image, country_code_1, contact, email } = member;
   const token = enterMembership(db, body.token, id, now);
   const card = { first_name, last_name, image, country_code_1, contact, email };
-  return { token, id, role_id: roleOf[role].id, name, type, ...card, time_zone: settings.timeZone ?? defaultZone };
+  const place = { name: titleFor(db, member, society), type: society.type };
+  return { token, id, role_id: roleOf[role].id, ...place, ...card, time_zone: settings.timeZone ?? defaultZone };
 }

@@ -4,6 +4,8 @@ import { memberStatus } from '../../../protocol/society/members.ts';
 import type { Society as SentSociety } from '../../../protocol/society/societies.ts';
 import { unitStatus } from '../../../protocol/units.ts';
 import type { Database, ReadOnlyDatabase } from '../database/database.ts';
+import { unitLabel } from './layout.ts';
+import { isActiveResident } from './occupancy.ts';
 import { Societies, type Membership, type Society } from './records.ts';
 import { sql, when } from '../database/sql.ts';
 
@@ -13,6 +15,13 @@ export const maxWings = 50;
 export const wingNamesOf = (db: ReadOnlyDatabase, society_id: number, wing_id = 0) =>
   db.all<Named>`
     select id, name from wings where society_id = ${society_id} ${when(wing_id, sql`and id = ${wing_id}`)} order by id`;
+
+/** What the dashboard is titled with: the society, and which home if its person has several there, lest they pay for another. */
+export function titleFor(db: ReadOnlyDatabase, { person_id, unit_id }: Membership, { id, name }: Society) {
+  const homes = db.value<number>`
+    select count(*) from memberships where society_id = ${id} and person_id = ${person_id} and ${isActiveResident}`!;
+  return unit_id && homes > 1 ? `${unitLabel(db, unit_id)}, ${name}` : name;
+}
 
 /** A society as the app gets it. `total_unit` counts the units that the grids show. */
 export function societyRecord(db: ReadOnlyDatabase, society: Society): SentSociety {
