@@ -87,6 +87,22 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
   assert.deepEqual(page.faults, []);
 });
 
+test('neighbours get other door numbers only after a question', async () => {
+  const society = make.society({ name: 'Lake View' });
+  const [unit] = make.unitsOf(make.wing(society, { name: 'A', floors: 2, units: 1 }));
+  make.member(society, 'user', { unit_id: unit.id, unit_status_id: 1 });
+  const page = await phoneOf(make.admin(society));
+  await tap(page, /^Lake View/, 'My Building', 'Wings', 'A, set up', 'Edit');
+  await fill(page, 'Name', 'Ashoka');
+  await tapOn(page.getByRole('radio', { name: /^1, 2, 3 from the top/ }));
+  await tap(page, 'Next');
+  await sees(page, /^All units of this wing get new numbers/);
+  await tap(page, 'NO');
+  await tapOn(page.getByRole('radio', { name: /^101, 102/ }));
+  await tap(page, 'Next', 'Continue', 'Ashoka, set up');
+  assert.equal(await unitsOn(page), '201 Owner, 101 Owner');
+});
+
 test('a row of houses is laid out by their number', async () => {
   const page = await found(2, '1');
   await fill(page, 'Total Unit', '3');

@@ -44,6 +44,9 @@ type Kind = keyof typeof kinds;
 
 const pictures = ['box.jpg', 'box1.jpg', 'box2.jpg', 'NewBox.jpg', 'NewBOX2.jpg'];
 
+const renumbering =
+  'All units of this wing get new numbers. Members stay where they are on the drawing, so each gets the number that is drawn there. Is that what you want?';
+
 const newWing = { id: 0, name: '', number_format: 1, is_setup: 0, is_custom: 0 };
 
 /**
@@ -67,8 +70,11 @@ export function useSetUp(sent: Partial<SentWing> | undefined, kind: Kind, title:
     max_unit_per_floor: toNumber(form.values.max_unit_per_floor),
   };
   const leave = (route = 'Wings') => openNextRoute(navigation, route);
+  const isInUse = wing.is_setup && !wing.is_reset;
+  const renumbers = step === 1 && isInUse && !wing.is_custom && entered.number_format !== wing.number_format;
   const action = useAction(WINGS_SAVE_URL, {
     title,
+    question: renumbers ? renumbering : undefined,
     silent: step === 1,
     done: ({ wing: { id }, route }) => {
       if (step === 2) return leave(kind === 'commercial' ? 'Wings' : route);
