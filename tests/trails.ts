@@ -1,4 +1,5 @@
 import type { State } from '../app/common/navigation/routing.ts';
+import { GENERATED_BILLS_LIST_URL } from '../protocol/billing/generated-bills.ts';
 import { roles, type ApiResponse, type Endpoint, type Role } from '../protocol/endpoint.ts';
 import { tree, type Navigator, type ScreenName } from '../protocol/routes.ts';
 
@@ -44,6 +45,9 @@ export const postWith = (given: Post) => void (post = given);
 
 /** Posts a request as the demo's person of this role, past the screens. */
 export const request: Post = (role, endpoint, body) => post(role, endpoint, body);
+
+/** The demo's oldest bill: everybody has it, and most have paid. */
+export const oldestBill = async () => (await request('admin', GENERATED_BILLS_LIST_URL, {})).data.at(-1)!;
 
 /** A screen, the route names that lead to it from the root, and the role that opens it. */
 export type Route = { role: Role; path: string[]; screen: ScreenName };

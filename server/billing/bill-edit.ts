@@ -131,15 +131,15 @@ function update(call: Call) {
   const { db, body } = call;
   const bill = wholeBillOf(call, body.id);
   const unitIds = billedUnitsOf(db, bill).map(({ unit_id }) => unit_id);
+  const limit = wingLimitOf(call);
+  const wingIds = readIds(bill.selection.split(',')).filter(id => !limit || id === limit);
   const changes = {
     ...readTitle(body),
     ...readPeriod(body),
     ...readPenalty(body),
     lines: linesAfter(call, bill),
     // A regular bill keeps its wings, whatever is posted.
-    ...(bill.is_regular
-      ? { addedUnitIds: unitIdsOf(db, readIds(bill.selection.split(','))) }
-      : memberChanges(call, unitIds)),
+    ...(bill.is_regular ? { addedUnitIds: unitIdsOf(db, wingIds) } : memberChanges(call, unitIds)),
   };
   const { result, effects } = withEffects(call, () => editBill(call, bill, changes), { bill_id: bill.id });
   const { setByHand, ...skipped } = result;

@@ -1,11 +1,11 @@
 import { BILL_TYPE_NOT_REGULAR_LIST_URL } from '../../../protocol/billing/bill-forms.ts';
-import { request, type Trail } from '../../trails.ts';
+import { oldestBill, request, type Trail } from '../../trails.ts';
 
 async function aSingleCharge() {
   const { data, category, wings, balancesheet } = await request('admin', BILL_TYPE_NOT_REGULAR_LIST_URL, {});
   return { data: data[0], category, wings, balancesheet };
 }
-const aBill = () => ({ data: { id: 1, name: 'Maintenance' } });
+const aBill = async () => ({ data: await oldestBill() });
 const aSpecialBill = () => ({ data: { name: 'Remote', due_date: '2027-04-10' } });
 
 export const trails: Trail[] = [

@@ -1,8 +1,15 @@
 import { testZone } from '../../../server/testing-zone.ts';
-import type { Trail } from '../../trails.ts';
+import { PAYMENT_RECEIPT } from '../../../protocol/collection/receipts.ts';
+import { oldestBill, request, type Trail } from '../../trails.ts';
 
 const from = { role: 'admin', from: 'AdminGeneratedBills' } as const;
-const newBill = () => ({ data: { id: 1 }, balancesheet_id: 1, unit_details: { id: 1 } });
+const newBill = async () => {
+  const data = await oldestBill();
+  const [{ unit_id }] = (
+    await request('admin', PAYMENT_RECEIPT, { start_date: '', end_date: '', ledger_account_id: 0 })
+  ).data;
+  return { data, balancesheet_id: data.balancesheet_id, unit_details: { id: unit_id } };
+};
 /** In a month's first days the list has last month's water bill too, whose readings are all entered. */
 const water = new RegExp(`^Water ${new Date().toLocaleString('en', { month: 'long', timeZone: testZone })}`);
 
