@@ -63,7 +63,7 @@ const screens: Screen[] = [
   },
   {
     way: ['Members', /^Omar/, 'Manage Member History'],
-    shows: 'Nobody lived here before.',
+    shows: 'This unit has no former members.',
     guards: [[24, 'Add', members.MEMBERHISTORY_SAVE_URL]],
   },
   {

@@ -26,7 +26,7 @@ export function UnitReplied({ unit_replied, may_reply }: UnitReply) {
   const reply = (
     <View style={[s.wrap, s.gap]}>
       <ReplyTag attends={attends} />
-      {same(may_reply, 0) && <Text style={theme.caption}>Only whoever lives there can change it.</Text>}
+      {same(may_reply, 0) && <Text style={theme.caption}>Only its present occupant can change it.</Text>}
     </View>
   );
   return <Facts facts={[{ icon: attends ? 'check' : 'remove', label: 'Your unit has replied', value: reply }]} />;

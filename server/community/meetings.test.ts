@@ -126,7 +126,7 @@ test("the reply of a let unit's tenant holds over its owner's, whichever comes f
   await reply('Lata', { status_id: 1 });
   assert.deepEqual(await shown(as('Tara')), [0, '', '', 1, 1]);
   await reply('Tara', { status_id: 2 });
-  await assert.rejects(reply('Lata', { status_id: 1 }), /Only whoever lives there/);
+  await assert.rejects(reply('Lata', { status_id: 1 }), /Only its present occupant/);
   assert.deepEqual((await grid()).attend_lists, {
     [`unit_${a102}`]: { is_attend: 2 },
     [`unit_${a103}`]: { is_attend: 2 },

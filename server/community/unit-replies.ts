@@ -36,4 +36,4 @@ export const mayReply = (
   before: { resident_id: number | null } | undefined,
 ) => !before || before.resident_id === member.id || speakerOf(db, audience, unit_id, permission)?.id === member.id;
 
-export const repliedByOthers = 'Your unit has replied already. Only whoever lives there can change that.';
+export const repliedByOthers = 'Your unit has replied already. Only its present occupant can change that.';

@@ -48,7 +48,7 @@ const registers = {
     add: residentMay.seeVisitors,
     edit: residentMay.seeVisitors,
     name: 'your daily helpers',
-    empty: 'No daily helpers yet. Add your maid, cook or driver by their mobile number.',
+    empty: 'No daily helpers yet. Add whoever works for you by their mobile number.',
   },
 };
 type Register = (typeof registers)[keyof typeof registers];

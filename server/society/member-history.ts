@@ -31,7 +31,7 @@ answer('admin', MEMBERHISTORY_LIST_URL, { permission: adminMay.seePastMembers },
     return { ...withVersion(past, formFields), flat_number, house_type, box_bg_color };
   });
   const unit_status = memberTypes.map(({ id, name }) => ({ id, name }));
-  return { data: { total: users.length, users, unit_status, message: 'Nobody lived here before.' } };
+  return { data: { total: users.length, users, unit_status, message: 'This unit has no former members.' } };
 });
 
 const rights = { permission: adminMay.editPastMember };
