@@ -406,7 +406,10 @@ test("an owner finds behind a further flat's reminder its dues, and behind a rec
 
   await committee(BILL_REMINDER_URL, { reminder_type: 'bill_all' });
   const { message, navigate, data } = latest(owner);
-  assert.deepEqual([message, navigate], ['A 103: Rs 1100.00 is due on your bills. The committee takes the payment.', 'BillUnit']);
+  assert.deepEqual(
+    [message, navigate],
+    ['A 103: Rs 1100.00 is due on your bills. The committee takes the payment.', 'BillUnit'],
+  );
   assert.equal((await as(owner)(BILL_UNIT_LIST, data)).total_due, '1100.00');
   await assert.rejects(as(owner)(BILL_UNIT_LIST, { id: b.id }), /not allowed/);
   const seen = await as(landlord)(BILL_UNIT_LIST, { id: b.id });
