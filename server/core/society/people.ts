@@ -41,12 +41,12 @@ export const claimMemberships = (db: Database, { id, country_code_1, contact }: 
   update memberships set person_id = ${id}
   where person_id is null and contact = ${contact} and country_code_1 = ${country_code_1}`;
 
-migration('2026-12-27 numbers as they are dialled', {
+migration('2026-12-27 numbers as dialled from abroad', {
   run(db) {
     for (const table of [People, Memberships])
       for (const { id, ...stored } of db.all<Person>`
         select id, country_code_1, contact from ${nameOf(table)}
-        where contact like '0%' or length(contact) > ${mobileDigits} or country_code_1 like '0%'`) {
+        where contact like '0%' or length(contact) > ${mobileDigits} or country_code_1 <> ${india}`) {
         const country_code_1 = stored.country_code_1.replace(/^0+/, '') || india;
         const contact = mobileNumber(stored.contact, country_code_1) ?? stored.contact.replace(/^0+/, '');
         db.update(table, id, { country_code_1, contact });
