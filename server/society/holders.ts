@@ -104,7 +104,7 @@ export function editMembership(call: MemberCall, before: Membership, values: Par
   }
   if (places.some(({ role }) => role === 'admin')) checkUnlimitedAdminRemains(call);
   const isTold = isMoved && before.person_id !== null;
-  if (isTold) tellNumbers(call, before, holder);
+  if (isTold) tellNumbers(call, before, holder, others.length > 0);
   const keeping = [...new Set(others.map(other => other.first_name))].join(', ');
   const changes = [
     isTold &&
@@ -148,17 +148,18 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
 }
 
 /** Tells both numbers. Sessions of the old login are refused from now on. */
-function tellNumbers({ society, send }: MemberCall, before: Mobile, after: Holder) {
+function tellNumbers({ society, send }: MemberCall, before: Mobile, after: Holder, isShared: boolean) {
   const subject = `Your number at ${society.name}`;
   send({
     to: dialled(before),
     subject,
     text: `Your place at ${society.name} has moved to a number that ends in ${after.contact.slice(-4)}. If that is wrong, please tell the committee at once.`,
   });
-  // In the profile the login itself moves, with all that it has in other societies.
-  const howToEnter = after.person_id
-    ? 'Please log in to Orvella with it.'
+  // In the profile the login itself moves, with all that it has in other societies, and with whoever shares it.
+  const toRegister = isShared
+    ? 'Please register with this number.'
     : 'If you can still log in to Orvella, please do so and change the number in your profile. Otherwise register with this number.';
+  const howToEnter = after.person_id ? 'Please log in to Orvella with it.' : toRegister;
   send({ to: dialled(after), subject, text: `Your place at ${society.name} has moved to this number. ${howToEnter}` });
 }
 
