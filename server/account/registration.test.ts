@@ -89,7 +89,7 @@ test('an upgrade brings old numbers into their form, and gives people the homes 
     ['91', '0000000000', '0000000000', null],
   ] as const;
   const homes = cases.map(([country_code_1, contact]) => member(society(), 'user', { country_code_1, contact }).id);
-  schema.migrations.get('2026-12-27 numbers as dialled from abroad')!.run!(db);
+  schema.migrations.get('2026-12-27 numbers as they are dialled')!.run!(db);
   assert.deepEqual(
     homes.map(id => db.get(Memberships, id)).map(({ contact, person_id }) => [contact, person_id]),
     cases.map(([, , contact, person_id]) => [contact, person_id]),
