@@ -10,16 +10,17 @@ export function checkVerified(person: Person) {
   if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
 }
 
+/** A condition on a number. Committees type the others for "not known", so they join nobody. */
+export const isKnown = sql`contact not in ('', '0000000000', '9999999999')`;
+
 /**
  * The id of the person who has verified this number, or null. The memberships that a committee enters under the number
  * belong to them; registering with a number is not enough.
  */
 export const personIdByNumber = (db: Database, country_code_1: string, contact: string): number | null =>
-  (contact &&
-    db.one<Person>`
-      select id from people where contact = ${contact} and country_code_1 = ${country_code_1} and is_verified = 1`
-      ?.id) ||
-  null;
+  db.one<Person>`
+    select id from people
+    where contact = ${contact} and ${isKnown} and country_code_1 = ${country_code_1} and is_verified = 1`?.id ?? null;
 
 sqlFunction('is_typed', (typed: string, country_code: string, number: string) =>
   Number(isTyped(typed, country_code, number)),
@@ -39,7 +40,7 @@ export const accountTyped = (typed: string) => mobileNumber(typed) ?? typed.repl
 /** Gives a person who has just verified their number the memberships that were entered under it. */
 export const claimMemberships = (db: Database, { id, country_code_1, contact }: Person) => db.run`
   update memberships set person_id = ${id}
-  where person_id is null and contact = ${contact} and country_code_1 = ${country_code_1}`;
+  where person_id is null and contact = ${contact} and ${isKnown} and country_code_1 = ${country_code_1}`;
 
 const asDialled: Migration = {
   run(db) {
@@ -56,7 +57,7 @@ const asDialled: Migration = {
       update memberships set person_id = (
         select min(id) from people
         where contact = memberships.contact and country_code_1 = memberships.country_code_1 and is_verified = 1)
-      where person_id is null and contact <> ''`;
+      where person_id is null and ${isKnown}`;
   },
   rebuild: [People, Memberships],
 };
