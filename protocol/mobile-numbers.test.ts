@@ -22,11 +22,14 @@ test('a number has one form, however it is written in its country', () => {
     ['+971 050 123 4567', '971', '501234567'],
     ['+91 98111 11111', '971', undefined],
     ['9123 4567', '65', '91234567'],
+    ['65 9123 4567', '65', '91234567'],
     ['65123', '65', undefined],
+    ['55 99999 1234', '55', undefined],
     ['1 202 555 0123', '1', '2025550123'],
     // Benin's numbers begin with a 0 abroad, too.
     ['01 97 12 34 56', '229', '0197123456'],
     ['+229 01 97 12 34 56', '229', '0197123456'],
+    ['06 1234 5678', '39', '0612345678'],
   ];
   for (const [typed, code, stored] of cases) {
     const number = mobileNumber(typed, code);

@@ -9,8 +9,14 @@ export const fewestDigits = (country_code?: string) => (country_code === india ?
 export const isWhole = (number: string, country_code?: string) =>
   number.length >= fewestDigits(country_code) && number.length <= mobileDigits;
 
-/** Only their mobile numbers keep the 0 in front when they are dialled from abroad. */
-export const countriesWithZero = ['225', '229', '242'];
+/** Only their numbers keep the 0 in front when they are dialled from abroad. In Italy that is a landline's. */
+export const countriesWithZero = ['225', '229', '242', '39'];
+
+/**
+ * Where a mobile number has so few digits, or so many, that its country's code in front can't be told by `mobileDigits`:
+ * 65 9123 4567.
+ */
+const ownLength: Record<string, number> = { 45: 8, 47: 8, 55: 11, 65: 8, 960: 7 };
 
 /** Whether a number was typed with a country's code: "+65 …" or "0065 …". Zeros alone stand for "not known". */
 export const isInternational = (typed: string) => /^\D*(\+|0\D*0\D*[1-9])/.test(typed);
@@ -31,7 +37,8 @@ export function mobileNumber(typed: string, country_code?: string): string | und
   }
   digits = withoutZero(digits);
   // A number that is not too long may begin like its country's code itself: 91982 20543.
-  while (digits.length > mobileDigits && digits.startsWith(code)) digits = withoutZero(digits.slice(code.length));
+  const longest = ownLength[code] ?? mobileDigits;
+  while (digits.length > longest && digits.startsWith(code)) digits = withoutZero(digits.slice(code.length));
   return digits;
 }
 

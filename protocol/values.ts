@@ -1,4 +1,4 @@
-import { india } from './mobile-numbers.ts';
+import { india, mobileNumber } from './mobile-numbers.ts';
 import { PaymentMethodOptions } from './options.ts';
 
 type Scalar = string | number | boolean | null | undefined;
@@ -44,7 +44,9 @@ export const check_not_empty = (value: unknown) => value !== 0 && value !== fals
 export function phoneNumber(contact: unknown, country_code?: unknown) {
   if (!check_not_empty(contact)) return '';
   const [number, code] = [assign_empty(contact), assign_empty(country_code)];
-  return code && code !== india && !number.startsWith('+') ? `+${code} ${number}` : number;
+  return code && code !== india && !number.startsWith('+')
+    ? `+${code} ${mobileNumber(number, code) || number}`
+    : number;
 }
 
 const priceLabels = ['', 'Amount', 'Unit Price', 'SQ Price'];

@@ -18,6 +18,8 @@ test('links carry texts and numbers whole, and nothing else', () => {
     [callLink('+971 501234567'), 'tel:+971501234567'],
     [smsLink('+971 501234567', 'Hi', 'android'), 'sms:+971501234567?body=Hi'],
     [whatsAppLink('Hi', '+971 501234567', 'web'), 'https://wa.me/971501234567?text=Hi'],
+    [whatsAppLink('Hi', '00971 501234567', 'web'), 'https://wa.me/971501234567?text=Hi'],
+    [whatsAppLink('Hi', '0091 98765 43210', 'web'), 'https://wa.me/919876543210?text=Hi'],
   ])
     assert.equal(link, expected);
 });

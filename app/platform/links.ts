@@ -1,4 +1,4 @@
-import { india, isInternational, mobileNumber } from '../../protocol/mobile-numbers.ts';
+import { india, mobileNumber } from '../../protocol/mobile-numbers.ts';
 
 /** The system that the app runs on, by the name that the server knows. */
 export type System = 'android' | 'ios' | 'web';
@@ -7,8 +7,10 @@ export type System = 'android' | 'ios' | 'web';
 const dialled = (number: string) => number.replace(/[^\d+]/g, '');
 
 /** The digits of a mobile number with its country's code, which is India's unless the number begins with another. */
-const international = (number: string) =>
-  (isInternational(number) ? number : `${india}${mobileNumber(number)}`).replace(/\D/g, '');
+function international(number: string) {
+  const indian = mobileNumber(number);
+  return indian === undefined ? number.replace(/\D/g, '').replace(/^00/, '') : india + indian;
+}
 
 export const callLink = (number: string) => `tel:${dialled(number)}`;
 

@@ -81,6 +81,13 @@ test('a reset does not tell whether a number has an account', async () => {
   assert.equal(outbox.latest('+919822222222'), undefined);
 });
 
+test('a number is sent only so many codes, however it is typed', async () => {
+  const { ask, person, outbox } = setUp();
+  person({ country_code_1: '971', contact: '501234567' });
+  for (let zeros = 0; zeros < 8; zeros++) await ask('email', { contact: `971${'0'.repeat(zeros)}501234567` });
+  assert.equal(outbox.messages.length, 5);
+});
+
 test('a reset lets in somebody who has used up their tries', async () => {
   const { steps, logsIn } = setUp();
   for (let count = 0; count < 10; count++) await logsIn('forgotten');

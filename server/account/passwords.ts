@@ -1,11 +1,11 @@
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, type NewPassword } from '../../protocol/account/login.ts';
-import { india } from '../../protocol/mobile-numbers.ts';
+import { fewestDigits, india } from '../../protocol/mobile-numbers.ts';
 import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.ts';
 import { forgetAttempts } from '../core/requests/attempts.ts';
 import type { Database } from '../core/database/database.ts';
 import { checkPassword, newPassword, wrongLogins } from '../core/requests/passwords.ts';
 import { flag, required, typedNumber } from '../core/requests/read.ts';
-import { accountTyped, ownsNumber } from '../core/society/people.ts';
+import { ownsNumber } from '../core/society/people.ts';
 import { People, type Person } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { newToken } from '../core/secrets.ts';
@@ -22,7 +22,9 @@ answerAnyone('admin', FORGET_PASSWORD_URL, {}, call => {
   const typed = required(typedNumber(body.contact, 'Mobile Number'), 'Mobile Number');
   const person = ownerOf(db, typed);
   const secret = `${resetSecret} ${person?.id}`;
-  const purpose: Purpose = { kind: 'reset', number: { country_code_1: '', contact: accountTyped(typed) }, secret };
+  // However a number is typed, it ends in the same digits, so that what is counted for it is one count.
+  const contact = typed.replace(/\D/g, '').slice(-fewestDigits());
+  const purpose: Purpose = { kind: 'reset', number: { country_code_1: '', contact }, secret };
 
   if (flag(body.code_screen)) return checkCode(call, purpose, body.code, { keep: true }) ?? {};
   if (!flag(body.password_screen))

@@ -35,7 +35,7 @@ function setUp() {
 }
 
 test('a number’s memberships go to whoever proves the number, not to whoever registers it', async () => {
-  const { register, code, verify, resend, homes, member, society } = setUp();
+  const { register, code, verify, resend, homes, member, society, db } = setUp();
   member(society(), 'user', { contact: '9811111111' });
   const stranger = (await register({ contact: '9811111111' })).data.token;
   const strangersCode = code('9811111111');
@@ -49,6 +49,12 @@ test('a number’s memberships go to whoever proves the number, not to whoever r
   await assert.rejects(verify(stranger, '9811111111', strangersCode), /has an account already/);
   await assert.rejects(resend(stranger, '9811111111'), /has an account already/);
   assert.equal(await homes(stranger), 'RegisterOTP');
+
+  // Committees type it for "not known".
+  const unknown = member(society(), 'user', { contact: '9999999999' });
+  const { token } = (await register({ contact: '9999999999' })).data;
+  await verify(token, '9999999999', code('9999999999'));
+  assert.equal(db.get(Memberships, unknown.id).person_id, null);
 });
 
 test('people of three countries are entered, register, log in and reset with their number as each writes it', async () => {

@@ -4,6 +4,7 @@ import type { Work } from '../core/requests/answer.ts';
 import { migration } from '../core/database/schema.ts';
 import { constant, sql } from '../core/database/sql.ts';
 import { Refusal } from '../core/refusal.ts';
+import { isKnown } from '../core/society/people.ts';
 import type { Society } from '../core/society/records.ts';
 import type { VisitorRow } from './visitor-records.ts';
 
@@ -21,7 +22,7 @@ export const workerKnownBy = ({ db, society }: Context, unit_id: number | null, 
   db.value<number>`
     select membership_id from staff_links join memberships on memberships.id = membership_id
     where staff_links.society_id = ${society.id} and kind <> 'profile' and staff_links.unit_id is ${unit_id}
-      and contact = ${contact} and contact <> ''`;
+      and contact = ${contact} and ${isKnown}`;
 
 /** Refuses a worker who has come in today and has not left: that one entry counts for everybody they work for. */
 export function checkWorkerIsOut({ db, today }: Context, worker_id: number) {

@@ -14,7 +14,7 @@ import { edits, withVersion } from '../core/requests/versions.ts';
 import { editMembership } from '../society/holders.ts';
 import { memberOf } from '../society/residents.ts';
 import { gatesOf, guardAccount, guardsOf } from './gate-records.ts';
-import { membershipFor, photoFolder } from './staff-records.ts';
+import { hiredWith, membershipFor, photoFolder } from './staff-records.ts';
 
 const { addAdminOrGatekeeper: mayAdd, editAdminOrGatekeeper: mayEdit, deleteAdminOrGatekeeper: mayDelete } = adminMay;
 
@@ -46,7 +46,7 @@ answer('admin', GATE_KEEPER_USER_SAVE_URL, { permission: [mayAdd, mayEdit] }, ca
   };
   const { notes, ...changes } = stored ? edits(call, stored, entered) : entered;
   const { first_name, country_code_1, contact } = entered;
-  const holder = !before && db.find(Memberships, { society_id: society.id, role: 'visitor', country_code_1, contact });
+  const holder = !before && hiredWith(db, { society_id: society.id, role: 'visitor', country_code_1, contact });
   if (holder) throw new Refusal(`${holder.first_name} has this number and is a gate keeper already.`);
 
   const moved = before && editMembership(call, before, changes);

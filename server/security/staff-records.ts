@@ -3,6 +3,7 @@ import { attendanceStatus } from '../../protocol/security/attendance.ts';
 import type { Service, StaffMember } from '../../protocol/security/staff.ts';
 import type { Work } from '../core/requests/answer.ts';
 import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
+import { isKnown } from '../core/society/people.ts';
 import { Memberships, Societies, Units, type Membership } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
@@ -139,6 +140,15 @@ export const staffWhere = (db: ReadOnlyDatabase, condition: Fragment): StaffMemb
 export const isStaffOf = (society_id: number) =>
   sql`staff_links.society_id = ${society_id} and staff_links.kind = 'staff'`;
 
+type Job = Pick<Membership, 'society_id' | 'role' | 'country_code_1' | 'contact'>;
+
+/** The society's guard, worker or vendor with this number. */
+export const hiredWith = (db: Database, { society_id, role, country_code_1, contact }: Job) =>
+  db.one<Membership>`
+    select * from memberships
+    where society_id = ${society_id} and role = ${role} and country_code_1 = ${country_code_1}
+      and contact = ${contact} and ${isKnown}`;
+
 type Hired = Pick<Membership, 'first_name' | 'contact'> &
   Partial<Pick<Membership, 'last_name' | 'country_code_1' | 'email'>>;
 
@@ -156,7 +166,7 @@ export function membershipFor(
   const person_id = holderOf(db, { country_code_1, contact });
   const key = { society_id, role, country_code_1, contact };
   return (
-    db.find(Memberships, key)?.id ??
+    hiredWith(db, key)?.id ??
     db.insert(Memberships, { ...key, person_id, first_name, last_name, email, created_at: now })
   );
 }

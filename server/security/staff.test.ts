@@ -158,6 +158,18 @@ test('a worker has one membership for all jobs in a society, which ends with the
   assert.deepEqual([(await attempt(jobs())).token_not_found, workers()], [1, []]);
 });
 
+test('helpers without a phone are not taken for one', async () => {
+  const { as, add, resident, neighbour, workers } = setUp();
+  const contact = '0000000000';
+  await add(resident, { contact });
+  assert.equal((await as(neighbour, STAFF_SEARCH_USER_URL, { contact })).total, 0);
+  await add(neighbour, { contact, first_name: 'Meena' });
+  assert.deepEqual(
+    workers().map(({ first_name }) => first_name),
+    ['Lata', 'Meena'],
+  );
+});
+
 test('somebody who leaves the staff but stays a helper loses the tasks of the society', async () => {
   const { as, add, db, person, workers, wings, committee, resident } = setUp();
   person({ contact });

@@ -15,6 +15,7 @@ import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
 import { id, mobile, text } from '../core/requests/read.ts';
+import { isKnown } from '../core/society/people.ts';
 import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
@@ -24,6 +25,7 @@ import { checkSamePerson, editMembership, isNamesake } from '../society/holders.
 import { mergeInto } from './merging.ts';
 import { formFields, linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {
+  hiredWith,
   isStaffOf,
   membershipFor,
   photoFolder,
@@ -128,7 +130,7 @@ function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): 
   const found = db.one<StaffMember>`
     select worker.id, worker.first_name, worker.last_name, contact, worker.email, worker.image, designation_id
     from memberships as worker join staff_links on membership_id = worker.id
-    where contact = ${contact} and country_code_1 = '91' and role = 'worker' and ${condition}
+    where contact = ${contact} and ${isKnown} and country_code_1 = '91' and role = 'worker' and ${condition}
     order by worker.society_id <> ${society.id}, worker.id desc, kind <> 'staff', staff_links.id`;
   return found && { ...found, designation_name: serviceNames(found.designation_id) };
 }
@@ -173,7 +175,7 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
   let [membership_id, moved] = [worker.id, ''];
   if (contact !== worker.contact) {
     const number = { country_code_1: '91', contact: readMobile(call) };
-    const twin = db.find(Memberships, { society_id: society.id, role: 'worker', ...number });
+    const twin = hiredWith(db, { society_id: society.id, role: 'worker', ...number });
     const { first_name } = { ...link, ...entered };
     checkSamePerson(link, { first_name });
     const isShared = twin || db.findAll(StaffLinks, { membership_id }).length > 1;

@@ -17,13 +17,14 @@ import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
 import { choice, email, id, list, personalNumber, required, text } from '../core/requests/read.ts';
+import { isKnown } from '../core/society/people.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { canGrant, checkCanGrant, checkUnlimitedAdminRemains, rolesOf, type AdminRights } from './admin-roles.ts';
-import { committeeSeatOf, editMembership, holderOf, isKnown } from './holders.ts';
+import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
 import { endMembership } from './past-members.ts';
 import { memberOf, residentOf } from './residents.ts';
 

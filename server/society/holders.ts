@@ -8,7 +8,7 @@ import type { Database } from '../core/database/database.ts';
 import { sql } from '../core/database/sql.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { isActive } from '../core/society/occupancy.ts';
-import { personIdByNumber } from '../core/society/people.ts';
+import { isKnown, personIdByNumber } from '../core/society/people.ts';
 import { Memberships, Units, type Membership } from '../core/society/records.ts';
 import { roleOf } from '../core/society/roles.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -37,9 +37,6 @@ export function checkSamePerson(before: Named, after: Named) {
       `Another name with another number is somebody else. Please delete ${before.first_name} and add ${after.first_name}. If it is the same person, save the name first and the number afterwards.`,
     );
 }
-
-/** A condition on `memberships`. Committees type the others for "not known", so they join nobody. */
-export const isKnown = sql`contact not in ('', '0000000000', '9999999999')`;
 
 /**
  * Who has this member's number in the society: their own places, and those of others. Where nobody has logged in with it
@@ -104,7 +101,7 @@ export function editMembership(call: MemberCall, before: Membership, values: Par
   }
   if (places.some(({ role }) => role === 'admin')) checkUnlimitedAdminRemains(call);
   const isTold = isMoved && before.person_id !== null;
-  if (isTold) tellNumbers(call, before, holder);
+  if (isTold) tellNumbers(call, before, holder, others.length > 0);
   const keeping = [...new Set(others.map(other => other.first_name))].join(', ');
   const changes = [
     isTold &&
@@ -140,7 +137,7 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
   const twin = db.one<Membership>`
     select * from memberships
     where society_id = ${place.society_id} and role = ${place.role} and role <> 'user' and id <> ${place.id}
-      and (person_id = ${person_id} or country_code_1 = ${country_code_1} and contact = ${contact})`;
+      and (person_id = ${person_id} or country_code_1 = ${country_code_1} and contact = ${contact} and ${isKnown})`;
   if (twin)
     throw new Refusal(
       `${contact} is under "${list}" already, for ${twin.first_name}. If that is the same person, please delete the older entry there first.`,
@@ -148,17 +145,18 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
 }
 
 /** Tells both numbers. Sessions of the old login are refused from now on. */
-function tellNumbers({ society, send }: MemberCall, before: Mobile, after: Holder) {
+function tellNumbers({ society, send }: MemberCall, before: Mobile, after: Holder, isShared: boolean) {
   const subject = `Your number at ${society.name}`;
   send({
     to: dialled(before),
     subject,
     text: `Your place at ${society.name} has moved to a number that ends in ${after.contact.slice(-4)}. If that is wrong, please tell the committee at once.`,
   });
-  // In the profile the login itself moves, with all that it has in other societies.
-  const howToEnter = after.person_id
-    ? 'Please log in to Orvella with it.'
+  // In the profile the login itself moves, with all that it has in other societies, and with whoever shares it.
+  const toRegister = isShared
+    ? 'Please register with this number.'
     : 'If you can still log in to Orvella, please do so and change the number in your profile. Otherwise register with this number.';
+  const howToEnter = after.person_id ? 'Please log in to Orvella with it.' : toRegister;
   send({ to: dialled(after), subject, text: `Your place at ${society.name} has moved to this number. ${howToEnter}` });
 }
 

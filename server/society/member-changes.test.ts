@@ -163,6 +163,10 @@ test('a new number holds for all places of one person, with all that is their ow
     outbox.messages.map(({ to }) => to),
     [`+91${contact}`, `+91${next.contact}`],
   );
+  // In the profile Ravi would take Nita's number along.
+  lives(b101, 'Nita', { person_id, contact });
+  await save({ id: ravi.id, contact: '9711111111' });
+  assert.match(outbox.latest('+919711111111')!.text, /this number. Please register with this number.$/);
 });
 
 test('a mistyped number is corrected in all places of the same full name, and "not known" joins nobody', async () => {

@@ -3,23 +3,24 @@ import type { Database, ReadOnlyDatabase } from '../database/database.ts';
 import { listOf, nameOf, sql } from '../database/sql.ts';
 import { Memberships, People, type Person } from './records.ts';
 import { Refusal } from '../refusal.ts';
-import { migration, sqlFunction } from '../database/schema.ts';
+import { migration, sqlFunction, type Migration } from '../database/schema.ts';
 
 /** An account costs nothing, so whatever reaches other people needs a proven number. */
 export function checkVerified(person: Person) {
   if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
 }
 
+/** A condition on a number. Committees type the others for "not known", so they join nobody. */
+export const isKnown = sql`contact not in ('', '0000000000', '9999999999')`;
+
 /**
  * The id of the person who has verified this number, or null. The memberships that a committee enters under the number
  * belong to them; registering with a number is not enough.
  */
 export const personIdByNumber = (db: Database, country_code_1: string, contact: string): number | null =>
-  (contact &&
-    db.one<Person>`
-      select id from people where contact = ${contact} and country_code_1 = ${country_code_1} and is_verified = 1`
-      ?.id) ||
-  null;
+  db.one<Person>`
+    select id from people
+    where contact = ${contact} and ${isKnown} and country_code_1 = ${country_code_1} and is_verified = 1`?.id ?? null;
 
 sqlFunction('is_typed', (typed: string, country_code: string, number: string) =>
   Number(isTyped(typed, country_code, number)),
@@ -39,14 +40,14 @@ export const accountTyped = (typed: string) => mobileNumber(typed) ?? typed.repl
 /** Gives a person who has just verified their number the memberships that were entered under it. */
 export const claimMemberships = (db: Database, { id, country_code_1, contact }: Person) => db.run`
   update memberships set person_id = ${id}
-  where person_id is null and contact = ${contact} and country_code_1 = ${country_code_1}`;
+  where person_id is null and contact = ${contact} and ${isKnown} and country_code_1 = ${country_code_1}`;
 
-migration('2026-12-27 numbers as they are dialled', {
+const asDialled: Migration = {
   run(db) {
     for (const table of [People, Memberships])
       for (const { id, ...stored } of db.all<Person>`
         select id, country_code_1, contact from ${nameOf(table)}
-        where contact like '0%' or length(contact) > ${mobileDigits} or country_code_1 like '0%'`) {
+        where contact like '0%' or length(contact) > ${mobileDigits} or country_code_1 <> ${india}`) {
         const country_code_1 = stored.country_code_1.replace(/^0+/, '') || india;
         const contact = mobileNumber(stored.contact, country_code_1) ?? stored.contact.replace(/^0+/, '');
         db.update(table, id, { country_code_1, contact });
@@ -56,10 +57,13 @@ migration('2026-12-27 numbers as they are dialled', {
       update memberships set person_id = (
         select min(id) from people
         where contact = memberships.contact and country_code_1 = memberships.country_code_1 and is_verified = 1)
-      where person_id is null and contact <> ''`;
+      where person_id is null and ${isKnown}`;
   },
   rebuild: [People, Memberships],
-});
+};
+migration('2026-12-27 numbers as they are dialled', asDialled);
+// At first Singapore's kept their country's code, and Italy's lost their 0.
+migration('2026-12-27 numbers of Singapore and Italy', asDialled);
 
 /** Those of the memberships that are not this person's, who may live where they serve on the committee. */
 export const membershipsOfOthers = (db: ReadOnlyDatabase, ids: readonly number[], { id }: Pick<Person, 'id'>) =>
