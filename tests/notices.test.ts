@@ -3,6 +3,7 @@ import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { navigate as open, reset, start } from '../app/common/navigation/routing.ts';
 import { permissionIds } from '../protocol/permissions.ts';
+import { addMessage, Tickets } from '../server/community/ticket-records.ts';
 import { handlers, type Handler } from '../server/core/requests/answer.ts';
 import { unitLabel } from '../server/core/society/layout.ts';
 import { Memberships, type Membership } from '../server/core/society/records.ts';
@@ -21,6 +22,12 @@ const { own, grant, temporarily } = world;
 
 // The resident lives abroad.
 db.update(Memberships, own.resident.id, { country_code_1: '971' });
+
+// A neighbour has written in the resident's threads.
+for (const ticket of db.findAll(Tickets, { creator_id: own.resident.id })) {
+  db.update(Tickets, ticket.id, { is_public: 1 });
+  addMessage({ db, now: server.now(), member: own.landlord }, ticket, 'Here too');
+}
 
 const tokens = tokensOf(world);
 const samples = handlers.flatMap(handler =>

@@ -5,7 +5,8 @@ import type { MemberRow } from '../society/members.ts';
 type Link<Route, Params> = { route: Route; params: Params };
 type About<Route, Record> = Link<Route, { data: Record }>;
 
-type Lists = 'Bills' | 'GeneratedBills' | 'BillTypes' | 'MeetingList' | 'EventList' | 'RuleList' | 'DocumentList';
+type Lists =
+  'Bills' | 'GeneratedBills' | 'BillTypes' | `${'Announcement' | 'Meeting' | 'Event' | 'Rule' | 'Document'}List`;
 type Threads = `${'Complain' | 'Proposal' | 'Suggestion' | 'Task' | 'Todo'}Message`;
 
 /**

@@ -5,7 +5,14 @@ import { fullName, shorten } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/requests/answer.ts';
 import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
 import { memberTypes } from '../core/society/layout.ts';
-import { correctNotifications, deleteNotifications, markRead, Notifications, notify } from '../core/messages/notify.ts';
+import {
+  correctNotifications,
+  deleteNotifications,
+  markRead,
+  markUnread,
+  Notifications,
+  notify,
+} from '../core/messages/notify.ts';
 import { alertAddress } from '../core/messages/push.ts';
 import { id } from '../core/requests/read.ts';
 import { Societies, Wings, type Membership } from '../core/society/records.ts';
@@ -128,13 +135,13 @@ export function recipientsOf(db: ReadOnlyDatabase, item: AnnouncementRow, author
 type Sender = Work & Pick<MemberCall, 'society' | 'member'>;
 type Draft = Pick<AnnouncementRow, 'is_meeting' | 'name' | 'wing_ids' | 'type_ids'> & Partial<AnnouncementRow>;
 
+const moduleOf = ({ is_meeting }: AnnouncementRow) => (is_meeting ? 'meeting' : 'announcement');
 const firstPrefix = ({ is_meeting }: AnnouncementRow) => (is_meeting ? 'Meeting: ' : '');
 
 /** Notifies members, and writes them an SMS if that is switched on. */
 function tell(call: Sender, item: AnnouncementRow, members: number[], prefix: string) {
   notifyAbout(call, item, members, prefix);
-  const module = item.is_meeting ? 'meeting' : 'announcement';
-  sendAutomaticSms(call, module, members, `${prefix}${item.name}. ${summaryOf(item)}`.trim());
+  sendAutomaticSms(call, moduleOf(item), members, `${prefix}${item.name}. ${summaryOf(item)}`.trim());
 }
 
 /** Stores a new announcement or meeting and tells those whom it is for. */
@@ -154,29 +161,29 @@ export function correctMessages(db: Database, item: AnnouncementRow, was: string
   correctNotifications(db, notice, item.id, { name: item.name, message: before }, { name, message: after });
 }
 
-/** What is announced for a day may last until its end. */
-const isOver = ({ now, today }: Work, { is_meeting, is_closed, meeting_datetime }: AnnouncementRow) =>
-  is_closed > 0 || (meeting_datetime !== '' && meeting_datetime < (is_meeting ? now : today));
-
 /**
- * After an edit: tells all of another date, those who are addressed only now of the item itself, and those who no longer
- * are that a meeting is not for them.
+ * After an edit: tells all of another date or text, which may hold another place, those who are addressed only now of the
+ * item itself, and those who no longer are that it is not for them. What has no date is only marked as unread.
  */
 export function publishEdit(call: Sender, before: AnnouncementRow, item: AnnouncementRow) {
-  const { db, member } = call;
+  const { db, member, today } = call;
   const { notice } = kindOf(item);
-  const isPast = isOver(call, item);
-  const isMoved = !isPast && item.meeting_datetime !== before.meeting_datetime;
+  const { wing_ids, type_ids } = before;
+  const isPast = item.is_closed > 0 || (item.meeting_datetime !== '' && item.meeting_datetime < today);
+  const isChanged = !isPast && JSON.stringify({ ...item, wing_ids, type_ids }) !== JSON.stringify(before);
+  const isDated = item.meeting_datetime + before.meeting_datetime !== '';
   const [toldBefore, recipients] = [before, item].map(version => recipientsOf(db, version));
-  // Those who are no longer addressed could not open their notification, and of the new date nobody has read yet.
-  deleteNotifications(db, notice, item.id, isMoved ? [] : recipients);
+  // Those who are no longer addressed could not open their notification, and of the change nobody has read yet.
+  deleteNotifications(db, notice, item.id, isChanged && isDated ? [] : recipients);
   correctMessages(db, before, summaryOf(before), summaryOf(item), item.name);
+  if (isChanged) markUnread(call, notice, item.id);
   const known = new Set([...toldBefore, member.id]);
   if (!isPast) {
     const added = recipients.filter(id => !known.has(id));
     tell(call, item, added, firstPrefix(item));
   }
-  if (isMoved) {
+  if (isChanged && isDated) {
+    db.run`update meeting_replies set is_outdated = 1 where meeting_id = ${item.id}`;
     const others = recipients.filter(id => known.has(id) && id !== member.id);
     tell(call, item, others, 'Changed: ');
   }
@@ -187,13 +194,16 @@ export function publishEdit(call: Sender, before: AnnouncementRow, item: Announc
   withdraw(call, before, left, 'No longer for you');
 }
 
-/** Tells those who would come to a meeting that it is deleted. */
+/** Tells those who count on an item that it is deleted. */
 export const cancel = (call: Sender, item: AnnouncementRow) =>
   withdraw(call, item, recipientsOf(call.db, item, call.member), 'Cancelled');
 
+/** Only what is still to come: a meeting until it begins, and what is announced for a day until its end. */
 function withdraw(call: Sender, item: AnnouncementRow, members: number[], why: string) {
-  if (!item.is_meeting || isOver(call, item)) return;
-  const [subject, message] = [`${why}: ${item.name}`, format_date_time(item.meeting_datetime)];
-  notify(call, members, { kind: meetingKind.notice, subject, message, route: 'MeetingList' });
-  sendAutomaticSms(call, 'meeting', members, `${subject}. ${message}`);
+  const { is_meeting, is_closed, meeting_datetime } = item;
+  if (is_closed || meeting_datetime < (is_meeting ? call.now : call.today)) return;
+  const { notice: kind, name } = kindOf(item);
+  const [subject, message] = [`${why}: ${item.name}`, format_date_time(meeting_datetime)];
+  notify(call, members, { kind, subject, message, route: `${name}List` });
+  sendAutomaticSms(call, moduleOf(item), members, `${subject}. ${message}`);
 }

@@ -142,7 +142,7 @@ test('an announcement rings, and counts as seen after its alert or its page, als
   );
 });
 
-test('a new rule is unread until the list is opened; an edit keeps its place and notifies nobody', async () => {
+test('a new or changed rule is unread until the list is opened, where it keeps its place', async () => {
   const { db, request, token, people, as } = setUpResidents();
   const list = async () => (await request('user', RULE_LIST_URL, {}, as('Tara'))).data;
   for (const rules of ['No horns.', 'No litter.']) await request('admin', RULE_SAVE_URL, { rules }, { token });
@@ -150,7 +150,7 @@ test('a new rule is unread until the list is opened; an edit keeps its place and
 
   const [first, second] = await list();
   await request('admin', RULE_SAVE_URL, { id: first.id, rules: 'No horns at night.' }, { token });
-  assert.deepEqual(unreadOf(db, people.Tara.id), []);
+  assert.deepEqual({ ...unreadOf(db, people.Tara.id)[0] }, { id: 33, count: 1 });
   assert.deepEqual(await list(), [{ id: first.id, rules: 'No horns at night.' }, second]);
 
   await request('admin', RULE_DELETE_URL, first, { token });

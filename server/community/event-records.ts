@@ -1,6 +1,7 @@
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { format_date_time } from '../../protocol/dates.ts';
 import { residentMay } from '../../protocol/permissions.ts';
+import { shorten } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/requests/answer.ts';
 import { correctNotifications, deleteNotifications, notify } from '../core/messages/notify.ts';
 import { Societies, Units } from '../core/society/records.ts';
@@ -32,7 +33,8 @@ export const EventAnswers = table(
 );
 export type AnswerRow = Row<typeof EventAnswers>;
 
-const invitationTo = ({ date }: EventRow) => `${format_date_time(date)}. Are you going?`;
+const invitationTo = ({ date, description }: EventRow) =>
+  shorten(`${format_date_time(date)}. Are you going? ${description}`.trim(), 200);
 
 export const invite = (work: Work, event: EventRow, members: number[], prefix: string) =>
   notify(work, members, {
@@ -57,15 +59,17 @@ export function addEvent(call: Sender, draft: Omit<EventRow, 'id' | 'society_id'
   return event;
 }
 
-/** After an edit: invites the residents anew when the date has changed, or else corrects their invitation. */
+/** After an edit: invites the residents anew to what is still to come, or else corrects their invitation. */
 export function correctInvitations(call: Sender, before: EventRow, event: EventRow) {
   const { db } = call;
-  if (event.date === before.date) {
+  if (JSON.stringify(event) === JSON.stringify(before)) return;
+  if (event.date < call.today) {
     const wordingOf = (row: EventRow) => ({ name: row.name, message: invitationTo(row) });
     correctNotifications(db, noticeKinds.event, event.id, wordingOf(before), wordingOf(event));
     return;
   }
   deleteNotifications(db, noticeKinds.event, event.id);
+  db.run`update event_answers set is_outdated = 1 where event_id = ${event.id}`;
   const residents = residentsFor(call, event);
   invite(call, event, residents, 'Changed');
   sendAutomaticSms(call, 'event', residents, `Changed: ${event.name}, ${invitationTo(event)}`);

@@ -35,7 +35,11 @@ access('admin', EVENT_SAVE_URL, 87, {
   sample: () => ({ name: 'Holi', date }),
   otherWing: { changes: [Notifications] },
 });
-access('admin', EVENT_SAVE_URL, 88, { sample: home => ({ ...sample(home), name: 'Holi', date }) });
+// All units may come, so a reminder asks them all anew.
+access('admin', EVENT_SAVE_URL, 88, {
+  sample: home => ({ ...sample(home), name: 'Holi', date }),
+  otherWing: { changes: [EventAnswers] },
+});
 access('admin', EVENT_DELETE_URL, 89, { sample });
 access('admin', EVENT_REMINDER_URL, 90, { sample });
 // The answer of a let unit's tenant stays; that of a predecessor is replaced.

@@ -106,11 +106,10 @@ test('everybody is invited, units without an answer are reminded, and all hear o
   await assert.rejects(save({ id, name: 'Holi', date: '2020-03-10 10:00' }), /in the past/);
   await request('user', api.EVENT_SAVE_URL, { id, person_count: 0 }, { token: enter(owner) });
   await request('admin', api.EVENT_REMINDER_URL, { id }, admin);
-  await save({ id, name: 'Holi party', date: '2099-03-10 10:00' });
   const [first, second] = ['10 Mar 2099 10:00 AM', '11 Mar 2099 10:00 AM'];
   assert.deepEqual(notified(), [
-    [`Event: Holi party, ${first}. Are you going?`, 3],
-    [`Reminder: Holi party, ${first}. Are you going?`, 1],
+    [`Event: Holi, ${first}. Are you going?`, 3],
+    [`Reminder: Holi, ${first}. Are you going?`, 1],
   ]);
   assert.deepEqual(db.findAll(Notifications, {}).at(-1)!.membership_id, neighbour.id);
   await save({ id, name: 'Holi party', date: '2099-03-11 10:00' });

@@ -179,7 +179,8 @@ function saveAnswer(call: MemberCall<PostedAttendance & { id?: number }>, unit_i
   const changes = before && seesAnswer(call, before) ? edits(call, before, attendance) : attendance;
   const author = { resident_id, name: fullName(member) };
   if (!before) db.insert(EventAnswers, { ...whose, ...attendance, ...author });
-  else if (Object.keys(changes).length) db.update(EventAnswers, before.id, { ...changes, ...author });
+  else if (before.is_outdated || Object.keys(changes).length)
+    db.update(EventAnswers, before.id, { ...changes, ...author, is_outdated: 0 });
   return { message: 'Answer saved.' };
 }
 
@@ -197,7 +198,8 @@ answer('admin', EVENT_REMINDER_URL, asAdmin, call => {
   const event = own(call, Events, body.id);
   checkComing(call, event);
   const answered = db.all<{ id: number }>`
-    select memberships.id from event_answers join memberships using (unit_id) where event_id = ${event.id}`;
+    select memberships.id from event_answers join memberships using (unit_id)
+    where event_id = ${event.id} and not is_outdated`;
   const done = new Set(answered.map(resident => resident.id));
   const pending = residentsOf(db, withinReach(member, event), residentMay.seeEvents).filter(each => !done.has(each));
   invite(call, event, pending, 'Reminder');

@@ -89,7 +89,8 @@ export function saveReply(
   const is_attend = choice(posted.status_id, Object.values(meetingAnswer), 'Will you attend');
   const hasReason = is_attend === meetingAnswer.no && id(posted.reject_reason_id);
   const reject_reason_id = hasReason ? choice(posted.reject_reason_id, meeting_reject, 'Reason For') : 0;
-  const reply = { is_attend, reject_reason_id, name: fullName(author), note: text(posted.note, 'Note', 500) };
+  const note = text(posted.note, 'Note', 500);
+  const reply = { is_attend, reject_reason_id, name: fullName(author), note, is_outdated: 0 };
   for (const replier of repliers) {
     const before = replyOf(db, meeting, replier);
     if (before) db.update(MeetingReplies, before.id, { ...replier, ...reply });

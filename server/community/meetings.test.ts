@@ -69,7 +69,7 @@ test('a unit has one reply, the last of those who live there; a reminder goes to
   assert.deepEqual(attend_unit_data, { is_attend: 2, reject_name: 'Out of town', note: 'In Goa', name: 'Tara Rao' });
 });
 
-test('whoever is going hears of a new date, whoever is added or left out too, and the bell keeps no old text', async () => {
+test('whoever is going hears of a new name or date, whoever is added or left out too, and the bell keeps no old text', async () => {
   const { db, request, token, id, reply, invite, saveResult, notified, lives, a, b, b102 } = await setUp();
   const { id: inA } = await invite({ name: 'Lift', wing_id: [a.id] });
   lives(b102, 'Nina');
@@ -79,9 +79,9 @@ test('whoever is going hears of a new date, whoever is added or left out too, an
 
   await reply('Anil', { status_id: 1 });
   await invite({ id, name: 'Tank' });
-  assert.deepEqual([notified('Meeting: Water'), notified('Meeting: Tank')], [[], told]);
+  assert.deepEqual([notified('Meeting: Water'), notified('Changed: Tank')], [[], [...told, 'Nina']]);
   await invite({ id, name: 'Tank', meeting_datetime: '2027-01-12 19:00' });
-  assert.deepEqual([notified('Meeting: Tank'), notified('Changed: Tank')], [[], [...told, 'Nina']]);
+  assert.deepEqual(notified('Changed: Tank'), [...told, 'Nina']);
   const texts = (about: number) =>
     db.all<{ text: string }>`select distinct subject || ', ' || message as text from notifications
       where record_id = ${about}`.map(({ text }) => text);

@@ -125,9 +125,9 @@ answer('admin', ANNOUNCEMENT_REMINDER_URL, { permission: adminMay.seeAnnouncemen
 answer('admin', MEETING_REMINDER_URL, { permission: adminMay.seeParticipants }, call => {
   const { db, society, member, body } = call;
   const meeting = announcementOf(call, meetingKind, body.id);
-  const replies = db.findAll(MeetingReplies, { meeting_id: meeting.id });
+  const replies = db.findAll(MeetingReplies, { meeting_id: meeting.id, is_outdated: 0 });
   const committee = (member.permission_wing_id ? [] : committeeOf(db, society.id, adminMay.seeMeetings))
-    .filter(admin => admin.id !== member.id && !replyOf(db, meeting, committeeReplier(admin)))
+    .filter(admin => admin.id !== member.id && (replyOf(db, meeting, committeeReplier(admin))?.is_outdated ?? 1))
     .map(({ id }) => id);
   const units = replies.flatMap(({ unit_id }) => unit_id ?? []);
   return remind(call, meeting, units, committee);

@@ -3,7 +3,7 @@ import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from 
 import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { correctNotifications, deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
+import { correctNotifications, deleteNotifications, markRead, markUnread, notify } from '../core/messages/notify.ts';
 import { required } from '../core/requests/read.ts';
 import { Societies } from '../core/society/records.ts';
 import { edited, own } from '../core/requests/rights.ts';
@@ -43,6 +43,7 @@ answer('admin', RULE_SAVE_URL, { permission: [adminMay.addRule, adminMay.editRul
     db.update(Rules, before.id, edits(call, before, { rules }));
     const [was, is] = [before.rules, rules].map(text => ({ message: messageOf(text) }));
     correctNotifications(db, kind, before.id, was, is);
+    if (rules !== before.rules) markUnread(call, kind, before.id);
     return { message: 'Rule saved.' };
   }
   const record_id = db.insert(Rules, { society_id: society.id, rules });

@@ -1,4 +1,3 @@
-import { ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import type { AssigneeGroup, TicketKind, TicketOption } from '../../protocol/community/tickets.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
@@ -9,7 +8,7 @@ import { Refusal } from '../core/refusal.ts';
 import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { committeeOf } from '../core/requests/rights.ts';
 import { typesFor } from './audience.ts';
-import { tell, textAbout } from './ticket-news.ts';
+import { tell, textAbout, withdrawNews } from './ticket-news.ts';
 import { nameWithUnit, nouns, permissionFor, TicketAssignees, type TicketRow } from './ticket-records.ts';
 
 /** The keys are posted beside those of the record, so they have a prefix. */
@@ -89,7 +88,7 @@ export function assign(call: MemberCall, ticket: TicketRow, choice: Choice) {
   for (const { role, key, title, people } of inGroups(ticket.kind, assigneesOf(db, ticket))) {
     if (!choice[key]) continue;
     const chosen = new Set(choice[key]);
-    for (const person of people) if (!chosen.delete(person.id)) unassign(call, ticket, person);
+    for (const person of people) if (!chosen.delete(person.id)) unassign(call, ticket, person.id);
     const found = peopleWhere(
       db,
       sql`id in ${listOf([...chosen])} and role = ${role} and ${isOffered(call, ticket.kind)}`,
@@ -97,6 +96,8 @@ export function assign(call: MemberCall, ticket: TicketRow, choice: Choice) {
     if (found.length < chosen.size) throw new Refusal(`${title}: please choose from the list.`);
     added.push(...found);
   }
+  // An edit may also have made the ticket private, or another wing's.
+  withdrawNews(call, ticket);
   const ids = added.map(({ id }) => id);
   for (const membership_id of ids) db.insert(TicketAssignees, { ticket_id: ticket.id, membership_id });
   tell(call, ticket, ids, `${nouns[ticket.kind]} assigned to you`, ticket.name);
@@ -130,18 +131,16 @@ export function formValues(db: ReadOnlyDatabase, ticket: TicketRow) {
   return { ...ticket, ...together, ...choiceOf(kind, assigneesOf(db, ticket)) };
 }
 
-/** The notifications go too, unless they can still be opened. */
-function unassign({ db }: MemberCall, ticket: TicketRow, { id, role }: Pick<Assignee, 'id' | 'role'>) {
+function unassign({ db }: MemberCall, ticket: TicketRow, id: number) {
   db.run`delete from ticket_assignees where ticket_id = ${ticket.id} and membership_id = ${id}`;
-  if (role === 'admin' || id === ticket.creator_id) return;
-  db.run`
-    delete from notifications where record_id = ${ticket.id} and membership_id = ${id}
-      and kind in (${ticketViews[ticket.kind].notice}, ${ticketViews.todo.notice})`;
 }
 
 /** Takes all tasks and complaints from a worker who has left the staff. They may live on as a resident's helper. */
 export function unassignWorker(call: MemberCall, id: number) {
   const assigned = call.db.all<TicketRow>`
     select tickets.* from ticket_assignees join tickets on tickets.id = ticket_id where membership_id = ${id}`;
-  for (const ticket of assigned) unassign(call, ticket, { id, role: 'worker' });
+  for (const ticket of assigned) {
+    unassign(call, ticket, id);
+    withdrawNews(call, ticket);
+  }
 }

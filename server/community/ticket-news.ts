@@ -1,7 +1,7 @@
-import { ticketViews } from '../../protocol/community/ticket-kinds.ts';
+import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import { todoType, type TicketView } from '../../protocol/community/tickets.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
-import { notify } from '../core/messages/notify.ts';
+import { deleteNotifications, notify } from '../core/messages/notify.ts';
 import { membershipsOfOthers } from '../core/society/people.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import type { Membership } from '../core/society/records.ts';
@@ -10,13 +10,21 @@ import { listOf } from '../core/database/sql.ts';
 import { idsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 import { optionOf, statuses } from './ticket-options.ts';
-import { addMessage, nouns, permissionFor, Tickets, type TicketRow } from './ticket-records.ts';
+import { addMessage, isShownIn, nouns, permissionFor, Tickets, type TicketRow } from './ticket-records.ts';
 
 /** Who hears of a ticket, and how. */
 
-/** Where a member finds a ticket that they have raised or were given. */
-const viewFor = ({ id, role }: Membership, { kind, creator_id }: TicketRow): TicketView =>
-  role === 'admin' || role === 'vendor' || id === creator_id ? kind : 'todo';
+/** Where a member may open a ticket. What they were given is first among their tasks, unless they have raised it. */
+function viewsFor(call: MemberCall, member: Membership, ticket: TicketRow) {
+  const { kind, creator_id } = ticket;
+  const views: TicketView[] = member.id === creator_id ? [kind, 'todo'] : ['todo', kind];
+  return views.filter(
+    view =>
+      ticketViews[view].list.paths[member.role] &&
+      !isDenied(call.db, member, permissionFor(view, member.role)) &&
+      isShownIn({ ...call, member }, view, ticket),
+  );
+}
 
 /** Notifies these members, but neither the sender, in whatever role, nor anyone who may not open the ticket. */
 export function tell(call: MemberCall, ticket: TicketRow, ids: number[], subject: string, message: string) {
@@ -26,16 +34,30 @@ export function tell(call: MemberCall, ticket: TicketRow, ids: number[], subject
   const members = db.all<Membership>`
     select * from memberships where id in ${listOf(membershipsOfOthers(db, ids, person))} and ${isActive}`;
   for (const member of members) {
-    const view = viewFor(member, ticket);
-    if (isDenied(db, member, permissionFor(view, member.role))) continue;
+    const [view] = viewsFor(call, member, ticket);
+    if (!view) continue;
     const { notice, route } = ticketViews[view];
     notify(call, [member.id], { kind: notice, record_id: id, subject, message, route: `${route}Message`, params });
   }
 }
 
-/** The committee members whose wing limit covers a ticket. */
-const adminsInCharge = ({ db }: MemberCall, { society_id, wing_ids }: TicketRow) =>
-  committeeOf(db, society_id)
+/** Takes back the notifications of those who may no longer open the ticket where these lead. */
+export function withdrawNews(call: MemberCall, ticket: TicketRow) {
+  const { db } = call;
+  for (const notice of new Set([ticketViews[ticket.kind].notice, ticketViews.todo.notice])) {
+    const told = db.all<Membership>`
+      select * from memberships where id in (
+        select membership_id from notifications where record_id = ${ticket.id} and kind = ${notice})`;
+    const mayOpen = (member: Membership) =>
+      viewsFor(call, member, ticket).some(view => ticketViews[view].notice === notice);
+    const readers = told.filter(mayOpen).map(({ id }) => id);
+    deleteNotifications(db, notice, ticket.id, readers);
+  }
+}
+
+/** The committee members who see such tickets and whose wing limit covers this one. */
+const adminsInCharge = ({ db }: MemberCall, { society_id, kind, wing_ids }: TicketRow) =>
+  committeeOf(db, society_id, ticketKinds[kind].may.see)
     .filter(({ permission_wing_id: limit }) => !limit || idsOf(wing_ids).includes(limit))
     .map(({ id }) => id);
 
@@ -44,14 +66,19 @@ export function tellCommittee(call: MemberCall, ticket: TicketRow, except: numbe
   tell(call, ticket, ids, `New ${nouns[ticket.kind].toLowerCase()}`, `${ticket.created_name}: ${ticket.name}`);
 }
 
-/** Tells the creator, the assignees, and the committee members who have answered and so await the reply. */
+/** Tells the assignees and all who have written. Until somebody in charge has, everybody who is hears it. */
 export function tellInvolved(call: MemberCall, ticket: TicketRow, message: string, except: number[] = []) {
-  const involved = call.db.all<{ id: number }>`
-    select creator_id as id from tickets where id = ${ticket.id} and creator_id is not null
-    union select membership_id from ticket_assignees where ticket_id = ${ticket.id}
-    union select sender_id from ticket_messages
-      where ticket_id = ${ticket.id} and sender_id in ${listOf(adminsInCharge(call, ticket))}`;
-  const ids = involved.map(({ id }) => id).filter(id => !except.includes(id));
+  const { db, member, person } = call;
+  const idsFrom = (rows: { id: number }[]) => rows.map(({ id }) => id);
+  const assignees = idsFrom(db.all`select membership_id as id from ticket_assignees where ticket_id = ${ticket.id}`);
+  const writers = idsFrom(
+    db.all`select sender_id as id from ticket_messages where ticket_id = ${ticket.id} and sender_id is not null`,
+  );
+  const inCharge = adminsInCharge(call, ticket);
+  // Whoever has a seat on the committee too has not answered their own complaint.
+  const answering = [member.id, ...membershipsOfOthers(db, writers, person)];
+  const waiting = inCharge.some(id => answering.includes(id)) ? [] : inCharge;
+  const ids = [...assignees, ...writers, ...waiting].filter(id => !except.includes(id));
   tell(call, ticket, ids, `${nouns[ticket.kind]}: ${ticket.name}`, message);
 }
 

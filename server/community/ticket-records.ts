@@ -118,6 +118,10 @@ function isShown({ society, member }: Reader, view: TicketView) {
   return sql`${ofKind} and (${isOwn} or is_public and ${concernsHomeOf(member)})`;
 }
 
+/** Whether a member finds a ticket in a view. */
+export const isShownIn = (reader: Reader, view: TicketView, { id }: TicketRow) =>
+  !!reader.db.one`select 1 from tickets where id = ${id} and ${isShown(reader, view)}`;
+
 /** The ticket with a posted id. One that the member may not see is refused as if it did not exist. */
 export function shownTicket(call: Reader, view: TicketView, posted: unknown) {
   const ticket = call.db.one<TicketRow>`select * from tickets where id = ${id(posted)} and ${isShown(call, view)}`;

@@ -8,7 +8,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkRight, notAllowed } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { assigneesOf, choiceOf, formFields, formValues, groupsOf } from './ticket-assignees.ts';
-import { changeStatus, tellInvolved } from './ticket-news.ts';
+import { changeStatus, tellInvolved, withdrawNews } from './ticket-news.ts';
 import { subTypesOf } from './ticket-options.ts';
 import {
   addMessage,
@@ -74,6 +74,7 @@ function setPublic(call: ReplyCall, ticket: TicketRow) {
   checkRight(call, [may.edit, may.remove]);
   checkChanges(call, ticket);
   call.db.update(Tickets, ticket.id, { is_public: Number(flag(call.body.is_public)) });
+  withdrawNews(call, ticket);
   return { message: `${nouns[ticket.kind]} saved.` };
 }
 

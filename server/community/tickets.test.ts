@@ -320,6 +320,45 @@ test('those involved hear of a complaint where they can open it, and the sender 
   );
 });
 
+test('until somebody in charge answers, all of them hear what is added, and whoever has written hears the rest', async () => {
+  const { db, people, as, raise, told } = setUp();
+  const id = await raise('owner', 'complain');
+  db.update(Tickets, id, { is_public: 1 });
+  await as('admin', COMPLAIN_ASSIGN_SAVE_URL, { id, assignees_workers: [people.worker.id] });
+  told();
+  const says = (who: 'owner' | 'neighbour' | 'admin', fields: object = {}) =>
+    as(who, complain.reply, { id, desc: 'Any news?', ...fields });
+  const steps: [what: string, () => Promise<unknown>, heardBy: string][] = [
+    ['more from the resident', () => says('owner'), 'admin adminA worker'],
+    ['a question of the worker', () => as('worker', todo.reply, { id, desc: 'Which tap?' }), 'admin adminA owner'],
+    ['a neighbour, as the thread is public', () => says('neighbour'), 'admin adminA owner worker'],
+    ['the worker is done', () => as('worker', todo.reply, { id, new_status_id: 12 }), 'admin adminA neighbour owner'],
+    ['the worker goes on', () => as('worker', todo.reply, { id, new_status_id: 11 }), 'admin adminA neighbour owner'],
+    ['the first answer', () => says('admin'), 'neighbour owner worker'],
+    ['thanks for it', () => says('owner'), 'admin neighbour worker'],
+  ];
+  for (const [what, step, heardBy] of steps) {
+    await step();
+    const routes = heardBy.split(' ').map(who => `${who} ${who === 'worker' ? '53 Todo' : '9 Complain'}Message`);
+    assert.deepEqual(told(), routes, what);
+  }
+  await says('admin');
+  await says('admin', { action_type: 'is_public', is_public: 0 });
+  assert.deepEqual(
+    told(),
+    ['owner 9 ComplainMessage', 'worker 53 TodoMessage'],
+    'what is private by now is taken back',
+  );
+  await says('admin');
+  assert.deepEqual(told(), ['owner 9 ComplainMessage', 'worker 53 TodoMessage']);
+
+  const given = await raise('admin', 'task', { assignees_workers: [people.worker.id] });
+  db.delete(Memberships, people.admin.id);
+  told();
+  await as('worker', todo.reply, { id: given, desc: 'Which tank?' });
+  assert.deepEqual(told(), ['adminA 53 TaskMessage'], 'whoever gave the task has left');
+});
+
 test('a complaint is given only to those who may open it, and whoever gives it hears who has not registered', async () => {
   const { db, society, people, as, raise, member, admin } = setUp();
   const id = await raise('owner', 'complain');
@@ -351,6 +390,8 @@ test('a committee member who lives there hears nothing of their own complaint an
   assert.deepEqual(told(), ['admin 9 ComplainMessage']);
   await as('adminA', complain.reply, { id, desc: 'Any news?' });
   assert.deepEqual(told(), []);
+  await as('owner', complain.reply, { id, desc: 'It pours!' });
+  assert.deepEqual(told(), ['admin 9 ComplainMessage']);
 });
 
 test("a resident's helper can't be assigned, and hidden numbers stay hidden", async () => {

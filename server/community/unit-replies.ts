@@ -14,6 +14,8 @@ export const givenBy = {
   resident_id: types.maybe(Memberships, 'set null'),
   /** Who has entered it: a resident, or the committee for them. */
   name: types.text,
+  /** 1 if something has changed since, so that a reminder asks this unit too. */
+  is_outdated: types.flag,
 };
 
 // Older replies don't tell whose they are. They are the household's where the unit has had only one.
