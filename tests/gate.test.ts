@@ -177,3 +177,25 @@ test('one answer of the family ends the question on their other phone; only the 
   await sees(other, 'Let Imran Khan in.');
   assert.deepEqual([...guard.faults, ...other.faults, ...host.faults, ...spouse.faults], []);
 });
+
+test('a visitor is refused after a change of guards: the next one hears it, and nothing says that he is in', async () => {
+  const { society, asha, guard } = await setUp();
+  const gita = make.person({ first_name: 'Gita' });
+  const { id: membership_id } = make.member(society, 'visitor', { person: gita });
+  chooseGate(db, membership_id, db.find(Gates, { society_id: society.id })!.id);
+  const host = await entered(asha);
+  await newVisitor(guard);
+  await tap(guard, /^101 /);
+  await fill(guard, 'Name', 'Ravi Kumar');
+  await tap(guard, 'Save', 'Dashboard', /, my properties$/, 'Menu', 'Logout');
+
+  const next = await entered(gita);
+  await tap(next, 'Visitor History');
+  await sees(next, 'Ravi Kumar', 'At the gate: ');
+  await tap(host, 'Reject', 'YES');
+  await sees(next, 'A 101: Do not let Ravi Kumar in.');
+  await tap(next, 'Close');
+  await sees(next, 'Rejected');
+  assert.equal(await countOf(next.getByText(/^IN: /)), 0);
+  assert.deepEqual([...guard.faults, ...host.faults, ...next.faults], []);
+});

@@ -23,6 +23,7 @@ import { sql } from '../core/database/sql.ts';
 import type { Settings } from '../core/settings.ts';
 import { findMember, findPerson, noSession } from '../core/requests/sessions.ts';
 import { mayFound, societyRecord } from '../core/society/societies.ts';
+import { isNamesake } from '../society/holders.ts';
 import { remindToVerify } from './verification.ts';
 
 /** What a sponsored society shows before its role app opens, for `timer` milliseconds. */
@@ -62,7 +63,7 @@ function isOlder(version: string, than: string) {
   return differs >= 0 && (parts[differs] ?? 0) < others[differs];
 }
 
-type Row = Pick<Membership, 'id' | 'role' | 'status' | 'unit_status_id'> &
+type Row = Pick<Membership, 'id' | 'role' | 'first_name' | 'status' | 'unit_status_id'> &
   Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'>;
 
 /** A declined request leaves once its person has read the decision, or after a week. */
@@ -70,21 +71,24 @@ const isOver = (now: string) => sql`memberships.status = ${memberStatus.declined
   memberships.created_at < datetime(${now}, '-7 days')
   or exists (select 1 from notifications where membership_id = memberships.id and is_read = 1))`;
 
-const membershipsOf = (db: Database, { id: person_id }: Person, now: string): Entry[] =>
+const membershipsOf = (db: Database, person: Person, now: string): Entry[] =>
   db.all<Row>`
-    select memberships.id, role, memberships.status, unit_status_id, societies.name, societies.image,
+    select memberships.id, role, first_name, memberships.status, unit_status_id, societies.name, societies.image,
       coalesce(wings.name || ' ' || units.number, '') as show_number,
       (select count(*) from notifications where membership_id = memberships.id and is_read = 0) as notification_count,
       max(was_set_up, (select coalesce(min(is_setup), 0) from wings where society_id = societies.id)) as is_setup
     from memberships join societies on societies.id = memberships.society_id
       left join units on units.id = unit_id left join wings on wings.id = units.wing_id
-    where person_id = ${person_id} and not (${isOver(now)})
+    where person_id = ${person.id} and not (${isOver(now)})
     order by memberships.status <> ${memberStatus.active}, societies.name, memberships.id`.map(
-    ({ role, unit_status_id, ...row }) => ({
+    ({ role, first_name, unit_status_id, ...row }) => ({
       ...row,
       role_id: roleOf[role].id,
-      // The app shows no society for workers, who may well work in several.
-      role_name: role === 'worker' ? `${roleOf.worker.name}, ${row.name}` : roleOf[role].name,
+      // The app shows no society for workers, who may well work in several, and may share a phone with another one.
+      role_name:
+        role === 'worker'
+          ? `${isNamesake({ first_name }, person) ? roleOf.worker.name : first_name}, ${row.name}`
+          : roleOf[role].name,
       role_color: roleOf[role].color,
       unit_status_name: row.show_number && (memberTypes.find(type => type.id === unit_status_id)?.name ?? ''),
       box_bg_color: unitLegend.find(entry => entry.id === unit_status_id)?.box_bg_color ?? '',

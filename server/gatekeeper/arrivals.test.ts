@@ -7,7 +7,12 @@ import {
   type VisitorEntry,
 } from '../../protocol/gatekeeper/entries.ts';
 import { STAFF_USER_ATTENDANCE_URL } from '../../protocol/security/attendance.ts';
-import { GATE_PASS_VALIDATE_URL } from '../../protocol/security/gate-passes.ts';
+import {
+  GATE_PASS_VALIDATE_URL,
+  GATEPASS_LIST_URL,
+  GATEPASS_STAFF_SAVE_URL,
+} from '../../protocol/security/gate-passes.ts';
+import { STAFF_USER_SAVE_URL } from '../../protocol/security/staff.ts';
 import {
   VISITOR_DETAILS_URL,
   VISITOR_LIST_URL,
@@ -20,6 +25,7 @@ import type { Fields } from '../core/requests/answer.ts';
 import { GatePasses } from '../security/pass-records.ts';
 import { Attendance, StaffLinks } from '../security/staff-records.ts';
 import { attempt, testServer } from '../testing.ts';
+import { Visitors } from './visitor-records.ts';
 
 /** Four flats, and two guards. */
 function setUp() {
@@ -93,14 +99,14 @@ test('one entry and one exit of a maid count for all four flats that she serves'
   ]);
   assert.deepEqual(told(families[3]), ['Lata Kamble has come in: Visitor for A 104.']);
 
-  // In the evening nobody marks her exit, which keeps her out until the next morning at most.
+  // Then nobody marks her exit, which keeps her out for half an hour at most.
   await admit(jobs[1]);
   await assert.rejects(admit(jobs[1]), /tap "Out" under "Visitor Exit" first/);
-  at('2027-03-11T01:40:00Z');
+  at('2027-03-10T05:00:00Z');
   await admit(jobs[2]);
   assert.deepEqual(await seenBy(families[0]), [
-    ' 03-11 07:10 to ',
-    ' 03-10 10:00 to 03-11 07:10',
+    ' 03-10 10:30 to ',
+    ' 03-10 10:00 to 03-10 10:30',
     ' 03-10 07:10 to 03-10 10:00',
   ]);
 });
@@ -132,8 +138,49 @@ test('a helper without a valid pass is known by her number, and counts as presen
   await assert.rejects(visit(employer.unit_id), /is inside\. That counts for everybody/);
 });
 
+test('two helpers with one phone are two people at the gate, from when a household calls one by another name', async () => {
+  const { db, request, families, ganesh, save } = setUp();
+  const contact = '9300000003';
+  const [asha, nisha] = families;
+  const hire = async (family: typeof asha, first_name: string, id?: number) =>
+    (await request('user', STAFF_USER_SAVE_URL, { id, first_name, contact }, family)).message;
+  for (const [family, name] of [
+    [asha, 'Lata'],
+    [nisha, 'Lata bai'],
+  ] as const)
+    assert.match((await hire(family, name))!, /helpers\.$/);
+  const jobs = db.findAll(StaffLinks, {});
+  const until = { start_date: '2027-03-10', end_date: '2027-03-31' };
+  for (const [at, { id: staff_id }] of jobs.entries())
+    await request('user', GATEPASS_STAFF_SAVE_URL, { staff_id, ...until }, families[at]);
+
+  assert.equal(
+    await hire(nisha, 'Ramesh', jobs[1].id),
+    'Details saved. At the gate Ramesh is now another person than Lata, who has the same number.',
+  );
+  const { data: passes } = await request('visitor', GATEPASS_LIST_URL, { search: contact }, ganesh);
+  assert.deepEqual(
+    passes.map(({ name }) => name),
+    ['Ramesh', 'Lata'],
+  );
+  const present = () => db.findAll(Attendance, {}).map(({ name }) => name);
+  await save({ page: 'unit_gate_pass_validate', gate_pass_id: passes[1].id });
+  assert.deepEqual(present(), ['Lata']);
+  for (const name of ['Lata', 'Ramesh More']) {
+    const visit = await save({ page: 'new_visitor', unit_id: nisha.unit_id!, name });
+    await request('user', VISITOR_STATUS_UPDATE_URL, { id: visit.visitor_id, status: 2 }, nisha);
+    assert.deepEqual(present(), name === 'Lata' ? ['Lata'] : ['Lata', 'Ramesh']);
+  }
+
+  assert.equal(await hire(nisha, 'Lata', jobs[1].id), 'Details saved.');
+  assert.deepEqual(
+    db.findAll(StaffLinks, {}).map(link => link.membership_id),
+    jobs.map(link => link.membership_id),
+  );
+});
+
 test('a second guard does not enter the same visitor again', async () => {
-  const { request, families, gita, save, out } = setUp();
+  const { db, request, families, gita, save, out, at } = setUp();
   const ravi = { page: 'new_visitor', unit_id: families[0].unit_id!, name: 'Ravi', contact: '9811122233' } as const;
   await save(ravi);
   await assert.rejects(save({ ...ravi, name: 'ravi' }, gita), /waits in the "Visitor Queue"/);
@@ -146,5 +193,10 @@ test('a second guard does not enter the same visitor again', async () => {
   const { visitor_id } = await save(plumber);
   assert.match((await attempt(save(plumber, gita))).message!, /^Irfan came in at 7:10 AM and is inside/);
   await out(visitor_id);
-  await save(plumber, gita);
+  const { visitor_id: second } = await save(plumber, gita);
+
+  // In the evening he stands at the gate again, and nobody has marked his exit.
+  at('2027-03-10T11:30:00Z');
+  await save(plumber);
+  assert.equal(db.get(Visitors, second).out_time, '2027-03-10 17:00:00');
 });

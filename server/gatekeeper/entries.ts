@@ -113,7 +113,7 @@ answer('visitor', VISITOR_SAVE_URL, {}, call => {
 
   const name = required(body.name, 'Name', 100);
   const contact = phone(body.contact, 'Contact Number');
-  const worker_id = origin.worker_id ?? workerKnownBy(call, unit_id, contact);
+  const worker_id = origin.worker_id ?? workerKnownBy(call, { unit_id, name, contact });
   if (worker_id) {
     checkWorkerIsOut(call, worker_id);
     endVisitsOf(call, worker_id);

@@ -140,12 +140,18 @@ function withdrawRequest(call: Context, { id, society_id, host_id }: VisitorRow)
   for (const { person_id, user_id } of concerned) push(person_id, { ...message, user_id: String(user_id) });
 }
 
-/** Tells the guard who entered the visitor what somebody else has decided. */
+/** Tells the guard who entered the visitor what somebody else has decided. Once that guard has gone, all others. */
 function tellGuard(call: Context, visitor: VisitorRow) {
-  const { created_by, decided_by, status, name, unit_id } = visitor;
-  if (!created_by || created_by === decided_by) return;
+  const { society_id, created_by, decided_by, status, name, unit_id } = visitor;
+  if (created_by && created_by === decided_by) return;
+  const guards = call.db.all<{ id: number }>`
+    select id from memberships
+    where society_id = ${society_id} and role = 'visitor' and ${isActive} and id is not ${decided_by}
+      and (id = ${created_by}
+        or not exists (select 1 from memberships where id = ${created_by} and ${isActive} and ${hearsPushes}))`;
   const { order, color } = decisions[status as Decision];
-  notify(call, [created_by], {
+  const told = guards.map(({ id }) => id);
+  notify(call, told, {
     kind: noticeKinds.visitorRequest,
     subject: 'Visitor Request',
     message: `${unitLabel(call.db, unit_id)}: ${order(name)}`,

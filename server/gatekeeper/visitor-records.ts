@@ -57,6 +57,7 @@ export const Visitors = table(
       // Covers the searches and counts over a period, so that they read no rows.
       'society_id, created_at, id, is_staff, status, out_time, unit_id, name, contact',
       `society_id, created_at where status = ${waiting}`,
+      "society_id, contact where out_time = ''",
       'host_id, created_at',
       'worker_id, created_at where worker_id is not null',
       'unit_id',

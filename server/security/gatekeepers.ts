@@ -46,8 +46,8 @@ answer('admin', GATE_KEEPER_USER_SAVE_URL, { permission: [mayAdd, mayEdit] }, ca
   };
   const { notes, ...changes } = stored ? edits(call, stored, entered) : entered;
   const { first_name, country_code_1, contact } = entered;
-  const holder = !before && hiredWith(db, { society_id: society.id, role: 'visitor', country_code_1, contact });
-  if (holder) throw new Refusal(`${holder.first_name} has this number and is a gate keeper already.`);
+  const [holder] = hiredWith(db, { society_id: society.id, role: 'visitor', country_code_1, contact });
+  if (!before && holder) throw new Refusal(`${holder.first_name} has this number and is a gate keeper already.`);
 
   const moved = before && editMembership(call, before, changes);
   const guard = before?.id ?? membershipFor(call, society.id, 'visitor', entered);

@@ -7,7 +7,7 @@ import { isKnown } from '../core/society/people.ts';
 import { Memberships, Societies, Units, type Membership } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
-import { holderOf } from '../society/holders.ts';
+import { holderOf, isNamesake } from '../society/holders.ts';
 
 const { id, text, of, maybe } = types;
 
@@ -118,6 +118,22 @@ export const recordArrival = ({ db, today }: Pick<Work, 'db' | 'today'>, members
 export const markDay = (db: Database, link_id: number, day: string, status: number) =>
   db.run`${dayRows(sql`id = ${link_id}`, day, status)} on conflict do update set status = excluded.status`;
 
+/**
+ * Gives somebody who was removed from the staff by mistake, and is entered again, their days of this month. Returns
+ * whether there were any. A daily helper starts anew: the next family must not see the last one's days.
+ */
+export function restoreDays({ db, today }: Pick<Work, 'db' | 'today'>, link_id: number) {
+  db.run`
+    update or ignore attendance set link_id = ${link_id}
+    from staff_links
+    where staff_links.id = ${link_id} and kind = 'staff' and link_id is null and attendance.unit_id is null
+      and attendance.society_id = staff_links.society_id and day >= ${`${today.slice(0, 7)}-01`}
+      and name = trim(first_name || ' ' || last_name) collate nocase`;
+  const first = db.value<string | null>`select min(day) from attendance where link_id = ${link_id}`;
+  if (first && first < today) db.update(StaffLinks, link_id, { start_date: first });
+  return !!first;
+}
+
 export const serviceNames = (designation_id: string) =>
   designation_id
     .split(',')
@@ -142,20 +158,20 @@ export const isStaffOf = (society_id: number) =>
 
 type Job = Pick<Membership, 'society_id' | 'role' | 'country_code_1' | 'contact'>;
 
-/** The society's guard, worker or vendor with this number. */
+/** The society's guards, workers or vendors with this number. Only workers may share one. */
 export const hiredWith = (db: Database, { society_id, role, country_code_1, contact }: Job) =>
-  db.one<Membership>`
+  db.all<Membership>`
     select * from memberships
     where society_id = ${society_id} and role = ${role} and country_code_1 = ${country_code_1}
-      and contact = ${contact} and ${isKnown}`;
+      and contact = ${contact} and ${isKnown} order by id`;
 
-type Hired = Pick<Membership, 'first_name' | 'contact'> &
+export type Hired = Pick<Membership, 'first_name' | 'contact'> &
   Partial<Pick<Membership, 'last_name' | 'country_code_1' | 'email'>>;
 
 /**
  * Returns the id of the society's guard, worker or vendor membership for a mobile number, which is made if there is none.
- * It belongs to the login that has verified the number, now or later. Refuses a number that nobody could verify.
- * To end it with its sessions, delete the row.
+ * Workers who share a phone have different first names. It belongs to the login that has verified the number, now or
+ * later. Refuses a number that nobody could verify. To end it with its sessions, delete the row.
  */
 export function membershipFor(
   { db, now }: Pick<Work, 'db' | 'now'>,
@@ -166,7 +182,7 @@ export function membershipFor(
   const person_id = holderOf(db, { country_code_1, contact });
   const key = { society_id, role, country_code_1, contact };
   return (
-    hiredWith(db, key)?.id ??
+    hiredWith(db, key).find(held => role !== 'worker' || isNamesake(held, { first_name }))?.id ??
     db.insert(Memberships, { ...key, person_id, first_name, last_name, email, created_at: now })
   );
 }

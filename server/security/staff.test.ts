@@ -246,6 +246,23 @@ test('the mark of the committee holds over the gate, whichever comes first', asy
   assert.deepEqual([presence_count, absent_count, start_date], [1, 2, '2027-03-10']);
 });
 
+test('staff who are entered again get the days of this month back, and a daily helper starts anew', async () => {
+  const { as, add, db, workers, committee, resident } = setUp();
+  const days = async () => {
+    const links = [await add(committee, { last_name: 'Kamble' }), await add(resident, { last_name: 'Kamble' })];
+    const months = [
+      await as(committee, STAFF_ATTENDANCE_URL, { id: links[0].id, ...march }),
+      await as(resident, STAFF_USER_ATTENDANCE_URL, { id: links[1].id, ...march }),
+    ];
+    return { links, months: months.map(({ data, start_date }) => [...Object.keys(data), start_date].join(' ')) };
+  };
+  const { links } = await days();
+  for (const today of ['2027-02-28', '2027-03-08', '2027-03-09']) recordArrival({ db, today }, workers()[0].id);
+  await as(committee, STAFF_USER_DELETE_URL, { id: links[0].id });
+  await as(resident, STAFF_USER_DELETE_URL, { id: links[1].id });
+  assert.deepEqual((await days()).months, ['2027-03-08 2027-03-09 2027-03-08', '2027-03-10']);
+});
+
 test('the list and the PDF show each helper once with their units, within the wing of a limited admin', async () => {
   const { as, add, admin, enter, fetch, home, wings, committee, resident, neighbour } = setUp();
   await add(committee, { first_name: 'Salim', contact: '9700000002' });

@@ -9,6 +9,7 @@ import {
   type StaffForm,
   type StaffMember,
 } from '../../protocol/security/staff.ts';
+import { fullName } from '../../protocol/values.ts';
 import { sendSms } from '../community/sms-records.ts';
 import { unassignWorker } from '../community/ticket-assignees.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
@@ -16,7 +17,7 @@ import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts
 import { findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
 import { id, mobile, text } from '../core/requests/read.ts';
 import { isKnown } from '../core/society/people.ts';
-import { Memberships } from '../core/society/records.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
@@ -29,10 +30,12 @@ import {
   isStaffOf,
   membershipFor,
   photoFolder,
+  restoreDays,
   serviceNames,
   services,
   StaffLinks,
   staffWhere,
+  type Hired,
   type StaffLink,
 } from './staff-records.ts';
 
@@ -135,66 +138,88 @@ function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): 
   return found && { ...found, designation_name: serviceNames(found.designation_id) };
 }
 
-/** The worker membership for a number that is not in the caller's register yet. */
-function workerFor(call: MemberCall, register: Register, contact: string) {
-  // The link gives the membership its name.
-  const membership_id = membershipFor(call, call.society.id, 'worker', { first_name: '', contact });
-  checkNotListed(call, register, membership_id);
+/** The membership of a worker who is not in the caller's register yet, but for the link that is edited. */
+function workerFor(call: MemberCall, register: Register, hired: Hired, edited = 0) {
+  const membership_id = membershipFor(call, call.society.id, 'worker', hired);
+  checkNotListed(call, register, membership_id, edited);
   return membership_id;
 }
 
-function checkNotListed(call: MemberCall, register: Register, membership_id: number) {
-  const listed = call.db.find(StaffLinks, { membership_id, ...registerOf(call) });
+function checkNotListed(call: MemberCall, register: Register, membership_id: number, edited = 0) {
+  const listed = call.db.findAll(StaffLinks, { membership_id, ...registerOf(call) }).find(({ id }) => id !== edited);
   if (listed) throw new Refusal(`${listed.first_name} has this number and is among ${register.name} already.`);
+}
+
+/** The society's other workers with the same number. */
+const sharing = ({ db }: MemberCall, worker: Membership) => hiredWith(db, worker).filter(({ id }) => id !== worker.id);
+
+/** What to add to the message: one name may be written in two ways, and the two are then marked as present apart. */
+function sharedPhone(call: MemberCall, membership_id: number) {
+  const worker = call.db.get(Memberships, membership_id);
+  const [other] = sharing(call, worker);
+  return other
+    ? ` At the gate ${worker.first_name} is now another person than ${other.first_name}, who has the same number.`
+    : '';
 }
 
 function addLink(call: MemberCall, register: Register, contact: string, entered: Partial<StaffLink>) {
   const { db, member, today } = call;
-  db.insert(StaffLinks, {
+  const { first_name = '' } = entered;
+  const membership_id = workerFor(call, register, { first_name, contact });
+  const link_id = db.insert(StaffLinks, {
     ...entered,
     ...registerOf(call),
-    membership_id: workerFor(call, register, contact),
+    membership_id,
     unit_id: member.role === 'user' ? member.unit_id : null,
     start_date: today,
   });
-  return { message: `${entered.first_name} was added to ${register.name}.` };
+  const restored = restoreDays(call, link_id) ? ' The attendance of this month is there again.' : '';
+  return { message: `${first_name} was added to ${register.name}.${restored}${sharedPhone(call, membership_id)}` };
 }
 
 /**
  * A new number moves the worker's login and nothing else: they keep their tasks and all their employers. Only a resident
- * whose helper works for others too corrects it for themselves alone, and moves their own link.
+ * whose helper works for others too corrects it for themselves alone, and moves their own link. So does another first
+ * name: one of two people with one phone.
  */
 function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
-  const { db, member, society, body } = call;
+  const { db, member, body } = call;
   const worker = db.get(Memberships, link.membership_id);
   const posted = {
     ...readStaffForm(call, link),
     contact: mobile(body.contact ?? worker.contact, worker.country_code_1),
   };
   const { contact = worker.contact, ...entered } = edits(call, { ...link, contact: worker.contact }, posted);
+  const { first_name, last_name } = { ...link, ...entered };
+  const isMoved = contact !== worker.contact;
+  const isOther = isMoved || !isNamesake(link, { first_name });
   let [membership_id, moved] = [worker.id, ''];
-  if (contact !== worker.contact) {
-    const number = { country_code_1: '91', contact: readMobile(call) };
-    const twin = hiredWith(db, { society_id: society.id, role: 'worker', ...number });
-    const { first_name } = { ...link, ...entered };
-    checkSamePerson(link, { first_name });
+  if (isOther) {
+    const number = isMoved && { country_code_1: '91', contact: readMobile(call) };
+    if (number) checkSamePerson(link, { first_name });
+    const after = { ...worker, ...number, first_name };
+    const others = sharing(call, after);
+    const twin = others.find(other => isNamesake(other, after));
     const isShared = twin || db.findAll(StaffLinks, { membership_id }).length > 1;
-    if (member.role === 'user' && isShared) membership_id = workerFor(call, register, contact);
+    if (member.role === 'user' && isShared) membership_id = workerFor(call, register, after, link.id);
     else {
-      if (twin) {
-        checkNotListed(call, register, twin.id);
-        // A mistyped number must not make one of two people.
-        if (!isNamesake(twin, { first_name }))
+      const holder = twin ?? (number && member.role === 'admin' ? others[0] : undefined);
+      if (holder) {
+        checkNotListed(call, register, holder.id);
+        // A mistyped number must not give somebody the login of another.
+        if (!twin)
           throw new Refusal(
-            `${twin.first_name} works for a resident and has this number. If it is the same person, save that name first and the number afterwards.`,
+            `${holder.first_name} works for a resident and has this number. If it is the same person, save that name first and the number afterwards.`,
           );
         mergeInto(db, worker.id, twin.id);
       }
-      moved = editMembership(call, worker, number);
+      if (number) moved = editMembership(call, worker, number);
     }
   }
   db.update(StaffLinks, link.id, { ...entered, membership_id });
-  return { message: `Details saved.${moved}` };
+  const name = fullName({ first_name, last_name });
+  db.run`update gate_passes set name = ${name}, contact = ${contact} where link_id = ${link.id}`;
+  return { message: `Details saved.${moved}${isOther ? sharedPhone(call, membership_id) : ''}` };
 }
 
 /** Only the society's staff keep its tasks and complaints. Call it after the link was removed. */

@@ -83,7 +83,6 @@ export function VisitorRow({ visitor, onPress, times = 'full', children }: Visit
   const { flat_number, name, contact, type_name, box_bg_color, status } = visitor;
   const person = asPerson(visitor);
   const uri = personPicture(person);
-  const isRejected = !isGuard && same(status, visitorStatus.rejected);
   return (
     <VisitCard>
       <View>
@@ -102,7 +101,7 @@ export function VisitorRow({ visitor, onPress, times = 'full', children }: Visit
           {times !== 'none' && (
             <View style={[s.wrap, s.gap]}>
               <Times visitor={visitor} withDay={times === 'full'} />
-              {isRejected && (
+              {same(status, visitorStatus.rejected) && (
                 <View style={[s.row, styles.rejected]}>
                   <Icon name="ban" style={[styles.ban, { color: theme.debit_color }]} />
                   <Text style={[styles.time, { color: ink.danger }]}>Rejected</Text>
@@ -126,8 +125,11 @@ export function VisitorRow({ visitor, onPress, times = 'full', children }: Visit
   );
 }
 
-function Times({ visitor: { in_time, out_time }, withDay }: { visitor: Visitor; withDay: boolean }) {
+function Times({ visitor: { status, in_time, out_time }, withDay }: { visitor: Visitor; withDay: boolean }) {
   const theme = useTheme();
+  const { waiting, rejected } = visitorStatus;
+  if (same(status, waiting) || same(status, rejected))
+    return <Text style={styles.time}>At the gate: {format_visitor_date_time(in_time)}</Text>;
   const [came, left] = withDay
     ? [`IN: ${format_visitor_date_time(in_time)}`, `OUT: ${format_visitor_date_time(out_time)}`]
     : [`In: ${format(in_time, 'LT')}`, `Out: ${format(out_time, 'LT')}`];

@@ -3,7 +3,7 @@ import type { Database, ReadOnlyDatabase } from '../database/database.ts';
 import { listOf, nameOf, sql } from '../database/sql.ts';
 import { Memberships, People, type Person } from './records.ts';
 import { Refusal } from '../refusal.ts';
-import { migration, sqlFunction, type Migration } from '../database/schema.ts';
+import { migration, sqlFunction } from '../database/schema.ts';
 
 /** An account costs nothing, so whatever reaches other people needs a proven number. */
 export function checkVerified(person: Person) {
@@ -42,7 +42,7 @@ export const claimMemberships = (db: Database, { id, country_code_1, contact }: 
   update memberships set person_id = ${id}
   where person_id is null and contact = ${contact} and ${isKnown} and country_code_1 = ${country_code_1}`;
 
-const asDialled: Migration = {
+migration('2026-12-27 numbers as they are dialled', {
   run(db) {
     for (const table of [People, Memberships])
       for (const { id, ...stored } of db.all<Person>`
@@ -60,10 +60,7 @@ const asDialled: Migration = {
       where person_id is null and ${isKnown}`;
   },
   rebuild: [People, Memberships],
-};
-migration('2026-12-27 numbers as they are dialled', asDialled);
-// At first Singapore's kept their country's code, and Italy's lost their 0.
-migration('2026-12-27 numbers of Singapore and Italy', asDialled);
+});
 
 /** Those of the memberships that are not this person's, who may live where they serve on the committee. */
 export const membershipsOfOthers = (db: ReadOnlyDatabase, ids: readonly number[], { id }: Pick<Person, 'id'>) =>
