@@ -60,7 +60,8 @@ test('each late payment costs one penalty, and no penalty causes another', () =>
     [
       'two penalties that were paid since excuse no later arrears of 100',
       '450/0',
-      month => (month < 5 ? [month, month % 2 ? 12 : 5, month % 2 ? 1000 : 1050] : [month, 5, month === 6 ? 900 : 1000]),
+      month =>
+        month < 5 ? [month, month % 2 ? 12 : 5, month % 2 ? 1000 : 1050] : [month, 5, month === 6 ? 900 : 1000],
     ],
   ];
   for (const [what, owed, ...story] of stories) assert.equal(owedAfterYear(...story), owed, what);
