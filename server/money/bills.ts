@@ -281,6 +281,9 @@ function revise(
         if (isByHand && unit) setByHand.add(unit);
         charges.push({ ...own, ...changes, ...(isByHand && { amount: own.amount, price: own.price, is_kept: 1 }) });
       } else if (is && !was) charges.push(is);
+      // A price of 0 may be a mistake, and the readings cost somebody a walk.
+      else if (line.type === priceType.metered && typeof own?.current_reading === 'number')
+        charges.push({ ...own, price: 0 });
     }
     if (charges.length) rewriteInvoice(work, bill, invoice, stored, charges);
     else deleteInvoice(work, invoice);

@@ -86,6 +86,23 @@ test('whoever has paid in time what they were asked for owes nothing more, whate
       '0/0',
     ],
     [
+      'a receipt is deleted and entered again, after a penalty has taken money from the next bills',
+      ({ db, on, charge, advance }) => {
+        charge('04-01', { penalty_days: 0 });
+        const late = advance('04-16', 1150);
+        for (const [paidOn, month] of [
+          ['04-28', '05'],
+          ['05-28', '06'],
+        ]) {
+          advance(paidOn, 1150);
+          charge(`${month}-01`, { penalty_days: 0, invoice_date: `2027-${month}-01`, due_date: `2027-${month}-10` });
+        }
+        on('08-10', work => deleteVoucher(work, db.get(Vouchers, late)));
+        advance('08-10', 1150, '2027-04-16');
+      },
+      '50/0',
+    ],
+    [
       'a bill was issued twice',
       ({ on, charge, pay }) => {
         charge('04-01');

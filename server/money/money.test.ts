@@ -159,6 +159,19 @@ test("a bill's edit reaches only what changed, and leaves a unit's own lines and
   assert.equal(cell(a), '0/1150');
 });
 
+test('a metered price that is mistyped as 0 and set back keeps the readings', () => {
+  const { db, a, on, cell, issue, readWater } = moneyDays();
+  const { id: bill_id } = issue('may').bill;
+  on('05-03', work => readWater(work, a, 140));
+  const [upkeep, water] = db.findAll(BillLines, { bill_id });
+  const reprice = (owner_price: number) =>
+    on('05-03', work => editBill(work, db.get(Bills, bill_id), { lines: [upkeep, { ...water, owner_price }] }));
+  reprice(0);
+  assert.equal(cell(a), '1000/0; 1');
+  reprice(2_50);
+  assert.equal(cell(a), '1100/0; 1');
+});
+
 test('a line that an edit prices by area needs the area too, unless the member has left', () => {
   const { db, a, members, bills, on, shown } = moneyDays();
   db.update(Units, a.id, { sq_feet: 0 });

@@ -57,6 +57,12 @@ test('each late payment costs one penalty, and no penalty causes another', () =>
     ['a second bill, which penalties eat up', '100/0', late([1], 1080)(onThe28thBefore), { bills: [1000, 80] }],
     ['always 18 days late', '600/0', month => [month, 28, 1000]],
     ['late once, then 100 too little', '1800/0', late([1], 900)(onThe28thBefore)],
+    [
+      'two penalties that were paid since excuse no later arrears of 100',
+      '450/0',
+      month =>
+        month < 5 ? [month, month % 2 ? 12 : 5, month % 2 ? 1000 : 1050] : [month, 5, month === 6 ? 900 : 1000],
+    ],
   ];
   for (const [what, owed, ...story] of stories) assert.equal(owedAfterYear(...story), owed, what);
 });

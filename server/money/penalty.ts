@@ -17,26 +17,32 @@ const unpaidInTime = sql`(invoices.total - iif(invoices.paid = 0, 0,
 export const paysPenalty = sql`
   (select sum(amount) from allocations where invoice_id = late.id and id <= payment.id) > late.total - late.penalty`;
 
-/** What penalties had taken by the due date out of money that was in time for a later bill. */
-const takenByPenalties = sql`(
-  select coalesce(sum(payment.amount), 0) from invoices as late join allocations as payment on payment.invoice_id = late.id
-  where late.unit_id = invoices.unit_id and late.penalty > 0 and payment.date <= invoices.due_date and ${paysPenalty}
-    and exists (
-      select 1 from allocations join invoices as timely on timely.id = invoice_id
-      where receipt_id = payment.receipt_id and date <= timely.due_date))`;
+/** On another alias of `invoices`: those of the unit, without bills that it leaves alone. */
+const ofPayer = sql`unit_id = invoices.unit_id and ready_on != '' and (paid > 0 or id = invoices.id)`;
 
-/** What charges and tax the unit had still to pay on the due date, without bills that it leaves alone. */
-const behindOnDueDate = sql`(
-  select sum(max(other.total - other.penalty - (
-    select coalesce(sum(amount), 0) from allocations where invoice_id = other.id and date <= invoices.due_date), 0))
-  from invoices as other
-  where other.unit_id = invoices.unit_id and other.due_date <= invoices.due_date and other.ready_on != ''
-    and (other.paid > 0 or other.id = invoices.id))`;
+/** The last day in time on which the unit had paid all charges and tax, and nothing ahead. */
+const lastEven = sql`
+  select coalesce(max(day), '') as lastEven from (
+    select day, sum(sum(amount)) over (order by day) as owed from (
+      select ready_on as day, total - penalty as amount from invoices as late where ${ofPayer}
+      union all
+      select receipt_date, -amount from invoices as late join allocations as payment on invoice_id = late.id
+      where unit_id = invoices.unit_id and (penalty = 0 or not ${paysPenalty}))
+    group by day)
+  where owed = 0 and day <= invoices.due_date`;
 
-/** No penalty causes another. The first condition only saves nearly all invoices the other. */
+/**
+ * No penalty causes another: what the unit has paid since it was last even would have been enough in time, if penalties had
+ * taken none of it. The first condition only saves nearly all invoices the other.
+ */
 const lacksPenaltiesOnly = sql`
   ${unpaidInTime} <= (select sum(penalty) from invoices as late where late.unit_id = invoices.unit_id and late.penalty > 0)
-  and ${behindOnDueDate} <= ${takenByPenalties}`;
+  and 0 >= (
+    select sum(iif(ready_on > lastEven, total - penalty, 0) - (
+      select coalesce(sum(amount), 0) from allocations
+      where invoice_id = asked.id and date <= invoices.due_date and receipt_date > lastEven))
+    from (${lastEven}) join invoices as asked
+    where ${ofPayer} and due_date <= invoices.due_date)`;
 
 /** The fixed amount, or the percentage rounded half up. */
 export const penaltyStep = sql`iif(${lacksPenaltiesOnly}, 0, iif(invoices.penalty_type = ${constant(penaltyType.fixed)},

@@ -152,6 +152,9 @@ const paidLateOn = sql`(select max(receipt_date) from allocations as payment
   where invoice_id = late.id and date > due_date and not ${paysPenalty})`;
 const lacksMoney = sql`(paid < total - penalty or ${paidLateOn} is not null)`;
 
+/** Undoes a payment anew. Repeating the old payments would find other penalties than theirs. */
+const noBetter = new Error('Paying anew leaves as much to pay.');
+
 /**
  * Settles after a correction. That can leave an invoice open or paid late, while money that was there before lies in the
  * wallet or has paid a later invoice. Then all money pays anew what was asked since, if that leaves less to pay. Returns
@@ -181,17 +184,16 @@ function payInOrder(work: MoneyWork, unit_id: number) {
     return due - balance;
   };
   const before = owed();
-  const payments = takeOff(work, ids);
-  settle(work, unit_id);
-  if (owed() >= before) {
-    takeOff(work, ids);
-    repeat(work, payments);
+  try {
+    db.transaction(() => {
+      takeOff(work, ids);
+      settle(work, unit_id);
+      if (owed() >= before) throw noBetter;
+    });
+  } catch (error) {
+    if (error !== noBetter) throw error;
   }
   return true;
-}
-
-function repeat(work: MoneyWork, payments: readonly Payment[]) {
-  for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, { atMost: amount });
 }
 
 /** The day until which somebody may pay who is asked only today: in a week, or in the bill's own time where that is shorter. */
@@ -205,7 +207,7 @@ export const noticeEnds = ({ today }: MoneyWork, { invoice_date, due_date }: Pic
 function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => void) {
   const payments = takeOff(work, invoiceIds);
   change();
-  repeat(work, payments);
+  for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, { atMost: amount });
   return payments.length > 0;
 }
 
