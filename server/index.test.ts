@@ -1,7 +1,16 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import {
+  chmodSync,
+  copyFileSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { request } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -12,13 +21,15 @@ import { test, type TestContext } from 'node:test';
 import { setTimeout as wait } from 'node:timers/promises';
 import { constants, deflateRawSync } from 'node:zlib';
 import { LOGIN_URL } from '../protocol/account/login.ts';
+import { BILL_READING_UPLOAD_URL } from '../protocol/billing/meters.ts';
 import { ticketKinds } from '../protocol/community/ticket-kinds.ts';
 import { pathFor, type Download, type Endpoint } from '../protocol/endpoint.ts';
 import { browserToken, PUSH_STREAM } from '../protocol/push.ts';
 import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../protocol/security/gates.ts';
+import { spreadsheet } from './core/documents/documents.ts';
 import { MB } from './core/documents/files.ts';
 import { png } from './testing-documents.ts';
-import { httpRequest, readDocument, startServer, testServer } from './testing.ts';
+import { httpRequest, readDocument, startServer, testServer, unzip } from './testing.ts';
 
 const savePath = pathFor(GATE_NUMBER_SAVE_URL, 'admin');
 
@@ -110,11 +121,17 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const)
     assert.deepEqual(await gatesIn(copy), ['Late']);
   });
 
-test('a backup of a running server serves, and overwrites nothing', async t => {
+test('a backup of a running server serves, overwrites nothing, is private, and removes what a killed one has left', async t => {
   const { folder, file, copy, start, gatesIn } = setUp(t);
+  chmodSync(file, 0o644);
   const { addGate } = await start();
   await addGate('Before');
+  const killed = `${copy}.${run('backup.ts', { DATABASE: folder }).pid}.unfinished`;
+  writeFileSync(killed, '');
   assert.equal(run('backup.ts', { DATABASE: file }, copy).status, 0);
+  const rights = readdirSync(folder).map(name => [name, statSync(join(folder, name)).mode & 0o777]);
+  const files = ['copy.db', 'society.db', 'society.db-shm', 'society.db-wal'];
+  assert.deepEqual(Object.fromEntries(rights), Object.fromEntries(files.map(name => [name, 0o600])));
   assert.equal(await addGate('Later'), 'Gate added.');
   assert.match(run('backup.ts', { DATABASE: file }, copy).stderr, /exists already/);
   assert.equal(run('backup.ts', { DATABASE: join(folder, 'typo.db') }).status, 1);
@@ -186,7 +203,21 @@ function hugePicture() {
   return png(side, side, Buffer.concat([Buffer.from([0x78, 0x9c]), ...Array<Buffer>(megabytes).fill(one), end]));
 }
 
-test('downloads that nobody reads and a huge picture neither end a server with 1.5 GB nor hold it up', async t => {
+/** A spreadsheet of some kilobytes whose sheet claims to unpack to 320 MB. */
+async function lyingSheet() {
+  const files = unzip(await spreadsheet({ Readings: { columns: ['Unit'], rows: [] } }));
+  const parts = Object.entries(files).flatMap(([name, content]) => {
+    const header = Buffer.alloc(30);
+    header.write('PK\x03\x04', 'latin1');
+    header.writeUInt32LE(content.length, 18);
+    header.writeUInt32LE(name.includes('sheet1.xml') ? 320 * MB : content.length, 22);
+    header.writeUInt16LE(name.length, 26);
+    return [header, Buffer.from(name + content)];
+  });
+  return Buffer.concat([...parts, Buffer.from('PK\x05\x06'.padEnd(22, '\0'))]);
+}
+
+test('downloads that nobody reads, a huge picture and a sheet that claims to be huge neither end a server with 1.5 GB nor hold it up', async t => {
   const { token, start } = setUp(t);
   const { origin, post } = await start(undefined, { memory: 1_500_000 });
   const { save, list, detailsPdf } = ticketKinds.complain;
@@ -199,6 +230,9 @@ test('downloads that nobody reads and a huge picture neither end a server with 1
     assert.deepEqual(await (await send(save, fields)).json(), { message: 'Complaint added.' });
     return (await (await send(list, {})).json()).data[0];
   }
+
+  const sheet = await send(BILL_READING_UPLOAD_URL, { file: new File([await lyingSheet()], 'readings.xlsx') });
+  assert.match((await sheet.json()).message, /too large/);
 
   const large = new Uint8Array(12 * MB - 1000);
   large.set([0x89, 0x50, 0x4e, 0x47]);

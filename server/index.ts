@@ -11,6 +11,7 @@ import { databaseFile, deleteDatabase, explain } from './core/database/database-
 import { dayOf } from './core/clock.ts';
 import { openFirebase } from './core/messages/firebase.ts';
 import { SchemaMismatch } from './core/database/migrate.ts';
+import { runPatiently } from './core/requests/jobs.ts';
 import { openServer, type Server } from './core/requests/server.ts';
 import { SetupError, type GatewayAccount, type Settings } from './core/settings.ts';
 import './features.ts';
@@ -168,8 +169,9 @@ try {
   stopOnSignals(http, server);
   print(`Orvella is ready: http://${hostname}:${(http.address() as AddressInfo).port}`);
   demo?.describeDemo(print);
-  void server.runJobs();
-  setInterval(server.runJobs, 60_000);
+  const runJobs = isDemo ? server.runJobs : runPatiently(server);
+  void runJobs();
+  setInterval(runJobs, 60_000);
 } catch (error) {
   console.error(explain(error, isDemo ? demoFile : databaseFile));
   process.exit(1);

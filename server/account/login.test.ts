@@ -237,6 +237,14 @@ test('a new push token replaces that of the caller’s session alone, and a phon
   assert.deepEqual([phonesOf(asha), phonesOf(ravi)], [['', '', 'tablet'], ['new']]);
 });
 
+test('the first request of a day is answered also when the disk is full', async () => {
+  const { db, request, asha, signIn, wait } = setUp();
+  const token = signIn(asha);
+  wait(24 * 60);
+  db.run`create trigger disk_full before update on sessions begin select raise(rollback, 'disk is full'); end`;
+  await request('user', SOCIETY_LISTS_URL, {}, { token });
+});
+
 test('a session expires after half a year without use, and work inside a membership counts as use', async () => {
   const { login, request, asha, admin, society, wait } = setUp();
   const { token } = (await login('9800000001')).data as SignedIn;
@@ -254,10 +262,14 @@ test('a session expires after half a year without use, and work inside a members
     ['lives', 'lives', 1, 'no'],
   );
 
-  // A clock that was behind for a while ends no session of those who used the app then.
+  // A clock that was behind for a while ends no session of those who used the app then, nor one that was ahead of others'.
   const again = (await login('9800000001')).data as SignedIn;
   for (const days of [-200, 200]) {
     wait(days * 24 * 60);
     await request('user', SOCIETY_LISTS_URL, {}, { token: again.token });
   }
+  wait(365 * 24 * 60);
+  await request('user', SOCIETY_LISTS_URL, {}, { token: ((await login('9800000001')).data as SignedIn).token });
+  wait(-365 * 24 * 60);
+  await request('user', SOCIETY_LISTS_URL, {}, { token: again.token });
 });

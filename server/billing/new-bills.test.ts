@@ -212,6 +212,33 @@ test('a schedule bills today at once, catches up, repeats nothing, and tells the
   assert.deepEqual([names(), lastBill().notes], ['March,April,June', 'Changed']);
 });
 
+test('requests that wait come in between the bills of the schedules, and may delete the next one', async () => {
+  const { db, post, form, on, runJobs } = society();
+  const timing = { schedule_start_from: '2027-04-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };
+  for (const name of ['Dues', 'Water']) await post(GENERATE_SCHEDULE_BILL_URL, { ...form, ...timing, name });
+  on('2027-04-01');
+  const running = runJobs();
+  assert.deepEqual(db.findAll(Bills, {}), []);
+  db.run`delete from bill_types where id = (select min(id) from bill_types)`;
+  await running;
+  assert.deepEqual(
+    db.findAll(Bills, {}).map(({ name }) => name),
+    ['Water April 2027'],
+  );
+});
+
+test('a bill of more than 100,000 lines is refused, also when an old one would grow to that', async () => {
+  const { db, post, form, upkeep, home, wing, wingA, lastBill } = society();
+  const tower = wing(home, { name: 'B', floors: 99, units: 99 });
+  db.run`update units set status = 4 where wing_id = ${tower.id}`;
+  const both = { ...form, selectedItems: [wingA.id, tower.id] };
+  const eleven = Array.from({ length: 11 }, () => upkeep);
+  await assert.rejects(post(GENERATE_BILL_URL, { ...both, bill_item: eleven }), /at most 1,00,000 lines/);
+  await post(GENERATE_BILL_URL, { ...both, bill_item: [{ ...upkeep, closed_amount: '0' }] });
+  const grown = { ...both, id: lastBill().id, bill_item: eleven };
+  await assert.rejects(post(GENERATE_BILL_UPDATE_URL, grown), /at most 1,00,000 lines/);
+});
+
 test('a month is billed once, also by a second schedule, by one that was made anew, or by hand beforehand', async () => {
   const { db, post, form, on, runJobs, noticesOf, members, a } = society();
   const timing = { schedule_start_from: '2027-03-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { GENERATE_SCHEDULE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { addDays, format, format_date } from '../../protocol/dates.ts';
@@ -101,8 +102,12 @@ function tellCommittee(work: Work, schedule: StoredType, warning: keyof typeof w
   notify(work, ids, { kind: noticeKinds.bill, ...warnings[warning], message });
 }
 
-dailyJob('scheduled bills', ({ db, transaction }) => {
-  for (const schedule of db.findAll(BillTypes, { kind: 'schedule' })) {
+dailyJob('scheduled bills', async ({ db, transaction }) => {
+  for (const { id } of db.findAll(BillTypes, { kind: 'schedule' })) {
+    // On the first of a month all societies are billed. Waiting requests come in between, and may delete a schedule.
+    await setImmediate();
+    const schedule = db.find(BillTypes, { id });
+    if (!schedule) continue;
     const issueOne = (work: Work) => {
       const sent = issueNext(work, schedule.id);
       if (sent && !sent.isComplete) tellCommittee(work, schedule, 'incomplete', sent.message);

@@ -118,6 +118,17 @@ function checkBill(db: ReadOnlyDatabase, bill: BillFields) {
   checkBillable(db, book_id, bill.penalty_account_id ?? null, 'the penalty');
 }
 
+/** Everybody else waits while a bill is stored. */
+const maxLines = 100_000;
+
+function checkSize(lines: readonly LineFields[], places: readonly Place[]) {
+  const size = places.reduce((sum, place) => sum + chargesFor(lines, place).length, 0);
+  if (size > maxLines)
+    throw new Refusal(
+      `A bill can have at most ${maxLines.toLocaleString('en-IN')} lines, one for each item of each unit, and this one would have ${size.toLocaleString('en-IN')}. Please bill fewer units at once, or fewer items.`,
+    );
+}
+
 /** An open unit without a member has nobody to pay. */
 const getsBills = ({ payer_name, occupancy }: BilledUnit) => payer_name !== null || occupancy === 'closed';
 
@@ -140,6 +151,7 @@ function plan(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]
 export function planBill(db: ReadOnlyDatabase, bill: BillFields, unitIds: readonly number[]) {
   checkBill(db, bill);
   const planned = plan(db, bill, unitIds);
+  checkSize(bill.lines, planned.billed);
   if (!planned.billed.length)
     throw new Refusal('Nobody would get this bill: none of the units has a member and an amount to pay.');
   return planned;
@@ -219,10 +231,6 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
   for (const invoice of db.findAll(Invoices, { bill_id }))
     if (removedUnitIds.includes(invoice.unit_id)) deleteInvoice(work, invoice);
   const invoices = standings(work, sql`bill_id = ${bill_id}`);
-  const isChanged = JSON.stringify([oldLines, termsOf(before)]) !== JSON.stringify([lines, termsOf(bill)]);
-  const revised = isChanged ? revise(work, bill, invoices, oldLines, lines) : { leftOut: [], setByHand: [] };
-  for (const { id } of oldLines) if (!kept.has(id)) db.delete(BillLines, id);
-
   const billedAlready = new Set(invoices.map(({ unit_id }) => unit_id));
   const others = addedUnitIds.filter(id => !billedAlready.has(id));
   const isAdded = (unit: BilledUnit) =>
@@ -233,6 +241,11 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
         .map(({ unit_id }) => unit_id)
     : others;
   const { billed: added, ...skipped } = plan(db, { ...bill, lines }, chosen);
+  checkSize(lines, [...invoices, ...added]);
+
+  const isChanged = JSON.stringify([oldLines, termsOf(before)]) !== JSON.stringify([lines, termsOf(bill)]);
+  const revised = isChanged ? revise(work, bill, invoices, oldLines, lines) : { leftOut: [], setByHand: [] };
+  for (const { id } of oldLines) if (!kept.has(id)) db.delete(BillLines, id);
   for (const unit of added) invoiceUnit(work, bill, unit, chargesFor(lines, unit));
   if (!db.find(Invoices, { bill_id }))
     throw new Refusal('Nobody would be left on this bill. Please delete it instead.');

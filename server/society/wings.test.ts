@@ -116,6 +116,22 @@ test('a society has at most 50 wings', async () => {
   await assert.rejects(save({ ...form, name: 'One more', step1: true }), /at most 50 wings/);
 });
 
+test('a society has at most 10,000 units, and a wing that would bring it above is refused at each step', async () => {
+  const { list, save, wing, home, db } = setUp();
+  const { id } = wing(home, { name: 'B', floors: 50, units: 99 });
+  const large = { ...form, total_floor: '99', max_unit_per_floor: '51' };
+  const [{ id: unfinished }] = await list();
+  await save({ id: unfinished, ...large, step1: true });
+  await assert.rejects(
+    save({ id: unfinished, ...large, max_unit_per_floor: '52', step1: true }),
+    /so wing Tower can have at most 5,050/,
+  );
+  db.run`insert into units (society_id, wing_id, floor, position) values (${home.id}, ${id}, 50, 0), (${home.id}, ${id}, 50, 1)`;
+  await assert.rejects(save({ id: unfinished, step2: 1, floor_info: [] }), /at most 5,048/);
+  await assert.rejects(save({ ...large, name: 'C', floor_info: cells([1]) }), /at most 5,048/);
+  await save({ id, name: 'B2', number_format: 1, step1: true });
+});
+
 test('the last wing of a society leads to the dashboard, every other save to the wings', async () => {
   const { list, save, request, token } = setUp({ names: ['A', 'B'] });
   const routes = [];

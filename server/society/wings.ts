@@ -25,6 +25,9 @@ import { sql, type Fragment } from '../core/database/sql.ts';
 
 const rights = { permission: adminMay.setUpWings };
 
+/** All of them are sent at once, and may be billed at once. */
+const maxUnits = 10_000;
+
 answer('admin', WINGS_LISTS_URL, rights, ({ db, society, member }) => {
   const wings = wingTextsOf(db, society.id, member.permission_wing_id).map(wing => ({
     ...withVersion(wing, ['name', 'number_format', 'total_floor', 'max_unit_per_floor']),
@@ -50,6 +53,7 @@ answer('admin', WINGS_SAVE_URL, rights, call => {
   checkWing(member, stored?.id ?? 0);
   const wing_id = unitsOnly ? stored!.id : saveForm(call, stored);
   const wing = sentWing(db, society.id, wing_id);
+  if (!wing.is_setup) checkSize(db, society.id, wing);
   const isRow = society.type === societyType.rowHouses;
   const statuses = formOnly ? [] : readStatuses(body.floor_info, isRow);
   const finishes = unitsOnly || statuses.length > 0;
@@ -104,6 +108,15 @@ function saveForm(call: MemberCall<WingSetUp>, wing?: WingRow): number {
     throw new Refusal(`A society can have at most ${maxWings} wings.`);
   rememberSetUp(db, society);
   return db.insert(Wings, { society_id: society.id, ...posted });
+}
+
+/** Only an unfinished wing still gets units. */
+function checkSize(db: Database, society_id: number, { name, total_floor, max_unit_per_floor }: Wing) {
+  const left = maxUnits - db.value<number>`select count(*) from units where society_id = ${society_id}`!;
+  if (total_floor * max_unit_per_floor > left)
+    throw new Refusal(
+      `A society can have at most ${maxUnits.toLocaleString('en-IN')} units, so wing ${name} can have at most ${left.toLocaleString('en-IN')}. Please enter fewer floors, or fewer units on a floor.`,
+    );
 }
 
 function readForm({ body, society }: MemberCall<WingSetUp>, withDimensions: boolean) {

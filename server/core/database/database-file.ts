@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { SetupError } from '../settings.ts';
@@ -22,14 +22,32 @@ export function deleteDatabase(file: string) {
   for (const suffix of ['', '-wal', '-shm', '-journal']) rmSync(file + suffix, { force: true });
 }
 
+function isRunning(pid: number) {
+  try {
+    return process.kill(pid, 0);
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+/** A backup that was killed could not delete its own file, which is named after its process. */
+function deleteUnfinished(folder: string) {
+  for (const name of readdirSync(folder)) {
+    const pid = Number(/\.(\d+)\.unfinished$/.exec(name)?.[1]);
+    if (pid && (pid === process.pid || !isRunning(pid))) deleteDatabase(join(folder, name));
+  }
+}
+
 /** Copies a database as it is at one moment, also while a server writes to it. A copy that fails leaves no file. */
 export function backUp(file: string, copy: string) {
   if (!existsSync(file)) throw new SetupError(`There is no database at ${file}.`);
   if (existsSync(copy)) throw new SetupError(`${copy} exists already. Please name another file.`);
   mkdirSync(dirname(copy), { recursive: true });
+  deleteUnfinished(dirname(copy));
   const unfinished = `${copy}.${process.pid}.unfinished`;
   const sqlite = new DatabaseSync(file, { timeout: 5000 });
   try {
+    writeFileSync(unfinished, '', { mode: 0o600 });
     sqlite.prepare('vacuum into ?').run(unfinished);
     renameSync(unfinished, copy);
   } finally {

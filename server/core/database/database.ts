@@ -1,3 +1,4 @@
+import { chmodSync } from 'node:fs';
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue, type StatementSync } from 'node:sqlite';
 import { migrate } from './migrate.ts';
 import { Refusal } from '../refusal.ts';
@@ -19,6 +20,7 @@ export function openDatabase(file: string, schema: Schema = declared): Database 
   // Another process, such as a backup, may hold the file for a moment.
   const sqlite = new DatabaseSync(file, { timeout: 5000 });
   try {
+    if (file !== ':memory:') keepPrivate(file);
     // What the server has confirmed must survive a crash and a power cut.
     sqlite.exec('pragma journal_mode = wal; pragma synchronous = full');
     // What undoes a single statement is needed only until it ends, and a large bill has thousands of them.
@@ -36,6 +38,16 @@ export function openDatabase(file: string, schema: Schema = declared): Database 
     sqlite.close();
     throw error;
   }
+}
+
+/** People's papers lie in it. SQLite gives the files that it makes beside it the same rights. */
+function keepPrivate(file: string) {
+  for (const suffix of ['', '-wal', '-shm'])
+    try {
+      chmodSync(file + suffix, 0o600);
+    } catch {
+      // It is not there, or another user's.
+    }
 }
 
 const foreignKeyFailed = 787;

@@ -8,13 +8,19 @@ const [maxRows, maxColumns, maxCellLength] = [20_000, 30, 200];
 const maxUnpacked = 30 * 1024 * 1024;
 const zipEntry = 'PK\x03\x04';
 
-/** The thread's memory limit does not count buffers, and the sizes that an archive declares may be lies. */
+/**
+ * The thread's memory limit does not count buffers. The size that an archive declares for a file may be a lie, but the
+ * reader reserves it. It also inflates whatever is packed, by any method.
+ */
 function checkUnpackedSize(zip: Buffer) {
   let left = maxUnpacked;
   for (let at = 0; at >= 0; at = zip.indexOf(zipEntry, at + 4)) {
-    const isDeflated = zip.readUInt16LE(at + 8) === 8;
+    const isPacked = zip.readUInt16LE(at + 8) !== 0;
+    const declared = zip.readUInt32LE(at + 22);
     const start = at + 30 + zip.readUInt16LE(at + 26) + zip.readUInt16LE(at + 28);
-    if (isDeflated) left -= inflateRawSync(zip.subarray(start), { maxOutputLength: left }).length;
+    const unpacked = isPacked ? inflateRawSync(zip.subarray(start), { maxOutputLength: left }).length : 0;
+    left -= Math.max(declared, unpacked);
+    if (left < 0) throw new RangeError('The archive unpacks to too much.');
   }
 }
 

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { testServer } from '../../testing.ts';
-import { dailyJob } from './jobs.ts';
+import { dailyJob, runPatiently } from './jobs.ts';
 
 test('the time is that of the server’s zone, not the machine’s', () => {
   const at = (time: string, timeZone?: string) => testServer({ clock: () => new Date(time), timeZone }).now();
@@ -45,4 +45,27 @@ test('a daily job runs once a day, again after a failure, and catches up after a
   await tick('2027-04-01T08:00');
   await tick('2027-06-15T08:00');
   assert.deepEqual(runs, ['2027-03-31', '2027-04-01', '2027-06-15']);
+});
+
+test('after a month without the jobs the operator is warned, and has ten minutes to set the clock', async t => {
+  const warn = t.mock.method(console, 'warn', () => {});
+  let day = '2027-03-01';
+  const server = testServer({ clock: () => new Date(`${day}T06:00:00Z`) });
+  const tick = runPatiently(server);
+  const lastRun = () => server.db.value`select max(day) from job_runs`;
+  for (day of ['2027-03-01', '2027-03-15']) {
+    await tick();
+    assert.equal(lastRun(), day);
+  }
+  day = '2028-03-15';
+  await tick();
+  day = '2027-03-16';
+  await tick();
+  assert.deepEqual([lastRun(), warn.mock.callCount()], [day, 1]);
+
+  day = '2027-05-01';
+  for (let minute = 0; minute < 10; minute++) await tick();
+  assert.deepEqual([lastRun(), warn.mock.callCount()], ['2027-03-16', 2]);
+  await tick();
+  assert.equal(lastRun(), day);
 });

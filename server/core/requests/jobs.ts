@@ -1,3 +1,4 @@
+import { addDays } from '../../../protocol/dates.ts';
 import type { Work } from './answer.ts';
 import { dayOf } from '../clock.ts';
 import type { Database, NotAwaited, ReadOnlyDatabase } from '../database/database.ts';
@@ -40,4 +41,24 @@ export function openJobs(db: Database, now: () => string, transaction: Transact)
     }
   }
   return async () => void (await Promise.all([...jobs].map(runIfDue)));
+}
+
+type Parts = { db: ReadOnlyDatabase; now: () => string; runJobs: () => Promise<void> };
+
+/**
+ * Returns the function that a server calls every minute. After a month without the jobs the clock may be wrong, and they
+ * would bill far ahead and end all sessions, so the operator has ten minutes to set it.
+ */
+export function runPatiently({ db, now, runJobs }: Parts) {
+  let minutes = 0;
+  return async () => {
+    const last = db.value<string | null>`select max(day) from job_runs`;
+    const isLate = !!last && addDays(last, 31) < dayOf(now());
+    minutes = isLate ? minutes + 1 : 0;
+    if (minutes === 1)
+      console.warn(
+        `The daily jobs last ran on ${last}, and the clock of this machine says ${now()}. If it is wrong, please set it now: in ten minutes they catch up, and the bills that are due by then go out.`,
+      );
+    if (!isLate || minutes > 10) await runJobs();
+  };
 }

@@ -2,8 +2,10 @@ import { memberStatus } from '../../../protocol/society/members.ts';
 import { dayOf } from '../clock.ts';
 import type { Database } from '../database/database.ts';
 import { Memberships, People, Societies, type Membership, type Person, type Society } from '../society/records.ts';
+import { dailyJob } from './jobs.ts';
 import { Refusal } from '../refusal.ts';
-import { table, types } from '../database/schema.ts';
+import { table, types, type Row } from '../database/schema.ts';
+import { sql } from '../database/sql.ts';
 import { fingerprint, newToken } from '../secrets.ts';
 
 /** A login: of a person, or of a person inside one membership. Only the token's fingerprint is stored. */
@@ -22,6 +24,8 @@ export const Sessions = table(
   },
   { indexes: ['person_id', 'membership_id', 'login', 'app_token', 'used_at'] },
 );
+
+type Session = Row<typeof Sessions>;
 
 /** The society of each session that ended with its membership, for whoever was still inside. */
 const EndedMemberships = table(
@@ -111,14 +115,27 @@ export function findMember({ db, now }: At, token: unknown): MemberSession | und
   return { person: db.get(People, person_id), member, society };
 }
 
+const isExpired = (now: string) => sql`used_at < datetime(${now}, '-180 days')`;
+
 /** Finds a session and marks it as used. It ends after half a year without use, its own or that of its memberships. */
 function liveSession({ db, now }: At, token: unknown) {
-  db.run`delete from sessions where used_at < datetime(${now}, '-180 days')`;
-  const session = db.find(Sessions, { token: keyOf(token) });
+  const session = db.one<Session>`select * from sessions where token = ${keyOf(token)} and not ${isExpired(now)}`;
   // Once a day is enough: a request that only reads should not wait for the disk. A clock that is behind changes nothing.
-  if (session && dayOf(session.used_at) < dayOf(now))
-    db.run`update sessions set used_at = ${now} where token in (${session.token}, ${session.login})`;
+  if (session && dayOf(session.used_at) < dayOf(now)) queueMicrotask(() => markUsed(db, session, now));
   return session;
 }
+
+/** Apart from the request, so that people can still read while the disk is full. Their next request tries it again. */
+function markUsed(db: Database, { token, login }: Session, now: string) {
+  try {
+    db.run`update sessions set used_at = ${now} where token in (${token}, ${login})`;
+  } catch {
+    // The operator hears of a full disk from whatever can't be saved.
+  }
+}
+
+dailyJob('forget old sessions', ({ transaction }) => {
+  transaction(({ db, now }) => db.run`delete from sessions where ${isExpired(now)}`);
+});
 
 const keyOf = (token: unknown) => fingerprint(typeof token === 'string' ? token : '');
