@@ -22,7 +22,7 @@ export type Sender = Work & { society: Society };
 
 const subjects = { issued: 'New bill', unpaid: 'Bill reminder', meter: 'Meter reading needed' };
 
-/** Notifies the units of these invoices of one bill, and writes to their payers. Returns the units with whom that went. */
+/** Notifies the units of these invoices of one bill. Returns those whose payers were written to, by mail or SMS. */
 export function notifyOfInvoices(
   sender: Sender,
   bill: Bill,
