@@ -41,7 +41,11 @@ function Status({ invoice, isMetered }: { invoice: NotifiedInvoice; isMetered: b
   const is = (status: number) => same(invoice.status_id, status);
   if (is(invoiceStatus.unpaid)) return <Tag text="UnPaid" color={theme.debit_color} />;
   if (is(invoiceStatus.paid))
-    return <Captioned atEnd label="Received By" value={assign_empty(invoice.receiver_name)} />;
+    return (
+      <View style={s.fill}>
+        <Captioned atEnd label="Received By" value={assign_empty(invoice.receiver_name)} />
+      </View>
+    );
   return (
     is(invoiceStatus.paymentWaiting) && !isMetered && <Tag text="Waiting for approval" color={theme.credit_color} />
   );
@@ -95,7 +99,7 @@ export function UserInvoice({ route }: ScreenProps<{ data?: NotifiedInvoice }>) 
           <Captioned label="Bill For" value={assign_empty(invoice.bill_type_name)} color={theme.primary} />
           <Captioned atEnd label="Bill Date" value={format_date(invoice.created_at)} />
         </View>
-        <View style={pair}>
+        <View style={captionedPair}>
           <Captioned label="Due Date" value={format_date(invoice.due_date)} />
           <Status {...{ invoice, isMetered }} />
         </View>

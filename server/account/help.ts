@@ -28,8 +28,7 @@ const sentFeedback: Limit = {
 answerAnyone('user', FEEDBACK_SAVE_URL, {}, call => {
   const { body, db, now, settings } = call;
   const { person } = findPerson(call, body.token) ?? findMember(call, body.token) ?? noSession();
-  // A line break in a mail's subject would begin another header.
-  const subject = required(body.name, 'Subject').replace(/\s+/g, ' ');
+  const subject = required(body.name, 'Subject');
   const message = required(body.desc, 'Message', 4000);
   if (isOverLimit(call, sentFeedback, person.id))
     throw new Refusal('We have several messages from you already. Please try again in an hour.');

@@ -94,13 +94,13 @@ test('wrong passwords close the login tightly for their sender, and only loosely
     countAttempt({ db, now: now(), address }, wrongLogins, account);
   const right = 'p&ss wörd ';
 
-  // The address is her son's too, and each guess counts against both. One IPv6 connection has many addresses.
+  // The address is her son's too, and each guess counts against both. One IPv6 line has many networks.
   person({ contact: '9800000002', email: 'asha@example.org' });
   for (let count = 0; count < 10; count++)
     assert.equal(await isClosed('asha@example.org', 'guess', `2001:db8::${count}`), false);
-  assert.equal(await isClosed('9800000001', right, '2001:db8:0:0:1:2:3:4'), true);
+  assert.equal(await isClosed('9800000001', right, '2001:db8:0:ff:1:2:3:4'), true);
   assert.equal(await isClosed('9800000002', 'secret', '2001:db8::1'), true);
-  await login('9800000001', right, '2001:db8:0:1::1');
+  await login('9800000001', right, '2001:db8:0:100::1');
 
   for (let count = 10; count < 100; count++) fail(asha.id, `10.0.1.${count}`);
   assert.equal(await isClosed('9800000001'), true);

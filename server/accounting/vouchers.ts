@@ -15,6 +15,7 @@ import { date, id, integer, text } from '../core/requests/read.ts';
 import { checkAllWings, checkRight, own } from '../core/requests/rights.ts';
 import { merged } from '../core/requests/versions.ts';
 import { amount } from '../money/amounts.ts';
+import { authorsOf } from '../money/authors.ts';
 import { Books, Vouchers, type Account } from '../money/tables.ts';
 import { directionInBook } from '../money/transactions.ts';
 import { accountChoices, deleteVoucher, saveVoucher } from '../money/vouchers.ts';
@@ -81,7 +82,8 @@ answer('admin', VOUCHER_SAVE_URL, mayWrite, call => {
   const { kind, book_id } = isEntry
     ? placeOfEntry(call, fields, before)
     : { kind: kindOf(body.voucher_type_id), book_id: body.balancesheet_id };
-  const voucher = { ...fields, kind, created_by: fullName(member) };
+  const created_by = before ? authorsOf(call, before, fields) : fullName(member);
+  const voucher = { ...fields, kind, created_by };
   const voucher_id = saveVoucher(call, own(call, Books, book_id), voucher, before);
   // A new file joins the stored ones: an auditor may have seen those.
   const file = storeFile(db, attachmentFolder, body.image, 'documents');

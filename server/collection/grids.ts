@@ -167,9 +167,7 @@ answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.se
   const hasNotPaid = sql`unit_id not in ${unitsThatHavePaid(call.society.id)}`;
   if (type === 'bill_all') {
     const owed = dues(call, call.society.id, undefined, sql`and ${hasNotPaid} ${inWing(wingLimitOf(call))}`);
-    const message = sentTo('Reminder', 'unit', reachOfUnits(call, owed));
-    notifyOfDues(call, owed);
-    return { message };
+    return { message: sentTo('Reminder', 'unit', reachOfUnits(call.db, owed, notifyOfDues(call, owed))) };
   }
   const bill = billOf(call, call.body.generate_bill_id);
   const isAsked =
@@ -177,18 +175,16 @@ answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.se
       ? sql`${statusOfInvoice} = ${invoiceStatus.readingNeeded}`
       : sql`${statusOfInvoice} = ${invoiceStatus.unpaid} and ${hasNotPaid}`;
   const invoices = standings(call, sql`bill_id = ${bill.id} and ${isAsked} ${inWing(wingLimitOf(call))}`);
-  const message = sentTo('Reminder', 'unit', reachOfUnits(call, invoices));
-  notifyOfInvoices(call, bill, invoices, type === 'meter' ? 'meter' : 'unpaid');
-  return { message };
+  const written = notifyOfInvoices(call, bill, invoices, type === 'meter' ? 'meter' : 'unpaid');
+  return { message: sentTo('Reminder', 'unit', reachOfUnits(call.db, invoices, written)) };
 });
 
 answer('admin', GENERATE_BILL_NOTIFY_UPDATE_URL, { permission: adminMay.editBill }, call => {
   const bill = wholeBillOf(call, call.body.generate_bill_id);
   if (bill.is_notified) throw outdated('The members have been notified of this bill already.');
   const invoices = standings(call, sql`bill_id = ${bill.id}`);
-  const message = sentTo('Notification', 'unit', reachOfUnits(call, invoices));
-  notifyOfInvoices(call, bill, invoices, 'issued');
-  return { message };
+  const written = notifyOfInvoices(call, bill, invoices, 'issued');
+  return { message: sentTo('Notification', 'unit', reachOfUnits(call.db, invoices, written)) };
 });
 
 answer('admin', GENERATED_BILLS_DELETE_URL, { permission: adminMay.deleteBill }, call =>

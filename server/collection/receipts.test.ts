@@ -221,7 +221,8 @@ test('a receipt is edited and deleted, but neither while a refund draws on it, n
   await request('admin', WALLET_DELETE_MONEY, (await wallet()).entries[0], admin);
   await request('admin', WALLET_UPDATE_MONEY, edit, admin);
   const { mode, cheque_number, created_by, payment_notes } = db.get(Vouchers, cheque);
-  assert.deepEqual([mode, cheque_number, created_by, payment_notes], [1, '', 'Mira', 'Seen']);
+  const authors = 'Mira, changed by Asha Rao on 30 Apr 2027';
+  assert.deepEqual([mode, cheque_number, created_by, payment_notes], [1, '', authors, 'Seen']);
   assert.equal((await wallet()).balance, '37.37');
   checkInvariants(server);
 });

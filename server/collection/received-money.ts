@@ -8,7 +8,7 @@ import type { PaymentFields } from '../money/payments.ts';
 
 /**
  * Reads a form that records money, for `receive`, `refund` and `editReceipt`. They check the account, and drop the mode
- * and the cheque where these don't apply. An edit should keep the receipt's own `created_by` and `payment_notes`.
+ * and the cheque where these don't apply. An edit should keep the receipt's own `payment_notes`, and its `authorsOf`.
  */
 export function readReceivedMoney({ body, member }: MemberCall<ReceivedMoney>) {
   return {

@@ -18,6 +18,7 @@ import { flag } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { money } from '../money/amounts.ts';
+import { authorsOf } from '../money/authors.ts';
 import { withEffects } from '../money/effects.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { editReceipt, receive, refund } from '../money/payments.ts';
@@ -127,7 +128,8 @@ answer('admin', WALLET_UPDATE_MONEY, editing, call => {
   const { way, ...changes } = edits(call, formValues(receipt), formValues(posted));
   const { to_id, mode, bank_name, cheque_number } = way ? posted : receipt;
   const { amount, date, custom_number, notes } = { ...receipt, ...changes };
-  const entered = { mode, bank_name, cheque_number, custom_number, notes };
+  const created_by = authorsOf(call, receipt, { amount, date, to_id });
+  const entered = { mode, bank_name, cheque_number, custom_number, notes, created_by };
   const correct = () => editReceipt(call, receipt, { amount, date, accountId: to_id!, details: entered });
   const { effects } = withEffects(call, correct, { unit_id: receipt.unit_id, receipt });
   return { message: sentences('Receipt saved.', effectsNotice(call.db, effects)) };

@@ -3,9 +3,12 @@ import { test } from 'node:test';
 import { BILL_REMINDER_URL } from '../../protocol/collection/collection.ts';
 import { ANNOUNCEMENT_REMINDER_URL } from '../../protocol/community/announcements.ts';
 import { browserToken } from '../../protocol/push.ts';
+import { sql } from '../core/database/sql.ts';
 import { Memberships } from '../core/society/records.ts';
 import { issueBill } from '../money/bills.ts';
 import { moneyServer } from '../money/money.testing.ts';
+import { notifyOfInvoices } from '../money/notices.ts';
+import { standings } from '../money/standing.ts';
 import { setUpResidents } from './announcements.testing.ts';
 import { SmsCredits, smsModules, SmsSwitches } from './sms-records.ts';
 
@@ -28,11 +31,32 @@ test('whoever sends a reminder of dues reads how many units it reached: by login
   assert.equal(await remind(), 'Reminder reached nobody. 2 units have not registered yet or are signed out.');
   db.update(Memberships, tenant.id, { email: 'tara@example.com' });
   assert.equal(await remind(), some);
+  const mailed =
+    "Reminder reached nobody. 1 unit has not registered yet or is signed out. 1 unit has had today's mail already.";
+  assert.equal(await remind(), mailed);
+  on('2027-05-06');
   db.insert(SmsSwitches, { society_id: home.id, module: smsModules.bill.id });
   addCredits(1);
   assert.equal(await remind(), some, 'too few credits for all');
   addCredits(1);
   assert.equal(await remind(), 'Reminder sent to 2 units.');
+});
+
+test('an address gets one mail for all of its units, and ten a day', () => {
+  const { db, home, a, b, members, bills, transaction, on, outbox } = moneyServer();
+  for (const { id } of [members.owner, members.tenant]) db.update(Memberships, id, { email: 'rao@example.com' });
+  const bill = transaction(work => issueBill(work, bills.april, [a.id, b.id]).bill);
+  const notify = () =>
+    transaction(work => {
+      const invoices = standings(work, sql`bill_id = ${bill.id}`);
+      notifyOfInvoices({ ...work, society: home }, bill, invoices, 'issued');
+    });
+  for (const day of ['2027-04-01', '2027-04-02']) {
+    on(day);
+    for (let count = 0; count < 11; count++) notify();
+  }
+  assert.equal(outbox.messages.length, 20);
+  assert.match(outbox.messages[0].text, /^April, A 101: .*\nApril, A 102: .*$/);
 });
 
 test('a reminder in the app reaches those who are signed in, each person once', async () => {

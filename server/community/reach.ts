@@ -3,20 +3,20 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { listOf } from '../core/database/sql.ts';
 import { hearsPushes } from '../core/messages/push.ts';
 import { isActiveResident, joinHolder } from '../core/society/occupancy.ts';
-import type { Society } from '../core/society/records.ts';
-import { textsAutomatically } from './sms-records.ts';
 
 /** Whom a message reaches. A push needs a phone that is signed in, so somebody has to knock on the others' doors. */
 
-type Reach = { reached: number; missed: number };
+/** `mailed` counts those who can only be reached by mail, and get no more of it today. */
+type Reach = { reached: number; missed: number; mailed?: number };
 
 /** Says to how many of a thing, such as "member", something was sent, and how many it could not reach. */
-export function sentTo(what: string, thing: string, { reached, missed }: Reach) {
-  if (!reached && !missed) return 'There is nobody to send it to.';
+export function sentTo(what: string, thing: string, { reached, missed, mailed = 0 }: Reach) {
+  if (!reached && !missed && !mailed) return 'There is nobody to send it to.';
   return sentences(
     reached ? `${what} sent to ${counted(reached, thing)}.` : `${what} reached nobody.`,
     missed &&
       `${counted(missed, thing)} ${missed === 1 ? 'has not registered yet or is' : 'have not registered yet or are'} signed out.`,
+    mailed && `${counted(mailed, thing)} ${mailed === 1 ? 'has' : 'have'} had today's mail already.`,
   );
 }
 
@@ -27,25 +27,20 @@ export const reachOfMembers = (db: ReadOnlyDatabase, ids: readonly number[]) =>
       count(distinct coalesce(person_id, -id)) filter (where not ${hearsPushes}) as missed
     from memberships where id in ${listOf(ids)}`!;
 
-/**
- * For bills, which are also written to the payer's mail address, and by SMS if that is switched on. Call it before they
- * are sent, as the texts use up credits. A unit without members counts as neither.
- */
+/** For bills, of which these units were also `written` to, by mail or SMS. A unit without members counts as none of these. */
 export function reachOfUnits(
-  { db, society }: { db: ReadOnlyDatabase; society: Pick<Society, 'id'> },
+  db: ReadOnlyDatabase,
   owing: readonly { unit_id: number }[],
+  written: ReadonlySet<number>,
 ): Reach {
-  const unitIds = owing.map(({ unit_id }) => unit_id);
-  const units = db.all<{ payer_id: number; contact: string; is_reached: number }>`
-    select holder.id as payer_id, holder.contact,
-      coalesce(nullif(holder.billing_email, ''), holder.email) <> ''
-      or exists (select 1 from memberships where unit_id = units.id and ${isActiveResident} and ${hearsPushes})
+  const units = db.all<{ id: number; hasMail: number; hears: number }>`
+    select units.id, coalesce(nullif(holder.billing_email, ''), holder.email) <> '' as hasMail,
+      exists (select 1 from memberships where unit_id = units.id and ${isActiveResident} and ${hearsPushes})
       or exists (
         select 1 from extra_units join memberships on memberships.id = membership_id
-        where extra_units.unit_id = units.id and ${hearsPushes}) as is_reached
-    from units ${joinHolder} where units.id in ${listOf(unitIds)} and holder.id is not null`;
-  const texted = new Set(units.filter(({ contact }) => contact).map(({ payer_id }) => payer_id));
-  const isTexted = textsAutomatically(db, society.id, 'bill', texted.size);
-  const reached = units.filter(unit => unit.is_reached || (isTexted && texted.has(unit.payer_id))).length;
-  return { reached, missed: units.length - reached };
+        where extra_units.unit_id = units.id and ${hearsPushes}) as hears
+    from units ${joinHolder} where units.id in ${listOf(owing.map(({ unit_id }) => unit_id))} and holder.id is not null`;
+  const others = units.filter(({ id, hears }) => !hears && !written.has(id));
+  const mailed = others.filter(({ hasMail }) => hasMail).length;
+  return { reached: units.length - others.length, missed: others.length - mailed, mailed };
 }

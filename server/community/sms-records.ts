@@ -123,29 +123,27 @@ export function sendSms(sender: Sender, recipients: readonly Recipient[], name: 
 const isSwitchedOn = (db: ReadOnlyDatabase, society_id: number, module: SmsModule) =>
   !!db.find(SmsSwitches, { society_id, module: smsModules[module].id });
 
-/** Whether a module's automatic SMS would be sent to so many numbers. */
-export const textsAutomatically = (db: ReadOnlyDatabase, society_id: number, module: SmsModule, count: number) =>
-  isSwitchedOn(db, society_id, module) && count <= remainingCredits(db, society_id);
-
 /**
  * Sends a module's automatic SMS if its switch is on: one text for all, or a function that gives each recipient's own.
  * A text is signed with the society's name and cut to one part. It never refuses: with too few credits nothing is sent,
- * and the history says so.
+ * and the history says so. Returns whether it was sent.
  */
 export function sendAutomaticSms<To extends Recipient>(
   sender: Sender,
   module: SmsModule,
   recipients: readonly To[],
   text: string | ((recipient: To) => string),
-) {
+): boolean {
   const { db, society } = sender;
-  if (!isSwitchedOn(db, society.id, module)) return;
+  if (!isSwitchedOn(db, society.id, module)) return false;
   const { name } = smsModules[module];
   const messagesTo = (some: readonly To[], body: string) =>
     numbersOf(db, some).map(to => ({ to, text: shorten(`${society.name}: ${body}`, smsLength) }));
   const messages =
     typeof text === 'string' ? messagesTo(recipients, text) : recipients.flatMap(to => messagesTo([to], text(to)));
-  if (!messages.length) return;
-  if (costOf(messages) <= remainingCredits(db, society.id)) deliver(sender, name, messages);
+  if (!messages.length) return false;
+  const isPaid = costOf(messages) <= remainingCredits(db, society.id);
+  if (isPaid) deliver(sender, name, messages);
   else addToHistory(sender, name, `Not sent, too few credits: ${messages[0].text}`, 0);
+  return isPaid;
 }

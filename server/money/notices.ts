@@ -6,6 +6,7 @@ import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kind
 import { sendAutomaticSms } from '../community/sms-records.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import type { Work } from '../core/requests/answer.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { notify } from '../core/messages/notify.ts';
 import { householdOf } from '../core/society/occupancy.ts';
@@ -21,7 +22,7 @@ export type Sender = Work & { society: Society };
 
 const subjects = { issued: 'New bill', unpaid: 'Bill reminder', meter: 'Meter reading needed' };
 
-/** Notifies the units of these invoices of one bill. Their payers get a mail and perhaps an SMS. */
+/** Notifies the units of these invoices of one bill. Returns those whose payers were written to, by mail or SMS. */
 export function notifyOfInvoices(
   sender: Sender,
   bill: Bill,
@@ -67,8 +68,8 @@ export function notifyOfInvoices(
     }
     return { unit_id, message };
   });
-  writeToPayers(sender, subject, messages);
   if (occasion === 'issued') db.update(Bills, bill.id, { is_notified: 1 });
+  return writeToPayers(sender, subject, messages);
 }
 
 /** Where a reader of a unit's bills finds what it owes: "My Bills" shows their home, and an extra unit has its own page. */
@@ -89,12 +90,12 @@ export function notifyOfDues(sender: Sender, owed: readonly { unit_id: number; d
     due,
     message: `${unitLabel(sender.db, unit_id)}: Rs ${money(due)} is due on your bills.`,
   }));
-  tellOfDues(sender, subjects.unpaid, messages);
+  return tellOfDues(sender, subjects.unpaid, messages);
 }
 
 type UnitMessage = { unit_id: number; message: string; due?: number };
 
-/** Tells units what they owe. The notification opens their dues, and their payers get a mail and perhaps an SMS. */
+/** Tells units what they owe, and writes to their payers. The notification opens their dues. */
 export function tellOfDues(sender: Sender, subject: string, messages: readonly UnitMessage[]) {
   const { db } = sender;
   for (const { unit_id, message: text, due } of messages)
@@ -102,20 +103,44 @@ export function tellOfDues(sender: Sender, subject: string, messages: readonly U
       const message = toldTo(is_extra, text, due);
       notify(sender, [id], { kind: noticeKinds.bill, subject, message, ...duesPage(db, unit_id, is_extra) });
     }
-  writeToPayers(sender, subject, messages);
+  return writeToPayers(sender, subject, messages);
 }
 
-/** A mail for each unit, and one SMS for each payer if the society has that switched on. */
-function writeToPayers(sender: Sender, subject: string, messages: readonly UnitMessage[]) {
-  const { db, send, society } = sender;
-  const texts = new Map<number, string>();
-  for (const { unit_id, message } of messages) {
-    const payer = householdOf(db, unit_id);
-    const to = payer?.billing_email || payer?.email;
-    if (to) send({ to, subject: `${society.name}: ${subject}`, text: message });
-    if (payer) texts.set(payer.id, [texts.get(payer.id), message].filter(Boolean).join(' '));
+/** The committee enters the addresses, and nobody has confirmed them. */
+const mailsToAddress: Limit = { name: 'mails to payers', minutes: 24 * 60, perAccount: 10 };
+const remindersToUnit: Limit = { name: 'reminders by mail', minutes: 24 * 60, perAccount: 1 };
+
+/**
+ * One mail to each address, with all of its units, and one SMS to each payer if the society has that switched on. Returns
+ * the ids of the units that were written to.
+ */
+function writeToPayers(sender: Sender, subject: string, messages: readonly UnitMessage[]): Set<number> {
+  const { db, today, send, society } = sender;
+  const isReminder = [subjects.unpaid, subjects.meter].includes(subject);
+  const toAddress = (to: string) => `${today} ${to}`;
+  const toUnit = ({ unit_id }: UnitMessage) => `${today} ${subject} ${unit_id}`;
+  const letters = messages.flatMap(message => {
+    const payer = householdOf(db, message.unit_id);
+    return payer ? [{ ...message, payer, to: payer.billing_email || payer.email }] : [];
+  });
+
+  const mailed = letters.filter(
+    letter =>
+      letter.to &&
+      !isOverLimit(sender, mailsToAddress, toAddress(letter.to)) &&
+      !(isReminder && isOverLimit(sender, remindersToUnit, toUnit(letter))),
+  );
+  const textOf = (some: UnitMessage[], separator: string) => some.map(({ message }) => message).join(separator);
+  for (const [to, some] of Map.groupBy(mailed, letter => letter.to)) {
+    countAttempt(sender, mailsToAddress, toAddress(to));
+    send({ to, subject: `${society.name}: ${subject}`, text: textOf(some, '\n') });
   }
-  sendAutomaticSms(sender, 'bill', [...texts.keys()], id => texts.get(id)!);
+  if (isReminder) countAttempt(sender, remindersToUnit, ...mailed.map(toUnit));
+
+  const byPayer = Map.groupBy(letters, ({ payer }) => payer.id);
+  const isTexted = sendAutomaticSms(sender, 'bill', [...byPayer.keys()], id => textOf(byPayer.get(id)!, ' '));
+  const texted = isTexted ? letters.filter(({ payer }) => payer.contact) : [];
+  return new Set([...mailed, ...texted].map(({ unit_id }) => unit_id));
 }
 
 /** Tells a unit of a receipt, a refund, or a cheque that was returned. Only its payer hears that an upload was rejected. */

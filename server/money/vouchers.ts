@@ -56,7 +56,7 @@ type VoucherFields = Pick<Voucher, 'kind' | 'amount' | 'date'> & { from_id: numb
     Pick<Voucher, 'notes' | 'payment_notes' | 'mode' | 'created_by'>
   >;
 
-/** Records a manual voucher in the book, or changes `before`, which keeps its kind, number and author. Returns its id. */
+/** Records a manual voucher in the book, or changes `before`, which keeps its kind and number. Returns its id. */
 export function saveVoucher(work: MoneyWork, book: Book, fields: VoucherFields, before?: Voucher): number {
   const { db, now, today } = work;
   const { kind, from_id, to_id } = fields;
@@ -72,7 +72,7 @@ export function saveVoucher(work: MoneyWork, book: Book, fields: VoucherFields, 
   if (fields.date > today) throw new Refusal("Transaction Date can't be in the future.");
 
   if (before) {
-    db.update(Vouchers, before.id, { ...fields, created_by: undefined });
+    db.update(Vouchers, before.id, fields);
     return before.id;
   }
   const { society_id } = book;

@@ -4,6 +4,7 @@ import { fullName, phoneNumber, shorten } from '../../protocol/values.ts';
 import { dialled } from '../account/codes.ts';
 import { isSameNumber } from '../account/verification.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import type { Database } from '../core/database/database.ts';
 import { sql } from '../core/database/sql.ts';
 import { unitLabel } from '../core/society/layout.ts';
@@ -144,8 +145,27 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
     );
 }
 
-/** Tells both numbers. Sessions of the old login are refused from now on. */
-function tellNumbers({ society, send }: MemberCall, before: Mobile, after: Holder, isShared: boolean) {
+/**
+ * Anybody can found a society, and enter anybody's number there. The maker of a change stands for the address, so that
+ * strangers can't use up what a number's own committee may change.
+ */
+const numberChanges: Limit = {
+  name: 'number changes',
+  minutes: 24 * 60,
+  perAccountAndAddress: 5,
+  perAccount: 30,
+  perAddress: 30,
+};
+
+/** Tells both numbers, or refuses the change. Sessions of the old login are refused from now on. */
+function tellNumbers(call: MemberCall, before: Mobile, after: Holder, isShared: boolean) {
+  const { db, now, person, society, send } = call;
+  const [changes, numbers] = [{ db, now, address: `person ${person.id}` }, [before, after].map(dialled)];
+  if (numbers.some(number => isOverLimit(changes, numberChanges, number)))
+    throw new Refusal(
+      'You can change 30 mobile numbers a day, and the same one 5 times. Please make this change tomorrow.',
+    );
+  countAttempt(changes, numberChanges, ...numbers);
   const subject = `Your number at ${society.name}`;
   send({
     to: dialled(before),

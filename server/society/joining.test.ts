@@ -85,6 +85,23 @@ test('whoever was declined may ask again; whoever has not proved their number ma
   );
 });
 
+test('ten requests of a person may wait, and 20 a day ring', async () => {
+  const { join, wait, db, home, wing, unitsOf } = setUp();
+  const homes = unitsOf(wing(home, { name: 'B', floors: 1, units: 31 })).map(({ id }) => id);
+  const ask = async (count: number) => {
+    for (const id of homes.splice(0, count)) await join(id);
+  };
+  const decline = () => db.run`update memberships set status = 3 where status = 0`;
+  await ask(10);
+  await assert.rejects(join(homes[0]), /10 of your requests are waiting/);
+  decline();
+  await ask(10);
+  decline();
+  await assert.rejects(join(homes[0]), /tomorrow/);
+  wait(24 * 60 + 1);
+  await ask(10);
+});
+
 test('a declined request stays until its decision was read under the bell, but for a week at most', async () => {
   const { join, wait, db, free, rented, cards, decide, signedIn, request } = setUpChair();
   for (const unit of [free, rented]) await join(unit);

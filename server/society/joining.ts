@@ -23,6 +23,10 @@ const wrongCodes: Limit = {
   perAddress: 200,
 };
 
+/** The committee's phones ring for each. */
+const joinRequests: Limit = { name: 'join requests', minutes: 24 * 60, perAccount: 20 };
+const maxWaiting = 10;
+
 /** The society with a posted joining code. Wrong ones count towards a limit. */
 function societyWith(call: PersonCall<{ app_code: string }>): Society | Refusal {
   const { person } = call;
@@ -57,6 +61,11 @@ answerPerson(SOCIETY_JOIN_REQUEST_URL, {}, call => {
   const before = db.find(Memberships, { ...home, person_id: person.id });
   if (before && before.status !== memberStatus.declined)
     throw new Refusal('The committee has your name for this unit already. Please ask them.');
+  if (db.findAll(Memberships, { person_id: person.id, status: memberStatus.waiting }).length >= maxWaiting)
+    throw new Refusal(`${maxWaiting} of your requests are waiting. Please ask again once a committee has decided.`);
+  if (isOverLimit(call, joinRequests, person.id))
+    throw new Refusal('You have sent many requests today. Please try again tomorrow.');
+  countAttempt(call, joinRequests, person.id);
   if (before) db.delete(Memberships, before.id);
   const member = register(call, { ...home, unit_status_id, status: memberStatus.waiting });
 

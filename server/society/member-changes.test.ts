@@ -169,6 +169,21 @@ test('a new number holds for all places of one person, with all that is their ow
   assert.match(outbox.latest('+919711111111')!.text, /this number. Please register with this number.$/);
 });
 
+test('a number is changed and told of only so often: five times by one person, who changes thirty in all', async () => {
+  const { outbox, save, lives, person, committee, stored, a101, a103 } = setUp();
+  const [asha, omar] = [lives(a101, 'Asha'), lives(a103, 'Omar')];
+  const next = person();
+  const change = (to: { contact: string }, as?: string, { id } = asha) => save({ id, contact: to.contact }, as);
+  for (const to of [next, asha, next, asha, next]) await change(to);
+  await assert.rejects(change(asha), /tomorrow/);
+  assert.deepEqual([stored(asha.id).contact, outbox.messages.length], [next.contact, 10]);
+  const { deleteMember, addMember, editMemberOrAnnouncement } = adminMay;
+  await change(asha, committee([deleteMember, addMember, editMemberOrAnnouncement]));
+
+  for (let count = 5; count < 30; count++) await change(person(), undefined, omar);
+  await assert.rejects(change(person(), undefined, omar), /tomorrow/);
+});
+
 test('a mistyped number is corrected in all places of the same full name, and "not known" joins nobody', async () => {
   const { db, save, member, home, stored, a101, a103, b101 } = setUp();
   const rao = { first_name: 'Asha', last_name: 'Rao' };

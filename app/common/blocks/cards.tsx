@@ -34,7 +34,9 @@ export const Pair = ({ label, value, isFault }: { label: string; value: unknown;
 export const Captioned = (props: { label: string; value: string; color?: string; atEnd?: boolean }) => (
   <View style={props.atEnd ? styles.atEnd : s.shrink}>
     <Text style={styles.small}>{props.label}</Text>
-    <Text style={[styles.captioned, !!props.color && { color: props.color }]}>{props.value}</Text>
+    <Text style={[styles.captioned, props.atEnd && styles.toRight, !!props.color && { color: props.color }]}>
+      {props.value}
+    </Text>
   </View>
 );
 
@@ -69,6 +71,7 @@ const styles = StyleSheet.create({
   value: { color: ink.strong, fontFamily: font.medium, fontSize: 14, lineHeight: 20, textAlign: 'right' },
   fault: { color: ink.danger },
   atEnd: { alignItems: 'flex-end' },
+  toRight: { textAlign: 'right' },
   small: { color: ink.muted, fontFamily: font.regular, fontSize: 13, lineHeight: 18 },
   captioned: { color: ink.strong, fontFamily: font.medium, fontSize: 15, lineHeight: 20 },
   notice: { paddingLeft: space.medium, borderLeftWidth: 3 },

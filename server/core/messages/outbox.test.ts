@@ -51,12 +51,13 @@ async function setUp(t: TestContext, failures: number) {
   };
 }
 
-const mail = { to: 'asha@example.com', subject: 'Water', text: 'No water until noon' };
+const mail = { to: 'asha@example.com', subject: 'No water', text: 'No water until noon' };
 const code = { to: '+919800000001', subject: 'Code', text: '123456', validMinutes: 10 };
 
 test('a message reaches the provider once, through two failures and a restart, and leaves no text behind', async t => {
   const { posts, printed, send, wait, restart } = await setUp(t, 2);
-  send(mail);
+  // A line break would begin another header of the mail.
+  send({ ...mail, subject: 'No\r\nwater' });
   await wait(0);
   await wait(0);
   assert.equal(posts.length, 1);

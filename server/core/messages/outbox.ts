@@ -55,7 +55,11 @@ export function openOutbox(db: Database, { url, clock, print }: Setup) {
     messages,
     latest: (to: string) => messages.findLast(message => message.to === to),
     /** Takes a message in the current transaction. Call the returned function after the commit to send it. */
-    add: (message: Message) => provider?.store(message) ?? (() => show(message)),
+    add({ subject, ...message }: Message) {
+      // A line break in a mail's subject would begin another header.
+      const sent = { ...message, subject: subject.replace(/\s+/g, ' ') };
+      return provider?.store(sent) ?? (() => show(sent));
+    },
     /** Resolves once every message that is due has been tried. */
     deliver: async () => provider?.deliver(),
     close: () => provider?.close(),

@@ -13,10 +13,10 @@ export function addressOf({ incoming }: Connection = {}) {
   return networkOf(forwarded ? String(forwarded).split(',').at(-1)!.trim() : peer);
 }
 
-/** With IPv6 one client has a whole range of addresses: all that share their first four groups. */
+/** With IPv6 one home line has a whole range of addresses: all that share their first 56 bits, which are 14 digits. */
 function networkOf(address: string) {
   if (!address.includes(':') || address.includes('.')) return address.replace(/^::ffff:/, '');
   const [head, tail = []] = address.split('::').map(part => part.split(':').filter(Boolean));
   const groups = [...head, ...Array<string>(Math.max(0, 8 - head.length - tail.length)).fill('0'), ...tail];
-  return groups.slice(0, 4).join(':');
+  return [...groups.slice(0, 3), groups[3].padStart(4, '0').slice(0, 2)].join(':');
 }

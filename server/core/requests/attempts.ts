@@ -6,29 +6,30 @@ import { fingerprint } from '../secrets.ts';
 /** What may be done only so often. People type passwords into any field, so only fingerprints are stored. */
 const Attempts = table('attempts', { counter: types.text, at: types.text }, { indexes: ['counter, at'] });
 
-/** How many attempts are allowed within `minutes`, at most a day. */
+/** How many attempts are allowed within `minutes`, at most a day. What has no maximum is not counted. */
 export type Limit = {
   name: string;
   minutes: number;
   /** Tight: stops a guesser without locking out the account's owner, who is elsewhere. */
-  perAccountAndAddress: number;
+  perAccountAndAddress?: number;
   /** Loose: only a guesser with many addresses gets there. */
   perAccount: number;
   /** Loose too, because a whole building may share one address. */
-  perAddress: number;
+  perAddress?: number;
 };
 
-type Context = Pick<Call, 'db' | 'now' | 'address'>;
+/** Work that no request has begun has no address. */
+type Context = Pick<Call, 'db' | 'now'> & Partial<Pick<Call, 'address'>>;
 /** A person's id, a mobile number, or whatever else the attempts aim at. */
 type Account = string | number;
 
-function countersOf({ address }: Context, limit: Limit, account: Account) {
+function countersOf({ address = '' }: Context, limit: Limit, account: Account) {
   const counter = (...parts: Account[]) => fingerprint(JSON.stringify([limit.name, ...parts]));
   return [
     { counter: counter('of', account, 'from', address), max: limit.perAccountAndAddress },
     { counter: counter('of', account), max: limit.perAccount },
     { counter: counter('from', address), max: limit.perAddress },
-  ];
+  ].filter(({ max }) => max !== undefined);
 }
 
 export const isOverLimit = (call: Context, limit: Limit, account: Account) =>
@@ -36,7 +37,7 @@ export const isOverLimit = (call: Context, limit: Limit, account: Account) =>
     ({ counter, max }) =>
       call.db.value<number>`
         select count(*) from attempts
-        where counter = ${counter} and at > datetime(${call.now}, ${`-${limit.minutes} minutes`})`! >= max,
+        where counter = ${counter} and at > datetime(${call.now}, ${`-${limit.minutes} minutes`})`! >= max!,
   );
 
 /** One attempt, against each of these accounts. Return the Refusal that follows: a thrown one would undo the count. */
