@@ -18,10 +18,9 @@ const section = (heading: string, entries: readonly NotificationEntry[]): Row[] 
 
 /** Showing the list makes its entries old for the server. Here they stay new until the list is left. */
 function useNewAndEarlier({ new_data, data }: { new_data?: NotificationEntry[]; data?: NotificationEntry[] } = {}) {
-  const [wereNew, setWereNew] = useState<readonly NotificationEntry['id'][]>([]);
-  const added = listOf(new_data).flatMap(({ id }) => (wereNew.includes(id) ? [] : id));
-  if (added.length) setWereNew([...wereNew, ...added]);
-  const isNew = ({ id }: NotificationEntry) => wereNew.includes(id);
+  const [wereNew, setWereNew] = useState<ReadonlySet<NotificationEntry['id']>>(new Set());
+  const isNew = ({ id }: NotificationEntry) => wereNew.has(id);
+  if (!listOf(new_data).every(isNew)) setWereNew(new Set([...wereNew, ...listOf(new_data).map(({ id }) => id)]));
   const earlier = listOf(data);
   return [[...listOf(new_data), ...earlier.filter(isNew)], earlier.filter(entry => !isNew(entry))];
 }

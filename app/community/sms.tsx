@@ -14,7 +14,7 @@ import { Picker } from '../common/blocks/choices.tsx';
 import { ink } from '../common/theme/colors.ts';
 import { FormPage, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
@@ -27,6 +27,7 @@ import { entry, Tiles } from '../common/blocks/tiles.tsx';
 export function AdminSMS() {
   const theme = useTheme();
   const load = useLoad(SMS_SUMMERY_URL, {});
+  useMarksRead(load);
   const summary = entry('Summary', 'SMSSummary', 'book-open');
   // The settings hold for all wings.
   const menu = useRights().pwid === '0' ? [entry('Settings', 'SMSSettings', 'settings'), summary] : [summary];
@@ -67,6 +68,7 @@ export function AdminSMSSettings({ navigation }: ScreenProps) {
 
 export function AdminSMSMessage({ navigation }: ScreenProps) {
   const load = useLoad(SMS_MESSAGE_REQUIRED_INFO_URL, { wing_id: 0, text: '' });
+  useMarksRead(load);
   const form = useForm<{ wing_id: number; message?: string }>({ wing_id: 0 });
   const send = useAction(SMS_MESSAGE_SEND_URL, {
     title: 'Message',

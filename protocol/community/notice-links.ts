@@ -14,7 +14,7 @@ type Threads = `${'Complain' | 'Proposal' | 'Suggestion' | 'Task' | 'Todo'}Messa
  * screen declares (`route-params.check.ts`), and a sweep against the routes of the role that gets it.
  */
 export type NoticeLink =
-  | { route: Lists | 'SMSMessage' | 'UserDashboard' | 'SocietyAll'; params?: undefined }
+  | { route: Lists | 'ManageSMS' | 'SMSMessage' | 'UserDashboard' | 'SocietyAll'; params?: undefined }
   | About<'AnnouncementView' | 'MeetingView' | 'PollView' | 'PollVote' | 'VisitorView' | 'VisitorInOut', { id: number }>
   | About<Threads, { id: number; name: string; type_id: number }>
   | About<'Invoice' | 'InvoiceVariable' | 'InvoiceAllItem', NotifiedInvoice & { generate_bill_id: number }>

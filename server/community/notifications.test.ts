@@ -60,6 +60,14 @@ test('notifications are counted for their member until the list has shown them',
   say(meeting, 'New date');
   assert.deepEqual(await list(), [['New date 0'], ['Meeting 1', 'Holi 1', 'Water 1']]);
   assert.equal((await request('user', DASHBOARD_URL, {}, { token: enter(neighbour) })).data.unread_count, 1);
+
+  for (let count = 0; count < 250; count++) say(meeting, 'Visitor');
+  const lengths = async () => (await list()).map(entries => entries.length);
+  assert.deepEqual(await lengths(), [251, 3], 'all that it marks as read, with the one of a moment ago');
+  clock = new Date('2026-12-26T12:00:00+05:30');
+  assert.deepEqual(await lengths(), [0, 254], 'all are still there while they are being read');
+  clock = new Date('2026-12-28T12:00:00+05:30');
+  assert.deepEqual(await lengths(), [0, 200]);
 });
 
 test("the list of all societies marks only the notifications of memberships that can't be entered", async () => {

@@ -16,15 +16,19 @@ const none = 'No notifications yet.';
 const pageSize = 20;
 
 /**
- * Showing the list marks its entries as read. They are listed as new for another minute, so that they aren't missed when
- * the response is lost and the app repeats the request.
+ * The newest, and whatever else is unread, since showing the list marks all as read. They are listed as new for another
+ * minute, so that they aren't missed when the response is lost and the app repeats the request, and stay in the list for
+ * another day: it reloads while somebody is still reading it.
  */
 answer(roles, NOTIFICATION_LIST_URL, {}, ({ db, member, now }) => {
   db.run`
     update notifications set is_read = 1, read_at = ${now} where membership_id = ${member.id} and is_read = 0`;
   const entries = db.all<NotificationEntry>`
     select id, subject, message, created_at, read_at < datetime(${now}, '-1 minute') as is_read, navigate, data
-    from notifications where membership_id = ${member.id} order by created_at desc, id desc limit 200`;
+    from notifications
+    where membership_id = ${member.id} and (read_at >= datetime(${now}, '-1 day') or id in (
+      select id from notifications where membership_id = ${member.id} order by created_at desc, id desc limit 200))
+    order by created_at desc, id desc`;
   const new_data = entries.filter(({ is_read }) => !is_read);
   const data = entries.filter(({ is_read }) => is_read);
   return { new_data, data, new_total: new_data.length, old_total: data.length, message: none };

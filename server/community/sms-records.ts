@@ -4,7 +4,7 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
 import type { Work } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { notify } from '../core/messages/notify.ts';
+import { deleteNotifications, Notifications, notify } from '../core/messages/notify.ts';
 import { countryCode } from '../core/requests/read.ts';
 import { committeeOf } from '../core/requests/rights.ts';
 import { Societies, type Membership, type Society } from '../core/society/records.ts';
@@ -60,24 +60,37 @@ export const remainingCredits = (db: ReadOnlyDatabase, society_id: number) =>
     select (select coalesce(sum(count), 0) from sms_credits where society_id = ${society_id})
       - (select coalesce(sum(count), 0) from sms_history where society_id = ${society_id})`!;
 
+const sendersOf = (db: ReadOnlyDatabase, society_id: number) =>
+  committeeOf(db, society_id, adminMay.sendSms).map(({ id }) => id);
+
 /** Gives a society credits, and tells the committee members who may use them. A negative `count` takes some back. */
 export function addCredits(work: Work, { id: society_id }: Pick<Society, 'id'>, count: number) {
   const { db, now } = work;
   db.insert(SmsCredits, { society_id, count, created_at: now });
   if (count <= 0) return;
-  notify(
-    work,
-    committeeOf(db, society_id, adminMay.sendSms).map(({ id }) => id),
-    {
-      kind: noticeKinds.sms,
-      subject: 'SMS credits added',
-      message: `You have ${remainingCredits(db, society_id)} SMS credits. Tap here to write to your members.`,
-      route: 'SMSMessage',
-    },
-  );
+  deleteNotifications(db, noticeKinds.sms, society_id);
+  notify(work, sendersOf(db, society_id), {
+    kind: noticeKinds.sms,
+    subject: 'SMS credits added',
+    message: `You have ${remainingCredits(db, society_id)} SMS credits. Tap here to write to your members.`,
+    route: 'SMSMessage',
+  });
 }
 
-type Sender = Pick<Work, 'db' | 'now' | 'send'> & { society: Pick<Society, 'id' | 'name'>; member?: Membership };
+/** Tells the same members that an SMS was not sent: once, until there are new credits. */
+function tellOfShortage(sender: Sender, message: string) {
+  const { db, society } = sender;
+  const notice = { kind: noticeKinds.sms, record_id: society.id };
+  const untold = sendersOf(db, society.id).filter(
+    membership_id => !db.find(Notifications, { ...notice, membership_id }),
+  );
+  notify(sender, untold, { ...notice, subject: 'SMS not sent: too few credits', message, route: 'ManageSMS' });
+}
+
+type Sender = Pick<Work, 'db' | 'now' | 'send' | 'push'> & {
+  society: Pick<Society, 'id' | 'name'>;
+  member?: Membership;
+};
 
 /** A membership's id, or the mobile number of somebody who is no member. */
 export type Recipient = Membership['id'] | PhoneNumber;
@@ -126,7 +139,7 @@ const isSwitchedOn = (db: ReadOnlyDatabase, society_id: number, module: SmsModul
 /**
  * Sends a module's automatic SMS if its switch is on: one text for all, or a function that gives each recipient's own.
  * A text is signed with the society's name and cut to one part. It never refuses: with too few credits nothing is sent,
- * and the history says so. Returns whether it was sent.
+ * and the history and a notification say so. Returns whether it was sent.
  */
 export function sendAutomaticSms<To extends Recipient>(
   sender: Sender,
@@ -142,8 +155,15 @@ export function sendAutomaticSms<To extends Recipient>(
   const messages =
     typeof text === 'string' ? messagesTo(recipients, text) : recipients.flatMap(to => messagesTo([to], text(to)));
   if (!messages.length) return false;
-  const isPaid = costOf(messages) <= remainingCredits(db, society.id);
+  const [cost, remaining] = [costOf(messages), remainingCredits(db, society.id)];
+  const isPaid = cost <= remaining;
   if (isPaid) deliver(sender, name, messages);
-  else addToHistory(sender, name, `Not sent, too few credits: ${messages[0].text}`, 0);
+  else {
+    addToHistory(sender, name, `Not sent, too few credits: ${messages[0].text}`, 0);
+    tellOfShortage(
+      sender,
+      `The SMS for "${name}" takes ${cost}, and ${remaining} are left. Until there are more, members without the app hear no such news.`,
+    );
+  }
   return isPaid;
 }

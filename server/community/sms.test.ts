@@ -16,7 +16,7 @@ import { Notifications } from '../core/messages/notify.ts';
 import { AdminRoles } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 import { setUpResidents } from './announcements.testing.ts';
-import { remainingCredits, SmsCredits } from './sms-records.ts';
+import { addCredits, remainingCredits, SmsCredits } from './sms-records.ts';
 
 function setUp(count: number) {
   const world = setUpResidents();
@@ -56,7 +56,7 @@ test('a message costs its parts for each number, as estimated, and is refused be
 });
 
 test('an automatic SMS leaves only for a module that is switched on, and never holds up its cause', async () => {
-  const { request, token, announce, invite, notified, summary, lastTo, adminOfB } = setUp(5);
+  const { db, home, transaction, request, token, announce, invite, notified, summary, lastTo, adminOfB } = setUp(5);
   await announce({ name: 'Before' });
   const { module } = (await request('admin', SMS_SETTINGS_GET_URL, {}, { token })).data;
   const { id } = module.find(({ name }) => name === 'Announcements')!;
@@ -74,6 +74,15 @@ test('an automatic SMS leaves only for a module that is switched on, and never h
   assert.equal(notified('Power').length, 4);
   const { remaining_credit, data } = await summary();
   assert.deepEqual([remaining_credit, data![0].notes], [1, 'Not sent, too few credits: Green Meadows: Power.']);
+
+  // The committee hears of it once, until there are new credits.
+  const told = () => db.findAll(Notifications, { subject: 'SMS not sent: too few credits' }).length;
+  await announce({ name: 'Gas' });
+  assert.equal(told(), 2);
+  transaction(work => addCredits(work, home, 1));
+  assert.equal(told(), 0);
+  await announce({ name: 'Lift' });
+  assert.equal(told(), 2);
 });
 
 test('the operator gives credits while the server runs, which leads the committee to the message, or takes them back', t => {

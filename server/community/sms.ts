@@ -22,7 +22,10 @@ const rights = { permission: adminMay.sendSms };
 const modules = Object.values(smsModules);
 const allWings = { id: 0, name: 'All Wings' };
 
-answer('admin', SMS_SUMMERY_URL, rights, ({ db, society, member: { permission_wing_id }, body }) => {
+answer('admin', SMS_SUMMERY_URL, rights, call => {
+  const { db, society, member, body } = call;
+  const { permission_wing_id } = member;
+  markRead(call, noticeKinds.sms);
   const remaining_credit = remainingCredits(db, society.id);
   if (!flag(body.lists)) return { data: { remaining_credit } };
   const data = db.all<SmsHistoryEntry>`

@@ -8,7 +8,8 @@ import {
   PROPERTY_BOOKING_STATUS_UPDATE_URL as decide,
 } from '../../protocol/facilities/bookings.ts';
 import { PROPERTY_DELETE_URL } from '../../protocol/facilities/resources.ts';
-import { unreadOf } from '../core/messages/notify.ts';
+import { MEMBER_DELETE_URL } from '../../protocol/society/members.ts';
+import { unreadCount, unreadOf } from '../core/messages/notify.ts';
 import { attempt } from '../testing.ts';
 import { Bookings, Resources } from './booking-records.ts';
 import { openSociety } from './facilities.testing.ts';
@@ -29,7 +30,10 @@ test("a resident's booking is pending, for their own unit and at the price that 
   const book = (amount: string) => as(ravi, save, { ...days(12, 14), unit_id: meera.unit_id, amount, status_id: 2 });
   await assert.rejects(book('2000.00'), /price of Hall has changed to Rs 2500\.50/);
   await book('2500.50');
+  await as(chair, list, days(20));
   assert.deepEqual({ ...unreadOf(db, chair.id)[0] }, { id: 8, count: 1 });
+  await as(chair, list, days(12));
+  assert.equal(unreadCount(db, chair.id), 0);
 
   await assert.rejects(as(chair, PROPERTY_DELETE_URL, { id }), /booked until 14 Mar 2027/);
   const [{ name, flat_number, amount, status_id }] = (await as(ravi, list, days(14, 20))).data;
@@ -95,6 +99,28 @@ test('a confirmation sets the amount; a cancellation records its refund beside i
   const { amount, refund_amount, payment_method, confirm_name } = db.get(Bookings, id);
   assert.deepEqual([amount, refund_amount, payment_method, confirm_name], [200_000, 150_000, 2, 'Asha Rao']);
   assert.deepEqual({ ...unreadOf(db, ravi.id)[0] }, { id: 8, count: 2 });
+});
+
+test("a booking of a family that has left stays, and doesn't look like the next one's", async () => {
+  const { db, as, make, society, chair, ravi, meera, days } = setUp();
+  for (const day of [12, 14]) await as(ravi, save, days(day));
+  const { message } = await as(chair, MEMBER_DELETE_URL, { id: ravi.id });
+  assert.match(message!, /stays booked for Ravi .*: Hall on 12 Mar 2027, Hall on 14 Mar 2027\.$/);
+  const { unit_id } = ravi;
+  const next = make.member(society, 'user', { person: make.person(), unit_id, unit_status_id: 1 });
+  await as(next, save, days(16));
+  await as(meera, save, days(18));
+  const { data } = await as(chair, list);
+  assert.deepEqual(
+    data.map(({ flat_number }) => flat_number),
+    ['A 101 (moved out)', 'A 101 (moved out)', 'A 101', 'A 102'],
+  );
+  const confirm = (at: number) => as(chair, decide, { ...data[at], status_id: 2 });
+  assert.deepEqual(
+    [(await confirm(0)).message, (await confirm(2)).message],
+    ['Booking confirmed. Nobody was told, because no member has this booking.', 'Booking confirmed.'],
+  );
+  assert.equal(unreadCount(db, next.id), 1);
 });
 
 test('a booking that somebody else has confirmed meanwhile is cancelled only knowingly', async () => {

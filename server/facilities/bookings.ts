@@ -41,14 +41,19 @@ const statuses: Record<number, { status_name: string; color: string }> = {
 const maxDays = 366;
 const asResident = { permission: residentMay.seeResources };
 
+/** The household that it was for has left, so it must not look like the next one's. */
+const isOfFormer = sql`(resident_id is null and exists (
+  select 1 from past_members
+  where past_members.unit_id = bookings.unit_id and past_members.end_date >= date(bookings.created_at)))`;
+
 /** The committee gets the bookings of all wings, a resident their own. Either date may be empty. */
 function listBookings(call: MemberCall<Period>) {
   const { db, body } = call;
   const [from, to] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
   if (to && from > to) throw new Refusal('The end date is before the start date.');
   const data = db.all<ResourceBooking & Pick<BookingRow, 'amount'>>`
-    select bookings.id, bookings.name, wings.name || ' ' || units.number as flat_number, wing_id, start_date, end_date,
-      amount, status_id, confirm_name
+    select bookings.id, bookings.name, wing_id, start_date, end_date, amount, status_id, confirm_name,
+      wings.name || ' ' || units.number || iif(${isOfFormer}, ' (moved out)', '') as flat_number
     from bookings join units on units.id = unit_id join wings on wings.id = wing_id
     where ${ownRows(call, Bookings)} and end_date >= ${from} ${when(to, sql`and start_date <= ${to}`)}
     order by start_date, bookings.id`.map(booking => ({
@@ -57,7 +62,7 @@ function listBookings(call: MemberCall<Period>) {
     amount: booking.amount / 100,
     version: versionOf(booking, ['status_id', 'amount']),
   }));
-  markRead(call, noticeKinds.booking);
+  for (const { id } of data) markRead(call, noticeKinds.booking, id);
   return { total: data.length, data, message: 'No bookings between these dates.' };
 }
 answer('admin', PROPERTY_BOOKING_LIST_URL, { permission: adminMay.seeBookings }, listBookings);
@@ -178,7 +183,8 @@ function decide(call: Decision) {
   }
   const outcome = `Booking ${statuses[status_id].status_name.toLowerCase()}`;
   tell(call, booking, outcome, { committee: !isCommittee });
-  return { message: `${outcome}.` };
+  const isTold = !isCommittee || booking.resident_id;
+  return { message: isTold ? `${outcome}.` : `${outcome}. Nobody was told, because no member has this booking.` };
 }
 answer('admin', PROPERTY_BOOKING_STATUS_UPDATE_URL, { permission: adminMay.decideBooking }, decide);
 answer('user', PROPERTY_BOOKING_STATUS_UPDATE_URL, asResident, decide);

@@ -48,7 +48,12 @@ test("a unit's document is the committee's until it is public, and then its owne
 test('a new tenant gets neither the papers of the one before nor word of them, and the owner keeps them', async () => {
   const { db, as, make, society, chair, ravi } = openSociety();
   const { unit_id } = ravi;
-  const moveIn = () => make.member(society, 'user', { person: make.person(), unit_id, unit_status_id: 3 });
+  const moveIn = () =>
+    make.member(society, 'user', {
+      person: make.person({ first_name: 'New', last_name: 'Tenant' }),
+      unit_id,
+      unit_status_id: 3,
+    });
   const upload = (name: string, is_public = 1) =>
     as(chair, DOCUMENT_USER_SAVE_URL, { ...minutes, name, is_public, category_id: 105, unit_id });
   const before = moveIn();
@@ -61,11 +66,15 @@ test('a new tenant gets neither the papers of the one before nor word of them, a
   endMembership({ db, today: '2027-03-10', society, member: chair }, before);
   const after = moveIn();
   const [late] = (await as(chair, DOCUMENT_USER_UNIT_LIST_URL, { unit_id })).data;
-  await as(chair, save, { ...late, name: 'Late', is_public: 1 });
+  const shared = await as(chair, save, { ...late, name: 'Late', is_public: 1 });
+  assert.match(shared.message!, /^Document saved\. New Tenant can't open it, .* choose the document again/);
   assert.equal(unreadCount(db, after.id), 0);
   await upload('New');
   const names = async (member: typeof ravi) => (await as(member, list)).data.map(({ name }) => name).join();
   assert.deepEqual([await names(after), await names(ravi)], ['New', 'New,Late,Old,Old']);
+  const again = { id: late.id, name: 'Late', category_id: 105, is_public: 1, attachment: minutes.attachment };
+  assert.equal((await as(chair, save, again)).message, 'Document saved.');
+  assert.deepEqual([unreadCount(db, after.id), await names(after)], [1, 'New,Late']);
 });
 
 test('a document has expired from the day after its date, and has no date once expiry is off', async () => {

@@ -13,6 +13,7 @@ import {
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
 import { residentsOf } from '../community/audience.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile, findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
 import { byUnit, unitLabel, unitLegend, wingTextsOf } from '../core/society/layout.ts';
@@ -102,13 +103,14 @@ function copyToNewAddress({ db }: MemberCall, file: string) {
   return storeFile(db, documentFolder, upload, 'documents');
 }
 
+const { seeDocuments } = residentMay;
+const mayOpen = (db: ReadOnlyDatabase, id: number, resident_id: number) =>
+  !!db.one`select 1 from documents where id = ${id} and ${isVisibleTo(db.get(Memberships, resident_id))}`;
+
 function announce(call: MemberCall, { id, name, unit_id }: DocumentRow) {
   const { db, society } = call;
-  const { seeDocuments } = residentMay;
-  const mayOpen = (resident_id: number) =>
-    db.one`select 1 from documents where id = ${id} and ${isVisibleTo(db.get(Memberships, resident_id))}`;
   const readers = unit_id
-    ? residentsOfUnit(call, unit_id, seeDocuments).filter(mayOpen)
+    ? residentsOfUnit(call, unit_id, seeDocuments).filter(resident_id => mayOpen(db, id, resident_id))
     : residentsOf(db, { society_id: society.id }, seeDocuments);
   const subject = 'New document';
   notify(call, readers, { kind: noticeKinds.document, record_id: id, subject, message: name, route: 'DocumentList' });
@@ -116,6 +118,17 @@ function announce(call: MemberCall, { id, name, unit_id }: DocumentRow) {
 
 const howToShare =
   'Only the committee can open it. To share it with the unit\'s owner and tenant, open it, tap "Edit" and make it public.';
+
+/** Says who may not open a unit's public document, because it may be their predecessor's. */
+function exclusions(call: MemberCall, { id, unit_id, is_public }: DocumentRow) {
+  if (!unit_id || !is_public) return '';
+  const excluded = residentsOfUnit(call, unit_id, seeDocuments).filter(reader => !mayOpen(call.db, id, reader));
+  const names = excluded.map(reader => fullName(call.db.get(Memberships, reader))).join(' and ');
+  return (
+    names &&
+    ` ${names} can't open it, because it was uploaded before they were entered here. If it is meant for them, tap "Edit" and choose the document again.`
+  );
+}
 
 /** A stored document stays with its unit, or with the society, whichever form edits it. */
 function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
@@ -152,8 +165,9 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
   db.update(Documents, before.id, { ...changes, file, uploaded_at, updated_name });
   if (isWithdrawn) deleteNotifications(db, noticeKinds.document, before.id);
   correctNotifications(db, noticeKinds.document, before.id, { message: before.name }, { message: after.name });
-  if (after.is_public && !before.is_public) announce(call, after);
-  return { message: 'Document saved.' };
+  // Whoever could not open a unit's old file may open this one.
+  if (after.is_public && (!before.is_public || (unit_id && uploaded))) announce(call, after);
+  return { message: `Document saved.${exclusions(call, after)}` };
 }
 
 answer('admin', DOCUMENT_SAVE_URL, toSave, call => save(call, () => null));

@@ -9,6 +9,7 @@ import {
   type MemberForm,
 } from '../../protocol/society/members.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { bookingDates, holdingStatuses } from '../../protocol/facilities/bookings.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
@@ -20,6 +21,9 @@ import { Memberships, Units, type Membership, type UnitRow } from '../core/socie
 import { outdated, Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits } from '../core/requests/versions.ts';
+import { listOf } from '../core/database/sql.ts';
+import type { BookingRow } from '../facilities/booking-records.ts';
+import { someOf } from '../money/bills.ts';
 import { balances } from '../money/standing.ts';
 import { committeeSeatOf, editMembership, holderOf } from './holders.ts';
 import { fields, readFields } from './member-fields.ts';
@@ -131,9 +135,12 @@ answer('admin', MEMBER_DELETE_URL, { permission: adminMay.deleteMember }, call =
   return { message: ['Member deleted.', ...remains].join('\n') };
 });
 
-/** What the committee has to see to when somebody leaves: the unit keeps its money, and the person a seat on the committee. */
+/**
+ * What the committee has to see to when somebody leaves: the unit keeps its money, and the person their bookings and a
+ * seat on the committee.
+ */
 function remainsOf(call: MemberCall, resident: Membership): string[] {
-  const { db, society } = call;
+  const { db, society, today } = call;
   const remains = unitIdsOf(call, resident).flatMap(unit_id => {
     const { due, balance, deposit, uncleared } = balances(call, unit_id);
     const money = [
@@ -144,6 +151,12 @@ function remainsOf(call: MemberCall, resident: Membership): string[] {
     ].filter(Boolean);
     return money.length ? [`This stays with ${unitLabel(db, unit_id)}: ${money.join(', ')}.`] : [];
   });
+  const bookings = db.all<BookingRow>`
+    select * from bookings
+    where resident_id = ${resident.id} and end_date >= ${today} and status_id in ${listOf(holdingStatuses)}
+    order by start_date`.map(booking => `${booking.name} on ${bookingDates(booking)}`);
+  if (bookings.length)
+    remains.push(`This stays booked for ${resident.first_name} under "Society Resources": ${someOf(bookings)}.`);
   if (committeeSeatOf(db, society.id, resident))
     remains.push(
       `${resident.first_name} is still on the committee. If they have left, please delete them under "Admin" too.`,

@@ -82,24 +82,24 @@ test('a message that Firebase could not take is tried again; a phone is forgotte
     ...rest,
   });
   const ofToken = [{ errorCode: 'INVALID_ARGUMENT' }, { fieldViolations: [{ field: 'message.token' }] }];
-  const cases: [answers: typeof statuses, isKnown: boolean, tries: number, reason?: string][] = [
+  const cases: [answers: typeof statuses, taken: boolean | undefined, tries: number, reason?: string][] = [
     [[503, 401, 200], true, 3],
-    [[503, 503, 503, 503], true, 4, 'status 503'],
-    [[404], true, 1, 'status 404'],
+    [[503, 503, 503, 503], undefined, 4, 'status 503'],
+    [[404], undefined, 1, 'status 404'],
     [[[404, unregistered]], false, 1, 'UNREGISTERED'],
     [[[400, invalid({ message: 'The registration token is not a valid one' })]], false, 1, 'INVALID_ARGUMENT'],
     [[[400, invalid({ details: ofToken })]], false, 1, 'INVALID_ARGUMENT'],
-    [[[400, invalid({ message: 'Message is too big' })]], true, 1, 'INVALID_ARGUMENT'],
+    [[[400, invalid({ message: 'Message is too big' })]], undefined, 1, 'INVALID_ARGUMENT'],
     [
       [[403, { status: 'PERMISSION_DENIED', details: [{ errorCode: 'SENDER_ID_MISMATCH' }] }]],
-      true,
+      undefined,
       1,
       'SENDER_ID_MISMATCH',
     ],
   ];
-  for (const [answers, isKnown, tries, reason] of cases) {
+  for (const [answers, taken, tries, reason] of cases) {
     statuses.push(...answers);
-    assert.equal(await sendPush('phone', { ...notice, type: 'notification', user_id: '12' }), isKnown, reason);
+    assert.equal(await sendPush('phone', { ...notice, type: 'notification', user_id: '12' }), taken, reason);
     assert.equal(sent.splice(0).length, tries);
     const lines = log.mock.calls.map(call => call.arguments[0]);
     log.mock.resetCalls();

@@ -53,7 +53,7 @@ export function openFirebase(account: ServiceAccount, { host, pause = 1 }: Optio
     console.error(
       `Membership ${message.user_id} got no push of type ${message.type} on a phone: ${reason || `status ${status}`}`,
     );
-    return !isUnknown;
+    return isUnknown ? false : undefined;
   };
 }
 

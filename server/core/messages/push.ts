@@ -33,11 +33,14 @@ const maxAtOnce = 50;
 
 type Listener = (message: PushMessage, person_id: number) => void;
 
-/** Hands a message to the push service of phones. Resolves to false when the service does not know the phone any more. */
-export type PushSender = (app_token: string, message: PushMessage) => Promise<boolean>;
+/**
+ * Hands a message to the push service of phones. Resolves to true when it was taken, and to false when the service does
+ * not know the phone any more.
+ */
+export type PushSender = (app_token: string, message: PushMessage) => Promise<boolean | undefined>;
 
 /** Carries push messages to the devices on which a person is logged in. A device is identified by its `app_token`. */
-export function openPushes(db: Database, sendPush?: PushSender) {
+export function openPushes(db: Database, now: () => string, sendPush?: PushSender) {
   const listening = new Map<string, Set<Listener>>();
   let last = 0;
 
@@ -58,10 +61,10 @@ export function openPushes(db: Database, sendPush?: PushSender) {
   function sendToPhone(app_token: string, message: PushMessage) {
     const send = () =>
       sendPush?.(app_token, message)
-        .then(isKnown => isKnown || forget(app_token))
-        // The database may be busy or full. The next message finds out again that the phone is gone.
+        .then(isTaken => (isTaken ? keepSignedIn(app_token) : isTaken === false && forget(app_token)))
+        // The database may be busy or full. The next message finds out again whether the phone is there.
         .catch((failure: Error) =>
-          console.error(`A phone of membership ${message.user_id} could not be forgotten: ${failure.message}`),
+          console.error(`The session on a phone of membership ${message.user_id} is as it was: ${failure.message}`),
         );
     if (isAboutGate(message)) return void send();
     queue.push(send);
@@ -83,6 +86,11 @@ export function openPushes(db: Database, sendPush?: PushSender) {
     return () =>
       listening.get(app_token)?.forEach(listener => listener({ ...message, message_id: String(id) }, person_id));
   }
+
+  /** Who only reads what the phone shows uses the app too. Once a month is enough, and spares most pushes a write. */
+  const keepSignedIn = (app_token: string) => db.run`
+    update sessions set used_at = ${now()}
+    where app_token = ${app_token} and membership_id is null and used_at < datetime(${now()}, '-30 days')`;
 
   const forget = (app_token: string) => db.run`update sessions set app_token = '' where app_token = ${app_token}`;
 

@@ -50,7 +50,7 @@ export function openServer(setup: Setup = {}) {
   const db = openDatabase(file);
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(db, { url: setup.messageUrl, clock, print });
-  const pushes = openPushes(db, setup.sendPush);
+  const pushes = openPushes(db, now, setup.sendPush);
   const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
   const runJobs = openJobs(db, now, transaction);
   const streams = openPushStreams(db, transaction, pushes);
