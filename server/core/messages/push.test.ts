@@ -130,13 +130,13 @@ test('a phone is reached until its push service has forgotten it, and we could n
 test('whoever only reads pushes on their phone stays signed in there', async () => {
   let now = Date.parse('2027-01-01');
   const sendPush = async (phone: string) => phone === 'in use' || undefined;
-  const { db, push, signIn, person, listen } = setUp({ sendPush, clock: () => new Date(now) });
+  const { db, push, signIn, person, runJobs } = setUp({ sendPush, clock: () => new Date(now) });
   for (const phone of ['in use', 'in a drawer']) signIn(person, phone);
   for (let month = 0; month < 12; month++) {
     now += 31 * 24 * 3600_000;
     push('News');
     await new Promise(setImmediate);
-    await listen();
+    await runJobs();
   }
   assert.deepEqual(
     db.all<{ app_token: string }>`select app_token from sessions`.map(session => session.app_token),
