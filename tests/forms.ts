@@ -22,7 +22,7 @@ const accepted: [RegExp, (number: number) => string][] = [
   [/^IFSC/, number => `DEMO00012${number}`],
   [/^Vehicle Number/, number => `MH12KT51${number}`],
   [/(Mobile Number|Contact)[^,]* numeric$/, number => `90000007${number}`],
-  [/Reading.* decimal$/, number => `90${number}`],
+  [/Reading.* decimal$/, number => `90000${number}`],
   [/ (decimal|numeric)$/, number => `${number}`],
   [/ email $/, number => `resident${number}@example.com`],
 ];
