@@ -38,7 +38,8 @@ export const isOverLimit = (call: Context, limit: Limit, account: Account) =>
     ({ counter, max }) =>
       call.db.value<number>`
         select count(*) from attempts
-        where counter = ${counter} and at > datetime(${call.now}, ${`-${limit.minutes} minutes`}) and at <= ${call.now}`! >= max!,
+        where counter = ${counter} and at <= ${call.now}
+          and at > datetime(${call.now}, ${`-${limit.minutes} minutes`})`! >= max!,
   );
 
 /** One attempt, against each of these accounts. Return the Refusal that follows: a thrown one would undo the count. */
