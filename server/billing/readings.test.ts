@@ -238,6 +238,9 @@ function zipBomb() {
   return Buffer.concat([header, deflateRawSync(Buffer.alloc(40e6))]);
 }
 
+/** An archive's entry without a name or content, whose sizes take 8 bytes. */
+const wideEntry = Buffer.from(`504b0304${'00'.repeat(14)}${'ff'.repeat(8)}0000140001001000${'00'.repeat(16)}`, 'hex');
+
 test('a sheet is imported as xlsx or csv; a bad one is refused with its row and stores nothing', async () => {
   const { b, download, issue } = society();
   const { id, item_id, meterOf, upload } = issue();
@@ -269,7 +272,8 @@ test('a sheet is imported as xlsx or csv; a bad one is refused with its row and 
     columns: ['Current Reading', 'Previous Reading', 'Unit'],
     rows: [[20.1, 0, 'A 102']],
   };
-  assert.match(await upload(await spreadsheet({ Readings: filled })), /for 1 unit/);
+  const sheet = Buffer.concat([wideEntry, await spreadsheet({ Readings: filled })]);
+  assert.match(await upload(sheet), /for 1 unit/);
   assert.deepEqual([meterOf().amount, meterOf(b).amount], [3_75, 50_25]);
 });
 

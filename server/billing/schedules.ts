@@ -1,4 +1,4 @@
-import { setImmediate } from 'node:timers/promises';
+import { setTimeout } from 'node:timers/promises';
 import { GENERATE_SCHEDULE_BILL_URL } from '../../protocol/billing/bill-forms.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { addDays, format, format_date } from '../../protocol/dates.ts';
@@ -104,8 +104,9 @@ function tellCommittee(work: Work, schedule: StoredType, warning: keyof typeof w
 
 dailyJob('scheduled bills', async ({ db, transaction }) => {
   for (const { id } of db.findAll(BillTypes, { kind: 'schedule' })) {
-    // On the first of a month all societies are billed. Waiting requests come in between, and may delete a schedule.
-    await setImmediate();
+    // On the first of a month all societies are billed. Waiting requests come in between, and may delete a schedule. Each
+    // takes several turns of the event loop, so one turn would not do.
+    await setTimeout(20);
     const schedule = db.find(BillTypes, { id });
     if (!schedule) continue;
     const issueOne = (work: Work) => {

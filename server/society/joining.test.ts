@@ -85,9 +85,9 @@ test('whoever was declined may ask again; whoever has not proved their number ma
   );
 });
 
-test('ten requests of a person may wait, and 20 a day ring', async () => {
+test('ten requests of a person may wait, and 20 a day ring, also after the clock was a year ahead', async () => {
   const { join, wait, db, home, wing, unitsOf } = setUp();
-  const homes = unitsOf(wing(home, { name: 'B', floors: 1, units: 31 })).map(({ id }) => id);
+  const homes = unitsOf(wing(home, { name: 'B', floors: 1, units: 40 })).map(({ id }) => id);
   const ask = async (count: number) => {
     for (const id of homes.splice(0, count)) await join(id);
   };
@@ -98,8 +98,11 @@ test('ten requests of a person may wait, and 20 a day ring', async () => {
   await ask(10);
   decline();
   await assert.rejects(join(homes[0]), /tomorrow/);
-  wait(24 * 60 + 1);
-  await ask(10);
+  for (const minutes of [24 * 60 + 1, -365 * 24 * 60]) {
+    wait(minutes);
+    await ask(10);
+    decline();
+  }
 });
 
 test('a declined request stays until its decision was read under the bell, but for a week at most', async () => {

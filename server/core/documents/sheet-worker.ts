@@ -8,6 +8,15 @@ const [maxRows, maxColumns, maxCellLength] = [20_000, 30, 200];
 const maxUnpacked = 30 * 1024 * 1024;
 const zipEntry = 'PK\x03\x04';
 
+/** Some programs write even small sizes with 8 bytes, which stand behind the file's name. */
+function declaredSize(zip: Buffer, at: number, start: number) {
+  const size = zip.readUInt32LE(at + 22);
+  if (size < 0xffffffff) return size;
+  for (let extra = at + 30 + zip.readUInt16LE(at + 26); extra < start; extra += 4 + zip.readUInt16LE(extra + 2))
+    if (zip.readUInt16LE(extra) === 1) return Number(zip.readBigUInt64LE(extra + 4));
+  return size;
+}
+
 /**
  * The thread's memory limit does not count buffers. The size that an archive declares for a file may be a lie, but the
  * reader reserves it. It also inflates whatever is packed, by any method.
@@ -16,10 +25,9 @@ function checkUnpackedSize(zip: Buffer) {
   let left = maxUnpacked;
   for (let at = 0; at >= 0; at = zip.indexOf(zipEntry, at + 4)) {
     const isPacked = zip.readUInt16LE(at + 8) !== 0;
-    const declared = zip.readUInt32LE(at + 22);
     const start = at + 30 + zip.readUInt16LE(at + 26) + zip.readUInt16LE(at + 28);
     const unpacked = isPacked ? inflateRawSync(zip.subarray(start), { maxOutputLength: left }).length : 0;
-    left -= Math.max(declared, unpacked);
+    left -= Math.max(declaredSize(zip, at, start), unpacked);
     if (left < 0) throw new RangeError('The archive unpacks to too much.');
   }
 }

@@ -32,12 +32,14 @@ function countersOf({ address = '' }: Context, limit: Limit, account: Account) {
   ].filter(({ max }) => max !== undefined);
 }
 
+/** What a clock that was ahead has counted says nothing once it is right. */
 export const isOverLimit = (call: Context, limit: Limit, account: Account) =>
   countersOf(call, limit, account).some(
     ({ counter, max }) =>
       call.db.value<number>`
         select count(*) from attempts
-        where counter = ${counter} and at > datetime(${call.now}, ${`-${limit.minutes} minutes`})`! >= max!,
+        where counter = ${counter} and at <= ${call.now}
+          and at > datetime(${call.now}, ${`-${limit.minutes} minutes`})`! >= max!,
   );
 
 /** One attempt, against each of these accounts. Return the Refusal that follows: a thrown one would undo the count. */
