@@ -389,7 +389,7 @@ test('a committee member who lives there hears nothing of their own complaint an
   const id = await raise('owner', 'complain');
   assert.deepEqual(told(), ['admin 9 ComplainMessage']);
   await as('adminA', complain.reply, { id, desc: 'Any news?' });
-  assert.deepEqual(told(), []);
+  assert.deepEqual(told(), ['admin 9 ComplainMessage'], 'nobody else has answered');
   await as('owner', complain.reply, { id, desc: 'It pours!' });
   assert.deepEqual(told(), ['admin 9 ComplainMessage']);
 });
