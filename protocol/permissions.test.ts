@@ -67,6 +67,18 @@ test('the maps hold every id that the apps know once, the editors those that gua
   assert.deepEqual(shown(permissionModules.module), without(user, [36, 56, 117, 140, 141, 201, 202]));
 });
 
+test('whoever may do all of a group finds its screens on the dashboard', () => {
+  const tiles: [group: string, ids: number | number[]][] = [
+    ['Payments', 144],
+    ['Complaints, proposals and suggestions', [80, 90, 130, 161, 168, 199]],
+  ];
+  for (const [group, ids] of tiles) {
+    const { permissions } = permissionModules.admin_module.find(({ name }) => name === group)!;
+    const map = Object.fromEntries(permissions.map(({ id }) => [`md${id}`, 1]));
+    assert.ok(showsTile(map, ids), group);
+  }
+});
+
 /** "1 4-6" as 1, 4, 5, 6. */
 const numbers = (ranges: string) =>
   ranges.split(/\s+/).flatMap(range => {

@@ -3,9 +3,10 @@ import type { Role } from './endpoint.ts';
 type Right = [id: number, label: string];
 type Table = Record<string, Record<string, Right>>;
 
-// Two groups are of no use without these, so both list them. A right is one value: its boxes tick together.
+// A second group is of no use without these, so both list them. A right is one value: its boxes tick together.
 const seeBills: Right = [144, 'See the bills'];
 const seeEventsAndLedgerEntries: Right = [90, 'See the events and the entries of a ledger account'];
+const seeTasks: Right = [199, 'See the tasks'];
 
 /** What an admin role can allow, in the order and words of its editor. The label of an id that guards several things names them all. */
 const adminTable = {
@@ -137,9 +138,10 @@ const adminTable = {
     addSuggestion: [196, 'Add a suggestion'],
     editSuggestion: [197, 'Edit a suggestion'],
     deleteSuggestion: [198, 'Delete a suggestion'],
+    seeTasks,
   },
   Tasks: {
-    seeTasks: [199, 'See the tasks'],
+    seeTasks,
     addTask: [200, 'Add a task'],
     editTask: [201, 'Edit a task'],
     deleteTask: [202, 'Delete a task'],

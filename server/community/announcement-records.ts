@@ -169,9 +169,10 @@ export function publishEdit(call: Sender, before: AnnouncementRow, item: Announc
   const { db, member, today } = call;
   const { notice } = kindOf(item);
   const { wing_ids, type_ids } = before;
-  const isPast = item.is_closed > 0 || (item.meeting_datetime !== '' && item.meeting_datetime < today);
+  const [, lastDate] = [before.meeting_datetime, item.meeting_datetime].sort();
+  const isDated = lastDate !== '';
+  const isPast = item.is_closed > 0 || (isDated && lastDate < today);
   const isChanged = !isPast && JSON.stringify({ ...item, wing_ids, type_ids }) !== JSON.stringify(before);
-  const isDated = item.meeting_datetime + before.meeting_datetime !== '';
   const [toldBefore, recipients] = [before, item].map(version => recipientsOf(db, version));
   // Those who are no longer addressed could not open their notification, and of the change nobody has read yet.
   deleteNotifications(db, notice, item.id, isChanged && isDated ? [] : recipients);

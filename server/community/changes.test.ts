@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { ANNOUNCEMENT_DELETE_URL } from '../../protocol/community/announcements.ts';
+import { ANNOUNCEMENT_DELETE_URL, ANNOUNCEMENT_REMINDER_URL } from '../../protocol/community/announcements.ts';
 import { EVENT_LIST_URL, EVENT_REMINDER_URL, EVENT_SAVE_URL } from '../../protocol/community/events.ts';
 import { MEETING_REMINDER_URL, MEETING_STATUS_UPDATE_URL } from '../../protocol/community/meetings.ts';
 import { browserToken } from '../../protocol/push.ts';
@@ -43,6 +43,8 @@ const cases: [what: string, kind: 'invite' | 'hold' | 'announce', before: object
   ['nothing of an event', 'hold', {}, {}, '', /^$/, 0],
   ['a notice for a coming day', 'announce', { meeting_datetime: '2027-01-10 09:00' }, place, 'Changed: Water', /School/, 1],
   ['a notice for yesterday', 'announce', { meeting_datetime: yesterday }, place, '', /^$/, 0],
+  ['a notice for yesterday that loses its day', 'announce', { meeting_datetime: yesterday }, { meeting_datetime: '' }, '', /^$/, 0],
+  ['a notice for a coming day that is over already', 'announce', { meeting_datetime: '2027-01-10 09:00' }, { meeting_datetime: yesterday }, 'Changed: Water', /25 Dec/, 1],
   ['a notice without a day', 'announce', {}, place, '', /^$/, 1],
 ];
 
@@ -51,6 +53,7 @@ for (const [what, kind, before, edit, push, sms, isUnread] of cases)
     const { db, request, token, people, as, notified, news, [kind]: save } = setUp();
     const fields = { desc: 'Club house', ...before };
     const { id } = await save(fields);
+    if (kind === 'announce') await request('admin', ANNOUNCEMENT_REMINDER_URL, { id }, { token });
     db.run`update notifications set is_read = 1`;
     const going = () =>
       kind === 'hold'

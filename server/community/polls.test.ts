@@ -188,6 +188,9 @@ test('a reminder reaches the units that have not voted, and an edited or deleted
   await admin(api.POLL_SAVE_URL, { ...draft, id: narrowed.id });
   const asked = [distant, owner, tenant, neighbour].map(voter => voter.id);
   assert.deepEqual(notified('Voting: Colour?'), asked, 'whoever may vote again is asked again');
+  db.run`update notifications set is_read = 1`;
+  await admin(api.POLL_SAVE_URL, { ...draft, id: narrowed.id, transaction_date: '2098-01-01' });
+  assert.equal(db.findAll(Notifications, { is_read: 0 }).length, asked.length, 'another last day is news');
   await admin(api.POLL_DELETE_URL, { id: narrowed.id });
 
   const { id, red } = await open();

@@ -18,7 +18,7 @@ import {
 } from '../../protocol/community/polls.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { correctNotifications, deleteNotifications, markRead } from '../core/messages/notify.ts';
+import { correctNotifications, deleteNotifications, markRead, markUnread } from '../core/messages/notify.ts';
 import { choice, date, id, list, required, text } from '../core/requests/read.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { rolesOf } from '../society/admin-roles.ts';
@@ -134,6 +134,7 @@ answer('admin', POLL_SAVE_URL, { permission: adminMay.addPoll }, call => {
   deleteNotifications(db, noticeKinds.poll, poll.id, voters);
   const wordingOf = (row: StoredPoll) => ({ name: row.name, message: invitationTo(row) });
   correctNotifications(db, noticeKinds.poll, poll.id, wordingOf(poll), wordingOf(edited));
+  if (edited.closing_date !== poll.closing_date) markUnread(call, noticeKinds.poll, poll.id);
   inviteVoters(
     call,
     edited,

@@ -4,7 +4,7 @@ import type { MemberCall } from '../core/requests/answer.ts';
 import { deleteNotifications, notify } from '../core/messages/notify.ts';
 import { membershipsOfOthers } from '../core/society/people.ts';
 import { isActive } from '../core/society/occupancy.ts';
-import type { Membership } from '../core/society/records.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
 import { committeeOf, isDenied } from '../core/requests/rights.ts';
 import { listOf } from '../core/database/sql.ts';
 import { idsOf } from './audience.ts';
@@ -68,15 +68,16 @@ export function tellCommittee(call: MemberCall, ticket: TicketRow, except: numbe
 
 /** Tells the assignees and all who have written. Until somebody in charge has, everybody who is hears it. */
 export function tellInvolved(call: MemberCall, ticket: TicketRow, message: string, except: number[] = []) {
-  const { db, member, person } = call;
+  const { db, member } = call;
   const idsFrom = (rows: { id: number }[]) => rows.map(({ id }) => id);
   const assignees = idsFrom(db.all`select membership_id as id from ticket_assignees where ticket_id = ${ticket.id}`);
   const writers = idsFrom(
     db.all`select sender_id as id from ticket_messages where ticket_id = ${ticket.id} and sender_id is not null`,
   );
   const inCharge = adminsInCharge(call, ticket);
-  // Whoever has a seat on the committee too has not answered their own complaint.
-  const answering = [member.id, ...membershipsOfOthers(db, writers, person)];
+  // Whoever raised it at home has not answered it from their seat on the committee.
+  const creator = db.find(Memberships, { id: ticket.creator_id });
+  const answering = [creator?.id, ...membershipsOfOthers(db, [member.id, ...writers], { id: creator?.person_id ?? 0 })];
   const waiting = inCharge.some(id => answering.includes(id)) ? [] : inCharge;
   const ids = [...assignees, ...writers, ...waiting].filter(id => !except.includes(id));
   tell(call, ticket, ids, `${nouns[ticket.kind]}: ${ticket.name}`, message);

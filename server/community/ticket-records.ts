@@ -151,7 +151,7 @@ const nameInSql = sql`trim(first_name || ' ' || last_name)`;
 function recordsWhere(reader: Reader, condition: Fragment): Ticket[] {
   const mayChange = reader.member.role === 'admin' ? changeRule(reader) : undefined;
   const rows = reader.db.all<TicketRow & { assignees: string }>`
-    select *, (
+    select *, ${nameNow(sql`creator_id`, sql`created_name`)} as created_name, (
       select json_group_array(json_object('name', ${nameInSql}))
       from ticket_assignees join memberships on memberships.id = membership_id where ticket_id = tickets.id
     ) as assignees
@@ -218,13 +218,18 @@ export function optionListsOf(call: Reader, view: TicketView) {
 
 export const messagesOf = (db: ReadOnlyDatabase, ticket: TicketRow, after = 0) =>
   db.all<ThreadMessage>`
-    select id, name, text as "desc", image, role_id = ${roleIds.admin} as is_admin, role_id, created_at
+    select id, ${nameNow(sql`sender_id`, sql`name`)} as name, text as "desc", image,
+      role_id = ${roleIds.admin} as is_admin, role_id, created_at
     from ticket_messages where ticket_id = ${ticket.id} and id > ${after} order by id`;
 
 /** For `memberships`: a resident's name carries their unit, so that whoever comes to help knows where to go. */
 export const nameWithUnit = sql`trim(${nameInSql} || coalesce((
   select ' (' || wings.name || ' ' || number || ')' from units join wings on wings.id = wing_id
   where units.id = memberships.unit_id), ''))`;
+
+/** The stored name is for those who have left. The others' door may have another number by now. */
+const nameNow = (member: Fragment, stored: Fragment) =>
+  sql`coalesce((select ${nameWithUnit} from memberships where memberships.id = ${member}), ${stored})`;
 
 const signatureOf = ({ db, member }: Writer) =>
   db.value<string>`select ${nameWithUnit} from memberships where id = ${member.id}`!;

@@ -8,7 +8,7 @@ import { completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import { Files } from '../core/documents/files.ts';
 import { Notifications } from '../core/messages/notify.ts';
-import { AdminRoles, MemberPermissions, Memberships, Societies } from '../core/society/records.ts';
+import { AdminRoles, MemberPermissions, Memberships, Societies, Wings } from '../core/society/records.ts';
 import { versionOf } from '../core/requests/versions.ts';
 import { StaffLinks } from '../security/staff-records.ts';
 import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
@@ -143,7 +143,7 @@ for (const [what, kind, by, is, sees, changes] of cases)
   });
 
 test('the first message follows the description and the picture, which an empty edit keeps', async () => {
-  const { db, people, as, raise } = setUp();
+  const { db, a, people, as, raise } = setUp();
   const id = await raise('owner', 'complain', { image: picture, status_id: 12 });
   const load = () => as('admin', complain.thread, { id });
   const {
@@ -156,6 +156,10 @@ test('the first message follows the description and the picture, which an empty 
   await as('admin', complain.save, { ...record, wing_id: [], desc: '', prority_id: 3 });
   const edited = await load();
   assert.deepEqual([edited.data, edited.complain!.wing_id, edited.complain!.prority_name], [[first], '', 'High']);
+
+  db.update(Wings, a.id, { name: 'Tulip' });
+  const renamed = await load();
+  assert.deepEqual([renamed.data[0].name, renamed.complain!.created_name], ['Nisha (Tulip 101)', 'Nisha (Tulip 101)']);
 
   await as('admin', complain.save, { ...record, wing_id: [], desc: 'It pours.', image: picture });
   db.delete(Memberships, people.owner.id);
@@ -389,7 +393,7 @@ test('a committee member who lives there hears nothing of their own complaint an
   const id = await raise('owner', 'complain');
   assert.deepEqual(told(), ['admin 9 ComplainMessage']);
   await as('adminA', complain.reply, { id, desc: 'Any news?' });
-  assert.deepEqual(told(), []);
+  assert.deepEqual(told(), ['admin 9 ComplainMessage'], 'nobody else has answered');
   await as('owner', complain.reply, { id, desc: 'It pours!' });
   assert.deepEqual(told(), ['admin 9 ComplainMessage']);
 });

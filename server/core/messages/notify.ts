@@ -93,10 +93,14 @@ export const markReadByAll = ({ db, now }: Pick<Work, 'db' | 'now'>, kind: numbe
   update notifications set is_read = 1, read_at = ${now}
   where record_id = ${record_id} and kind = ${kind} and is_read = 0`;
 
-/** Call it after an edit that members should read, but that need not ring. */
-export const markUnread = ({ db, now }: Pick<Work, 'db' | 'now'>, kind: number, record_id: number) => db.run`
-  update notifications set is_read = 0, read_at = '', created_at = ${now}
-  where record_id = ${record_id} and kind = ${kind}`;
+/** Call it after an edit that members should read, but that need not ring. Their reminders go, lest they read it twice. */
+export function markUnread({ db, now }: Pick<Work, 'db' | 'now'>, kind: number, record_id: number) {
+  const ofRecord = sql`record_id = ${record_id} and kind = ${kind}`;
+  db.run`
+    delete from notifications where ${ofRecord} and id not in (
+      select min(id) from notifications where ${ofRecord} group by membership_id)`;
+  db.run`update notifications set is_read = 0, read_at = '', created_at = ${now} where ${ofRecord}`;
+}
 
 /** Call it when the record is deleted, so that no notification leads nowhere. The memberships in `except` keep theirs. */
 export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
