@@ -71,28 +71,28 @@ export function StaffSearch({ navigation, route }: ScreenProps<{ designation?: S
   const theme = useTheme();
   const { searchTitle: title, numberLabel, notFoundTitle, notFound, addNew } = useRegister();
   const [contact, setContact] = useState<string>();
-  const [isUnknown, setUnknown] = useState(false);
+  const [problem, setProblem] = useState('');
   const search = useAction(STAFF_SEARCH_USER_URL, {
     title,
     readOnly: true,
     silent: true,
-    done: ({ total, data }) =>
+    done: ({ total, data, message }) =>
       total > 0 && data
         ? navigation.navigate('StaffUserView', { page: 'add_staff', data, designation })
-        : setUnknown(true),
+        : setProblem(message || notFound),
   });
   const submit = () => search.run({ contact });
   const register = () => {
-    setUnknown(false);
+    setProblem('');
     navigation.navigate('StaffUserManage', { data: { contact }, designation });
   };
   return (
     <Page title={title} busy={search.busy}>
       <TextField label={numberLabel} kind="mobile" value={contact} onChange={setContact} onSubmit={submit} />
       <Button text="Search" color={theme.credit_color} onPress={submit} />
-      {isUnknown && (
-        <Dialog title={notFoundTitle} onClose={() => setUnknown(false)}>
-          <Text style={theme.paragraph}>{notFound}</Text>
+      {!!problem && (
+        <Dialog title={notFoundTitle} onClose={() => setProblem('')}>
+          <Text style={theme.paragraph}>{problem}</Text>
           <Button text={addNew} color={theme.credit_color} onPress={register} />
         </Dialog>
       )}

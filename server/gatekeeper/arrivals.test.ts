@@ -185,9 +185,10 @@ test('a second guard does not enter the same visitor again', async () => {
   await save(ravi);
   await assert.rejects(save({ ...ravi, name: 'ravi' }, gita), /waits in the "Visitor Queue"/);
   // A courier may have a parcel for the next flat too, and a number may be missing.
-  for (const other of [{ unit_id: families[1].unit_id! }, { name: 'Asha' }, { contact: '' }, { contact: '' }])
+  const unknown = ['', '', '0000000000', '0000000000'].map(contact => ({ contact }));
+  for (const other of [{ unit_id: families[1].unit_id! }, { name: 'Asha' }, ...unknown])
     await save({ ...ravi, ...other }, gita);
-  assert.equal((await request('visitor', VISITOR_QUEUE_LIST_URL, {}, gita)).total, 5);
+  assert.equal((await request('visitor', VISITOR_QUEUE_LIST_URL, {}, gita)).total, 7);
 
   const plumber = { page: 'society_visitor', name: 'Irfan', contact: '9811122244' } as const;
   const { visitor_id } = await save(plumber);

@@ -45,9 +45,9 @@ export function checkWorkerIsOut({ db, now }: Context, worker_id: number) {
  * whose exit nobody has marked.
  */
 export function checkVisitorIsOut({ db, now, society }: Context, { unit_id, name, contact }: Comer) {
-  if (!contact) return;
   const isTheirs = sql`
-    society_id = ${society.id} and contact = ${contact} and lower(name) = lower(${name}) and gate_pass_id is null`;
+    society_id = ${society.id} and contact = ${contact} and ${isKnown} and lower(name) = lower(${name})
+      and gate_pass_id is null`;
   const visit = db.one<VisitorRow>`
     select * from visitors
     where ${isTheirs} and unit_id is ${unit_id} and ${isRecent(now)} and (status = ${constant(waiting)} or ${isInside})`;

@@ -36,7 +36,20 @@ export const GatePasses = table(
     end_date: text,
     is_cancelled: types.flag,
   },
-  { unique: ['code'], indexes: ['society_id, end_date', 'unit_id', 'resident_id', 'link_id'] },
+  {
+    unique: ['code'],
+    indexes: ['society_id, end_date', 'unit_id', 'resident_id', 'link_id'],
+    // The guard finds a helper's passes by the name and number that they have now.
+    triggers: {
+      helper_renamed: `after update of first_name, last_name, membership_id on staff_links begin
+        update gate_passes set name = trim(new.first_name || ' ' || new.last_name),
+          contact = (select contact from memberships where id = new.membership_id)
+        where link_id = new.id; end`,
+      helper_number_changed: `after update of contact on memberships when new.contact != old.contact begin
+        update gate_passes set contact = new.contact
+        where link_id in (select id from staff_links where membership_id = new.id); end`,
+    },
+  },
 );
 
 export const IdentityCards = table(

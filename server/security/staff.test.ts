@@ -9,6 +9,7 @@ import {
   STAFF_USER_ATTENDANCE_URL,
   WORKER_ATTENDANCE_URL,
 } from '../../protocol/security/attendance.ts';
+import { GATEPASS_STAFF_SAVE_URL } from '../../protocol/security/gate-passes.ts';
 import {
   DAILY_HELPER_DOWNLOAD_PDF_URL,
   DAILY_HELPER_USER_LIST_URL,
@@ -21,11 +22,13 @@ import {
 import { WORKER_SERVICE_LIST_URL } from '../../protocol/staffapps/jobs.ts';
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
 import { remainingCredits, SmsCredits } from '../community/sms-records.ts';
+import { TicketAssignees } from '../community/ticket-records.ts';
 import type { Fields } from '../core/requests/answer.ts';
 import { Files } from '../core/documents/files.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
+import { GatePasses } from './pass-records.ts';
 import { Attendance, recordArrival, StaffLinks } from './staff-records.ts';
 
 const picture = new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], 'me.jpg');
@@ -218,10 +221,41 @@ test('a new number takes a worker along with all employers; a resident moves onl
     ],
   );
   await add(neighbour, { first_name: 'Sunita', contact: '9700000007' });
-  await assert.rejects(
-    as(committee, STAFF_USER_SAVE_URL, { id: staff.id, contact: '9700000007' }),
-    /Sunita works for a resident/,
-  );
+  const { message } = await as(committee, STAFF_USER_SAVE_URL, { id: staff.id, contact: '9700000007' });
+  assert.match(message!, /Lata is now another person than Sunita/);
+});
+
+test('the committee adds both of a couple with one phone, and joins nobody whom households keep apart', async () => {
+  const { as, add, list, db, workers, wings, committee, resident, neighbour } = setUp();
+  const { id: staff_id } = await add(resident);
+  await as(resident, GATEPASS_STAFF_SAVE_URL, { staff_id, start_date: '2027-03-10', end_date: '2027-03-31' });
+  await add(neighbour, { first_name: 'Ramesh' });
+  const search = () => as(committee, STAFF_SEARCH_USER_URL, { contact });
+  const hire = async () => as(committee, STAFF_OTP_SENT_URL, { id: (await search()).data!.id, contact });
+  const jobs = () =>
+    workers().map(({ id, contact: number }) => [
+      number.at(-1),
+      ...db.findAll(StaffLinks, { membership_id: id }).map(({ kind, first_name }) => `${kind} ${first_name}`),
+    ]);
+
+  // The search offers Ramesh first, and Lata was meant.
+  await hire();
+  const task = { name: 'Tank', desc: 'Clean it.', category_id: 401, wing_id: [wings[0].id] };
+  const assigned = { ...task, assignees_workers: [workers()[1].id] };
+  await as(committee, ticketKinds.task.save, assigned);
+  const [{ id }] = await list(committee);
+  await as(committee, STAFF_USER_SAVE_URL, { id, first_name: 'Lata' });
+  assert.equal(db.findAll(TicketAssignees, {})[0].membership_id, workers()[0].id);
+  await hire();
+  assert.match((await search()).message!, /^Lata has this number and is among the society staff already/);
+
+  for (const one of await list(committee))
+    await as(committee, STAFF_USER_SAVE_URL, { id: one.id, contact: '9700000002' });
+  assert.deepEqual(jobs(), [
+    ['2', 'helper Lata', 'staff Lata'],
+    ['2', 'helper Ramesh', 'staff Ramesh'],
+  ]);
+  assert.equal(db.findAll(GatePasses, {})[0].contact, '9700000002');
 });
 
 test('the mark of the committee holds over the gate, whichever comes first', async () => {
@@ -257,7 +291,10 @@ test('staff who are entered again get the days of this month back, and a daily h
     return { links, months: months.map(({ data, start_date }) => [...Object.keys(data), start_date].join(' ')) };
   };
   const { links } = await days();
+  const rename = (last_name: string) => as(committee, STAFF_USER_SAVE_URL, { id: links[0].id, last_name });
+  await rename('Kambel');
   for (const today of ['2027-02-28', '2027-03-08', '2027-03-09']) recordArrival({ db, today }, workers()[0].id);
+  await rename('Kamble');
   await as(committee, STAFF_USER_DELETE_URL, { id: links[0].id });
   await as(resident, STAFF_USER_DELETE_URL, { id: links[1].id });
   assert.deepEqual((await days()).months, ['2027-03-08 2027-03-09 2027-03-08', '2027-03-10']);

@@ -62,19 +62,25 @@ for (const role of ['admin', 'user'] as const) {
   const register = registers[role];
   const { see, add, edit } = register;
 
-  answer(role, STAFF_USER_LIST_URL, { permission: see }, ({ db, society, member }) => {
-    const mine = role === 'admin' ? isStaffOf(society.id) : sql`resident_id = ${member.id}`;
-    const users = staffWhere(db, mine).map(row => withVersion(row, formFields));
+  const listOf = ({ db, society, member }: MemberCall) =>
+    staffWhere(db, role === 'admin' ? isStaffOf(society.id) : sql`resident_id = ${member.id}`);
+
+  answer(role, STAFF_USER_LIST_URL, { permission: see }, call => {
+    const users = listOf(call).map(row => withVersion(row, formFields));
     return { data: { total: users.length, users, message: register.empty }, designation: services };
   });
 
   answer(role, STAFF_SEARCH_USER_URL, { permission: add }, call => {
-    const data = lookUp(call);
-    return { total: data ? 1 : 0, data };
+    // One of two people with one phone may be listed already, and the other be wanted.
+    const contact = readMobile(call);
+    const listed = listOf(call).filter(one => one.contact === contact);
+    const data = lookUp(call).find(found => !listed.some(one => isNamesake(one, found)));
+    if (data) return { total: 1, data };
+    return { total: 0, message: listed.length ? alreadyListed(listed[0], register) : '' };
   });
 
   answer(role, STAFF_OTP_SENT_URL, { permission: add }, call => {
-    const found = lookUp(call, sql`worker.id = ${id(call.body.id)}`);
+    const [found] = lookUp(call, sql`worker.id = ${id(call.body.id)}`);
     if (!found) return new Refusal('Please search for this number again.');
     const { first_name, last_name, email, designation_id, contact } = found;
     // Each link has a copy of its own, which goes when the link does.
@@ -93,6 +99,8 @@ for (const role of ['admin', 'user'] as const) {
 
   answer(role, STAFF_USER_DELETE_URL, { permission: edit }, call => {
     const link = linkOf(call, call.body.id);
+    // Whoever is entered again is known by the last name that they had.
+    call.db.run`update attendance set name = ${fullName(link)} where link_id = ${link.id}`;
     call.db.delete(StaffLinks, link.id);
     unassignUnlessStaff(call, link);
     return { message: `${link.first_name} was removed from ${register.name}.` };
@@ -122,20 +130,22 @@ const searches: Limit = {
 };
 
 /**
- * The worker with a posted number, in this society or else in any. The look-ups are counted, so that nobody can collect
+ * The workers with a posted number, this society's first. The look-ups are counted, so that nobody can collect
  * names by trying numbers. What only an employer should know is left out.
  */
-function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): StaffMember | undefined {
+function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): StaffMember[] {
   const { db, person, society } = call;
   const contact = readMobile(call);
   if (isOverLimit(call, searches, person.id)) throw new Refusal('Too many searches. Please try again in an hour.');
   countAttempt(call, searches, person.id);
-  const found = db.one<StaffMember>`
+  return db.all<StaffMember>`
     select worker.id, worker.first_name, worker.last_name, contact, worker.email, worker.image, designation_id
     from memberships as worker join staff_links on membership_id = worker.id
     where contact = ${contact} and ${isKnown} and country_code_1 = '91' and role = 'worker' and ${condition}
-    order by worker.society_id <> ${society.id}, worker.id desc, kind <> 'staff', staff_links.id`;
-  return found && { ...found, designation_name: serviceNames(found.designation_id) };
+    order by worker.society_id <> ${society.id}, worker.id desc, kind <> 'staff', staff_links.id`.map(found => ({
+    ...found,
+    designation_name: serviceNames(found.designation_id),
+  }));
 }
 
 /** The membership of a worker who is not in the caller's register yet, but for the link that is edited. */
@@ -147,8 +157,11 @@ function workerFor(call: MemberCall, register: Register, hired: Hired, edited = 
 
 function checkNotListed(call: MemberCall, register: Register, membership_id: number, edited = 0) {
   const listed = call.db.findAll(StaffLinks, { membership_id, ...registerOf(call) }).find(({ id }) => id !== edited);
-  if (listed) throw new Refusal(`${listed.first_name} has this number and is among ${register.name} already.`);
+  if (listed) throw new Refusal(alreadyListed(listed, register));
 }
+
+const alreadyListed = ({ first_name }: Pick<StaffLink, 'first_name'>, { name }: Register) =>
+  `${first_name} has this number and is among ${name} already.`;
 
 /** The society's other workers with the same number. */
 const sharing = ({ db }: MemberCall, worker: Membership) => hiredWith(db, worker).filter(({ id }) => id !== worker.id);
@@ -180,7 +193,7 @@ function addLink(call: MemberCall, register: Register, contact: string, entered:
 /**
  * A new number moves the worker's login and nothing else: they keep their tasks and all their employers. Only a resident
  * whose helper works for others too corrects it for themselves alone, and moves their own link. So does another first
- * name: one of two people with one phone.
+ * name: one of two people with one phone. The committee's joins the other only where no household still has the old name.
  */
 function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLink) {
   const { db, member, body } = call;
@@ -190,7 +203,7 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
     contact: mobile(body.contact ?? worker.contact, worker.country_code_1),
   };
   const { contact = worker.contact, ...entered } = edits(call, { ...link, contact: worker.contact }, posted);
-  const { first_name, last_name } = { ...link, ...entered };
+  const { first_name } = { ...link, ...entered };
   const isMoved = contact !== worker.contact;
   const isOther = isMoved || !isNamesake(link, { first_name });
   let [membership_id, moved] = [worker.id, ''];
@@ -198,27 +211,21 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
     const number = isMoved && { country_code_1: '91', contact: readMobile(call) };
     if (number) checkSamePerson(link, { first_name });
     const after = { ...worker, ...number, first_name };
-    const others = sharing(call, after);
-    const twin = others.find(other => isNamesake(other, after));
-    const isShared = twin || db.findAll(StaffLinks, { membership_id }).length > 1;
-    if (member.role === 'user' && isShared) membership_id = workerFor(call, register, after, link.id);
-    else {
-      const holder = twin ?? (number && member.role === 'admin' ? others[0] : undefined);
-      if (holder) {
-        checkNotListed(call, register, holder.id);
-        // A mistyped number must not give somebody the login of another.
-        if (!twin)
-          throw new Refusal(
-            `${holder.first_name} works for a resident and has this number. If it is the same person, save that name first and the number afterwards.`,
-          );
+    const twin = sharing(call, after).find(other => isNamesake(other, after));
+    const isShared = db.findAll(StaffLinks, { membership_id }).length > 1;
+    if (member.role === 'user' ? twin || isShared : twin && isShared && !number) {
+      membership_id = workerFor(call, register, after, link.id);
+      if (link.kind === 'staff')
+        db.run`update or ignore ticket_assignees set membership_id = ${membership_id} where membership_id = ${worker.id}`;
+    } else {
+      if (twin) {
+        checkNotListed(call, register, twin.id);
         mergeInto(db, worker.id, twin.id);
       }
       if (number) moved = editMembership(call, worker, number);
     }
   }
   db.update(StaffLinks, link.id, { ...entered, membership_id });
-  const name = fullName({ first_name, last_name });
-  db.run`update gate_passes set name = ${name}, contact = ${contact} where link_id = ${link.id}`;
   return { message: `Details saved.${moved}${isOther ? sharedPhone(call, membership_id) : ''}` };
 }
 

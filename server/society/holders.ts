@@ -135,10 +135,12 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
     throw new Refusal(
       `With another number another login would open ${placeName(db, place)}. That takes the rights to delete and to add there, and every right that it gives.`,
     );
-  const twin = db.one<Membership>`
+  const held = db.all<Membership>`
     select * from memberships
     where society_id = ${place.society_id} and role = ${place.role} and role <> 'user' and id <> ${place.id}
       and (person_id = ${person_id} or country_code_1 = ${country_code_1} and contact = ${contact} and ${isKnown})`;
+  // Workers may share a phone.
+  const twin = held.find(one => place.role !== 'worker' || isNamesake(one, place));
   if (twin)
     throw new Refusal(
       `${contact} is under "${list}" already, for ${twin.first_name}. If that is the same person, please delete the older entry there first.`,
