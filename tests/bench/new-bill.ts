@@ -13,7 +13,7 @@ import { fill, folder, givePhones, report } from './shared.ts';
 
 /** A bill of three lines for 5,000 units, whose members each have a phone and are notified. */
 export async function benchNewBill() {
-  const server = testServer({ file: join(folder, 'new-bill.db'), sendPush: async () => true });
+  const server = testServer({ file: join(folder, 'new-bill.db'), sendPush: async () => undefined });
   const { db, request } = server;
   const { home, token } = fill(server, 5);
   givePhones(server, home);
