@@ -1,19 +1,18 @@
 import type { Database } from '../core/database/database.ts';
 import { Memberships } from '../core/society/records.ts';
-import { isNamesake } from '../society/holders.ts';
+import { isSameHire } from '../society/holders.ts';
 
 /**
  * A person who moves their login to a new number may find that a society has already entered that number for the job
  * that they have. Call this before they claim such memberships: what was given to one goes to the membership they hold.
  */
 export function mergeHired(db: Database, person_id: number) {
-  const twins = db.all<{ held: number; twin: number; role: string; first_name: string; other_name: string }>`
-    select held.id as held, twin.id as twin, role, held.first_name, twin.first_name as other_name
+  const twins = db.all<{ held: number; twin: number }>`
+    select held.id as held, twin.id as twin
     from memberships as held join memberships as twin using (contact, country_code_1, society_id, role)
     where held.person_id = ${person_id} and twin.person_id is null and role in ('visitor', 'worker', 'vendor')`;
-  for (const { held, twin, role, first_name, other_name } of twins)
-    // Workers may share a phone.
-    if (role !== 'worker' || isNamesake({ first_name }, { first_name: other_name })) mergeInto(db, held, twin);
+  const same = twins.filter(({ held, twin }) => isSameHire(db.get(Memberships, held), db.get(Memberships, twin)));
+  for (const { held, twin } of same) mergeInto(db, held, twin);
 }
 
 /** Gives a guard, worker or vendor what another membership of theirs has, and ends that one. */

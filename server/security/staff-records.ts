@@ -7,7 +7,7 @@ import { isKnown } from '../core/society/people.ts';
 import { Memberships, Societies, Units, type Membership } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
-import { holderOf, isNamesake } from '../society/holders.ts';
+import { holderOf, isSameHire } from '../society/holders.ts';
 
 const { id, text, of, maybe } = types;
 
@@ -182,7 +182,7 @@ export function membershipFor(
   const person_id = holderOf(db, { country_code_1, contact });
   const key = { society_id, role, country_code_1, contact };
   return (
-    hiredWith(db, key).find(held => role !== 'worker' || isNamesake(held, { first_name }))?.id ??
+    hiredWith(db, key).find(held => isSameHire(held, { first_name }))?.id ??
     db.insert(Memberships, { ...key, person_id, first_name, last_name, email, created_at: now })
   );
 }

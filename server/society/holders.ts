@@ -31,6 +31,10 @@ const firstWord = ({ first_name }: Named) => first_name.toLowerCase().split(' ')
 /** A couple may share a phone, and "Lata" is "Lata bai". */
 export const isNamesake = (one: Named, other: Named) => firstWord(one) === firstWord(other);
 
+/** Whether one number in two entries of a job means one person. Only workers may share a phone. */
+export const isSameHire = (one: Named & Pick<Membership, 'role'>, other: Named) =>
+  one.role !== 'worker' || isNamesake(one, other);
+
 /** Refuses another name together with another number: a newcomer must not get what is this person's. */
 export function checkSamePerson(before: Named, after: Named) {
   if (!isNamesake(before, after))
@@ -139,8 +143,7 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
     select * from memberships
     where society_id = ${place.society_id} and role = ${place.role} and role <> 'user' and id <> ${place.id}
       and (person_id = ${person_id} or country_code_1 = ${country_code_1} and contact = ${contact} and ${isKnown})`;
-  // Workers may share a phone.
-  const twin = held.find(one => place.role !== 'worker' || isNamesake(one, place));
+  const twin = held.find(one => isSameHire(one, place));
   if (twin)
     throw new Refusal(
       `${contact} is under "${list}" already, for ${twin.first_name}. If that is the same person, please delete the older entry there first.`,

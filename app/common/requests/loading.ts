@@ -242,8 +242,8 @@ export function useAction<Body, Result extends ApiResponse>(
       }
       const shown = showFailure(title, failure);
       // While the alert is there, so that a reload that is lost as well adds no second one.
-      if (isLost && !readOnly) await recordChange();
-      await (!isLost && failure.response.is_outdated && !readOnly ? recordChange(() => shown) : shown);
+      if (!readOnly && (isLost || failure.response.is_outdated)) await recordChange();
+      await shown;
     } finally {
       running.current = false;
     }
