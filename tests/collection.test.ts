@@ -8,6 +8,7 @@ import { twoDecimals } from '../protocol/values.ts';
 import { dayOf } from '../server/core/clock.ts';
 import { Notifications } from '../server/core/messages/notify.ts';
 import { issueBill } from '../server/money/bills.ts';
+import { growPenalties } from '../server/money/settling.ts';
 import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
 import { receive } from '../server/money/payments.ts';
@@ -49,7 +50,10 @@ function setUp() {
     };
     const unitIds = make.unitsOf(wing).map(({ id }) => id);
     const dates = { start_date: invoice_date, end_date: due_date, invoice_date, due_date };
-    transaction(work => issueBill({ ...work, today: invoice_date }, { ...fields, ...dates, name }, unitIds));
+    transaction(work => {
+      issueBill({ ...work, today: invoice_date }, { ...fields, ...dates, name }, unitIds);
+      growPenalties(work);
+    });
   }
   async function enter() {
     const page = await phoneOf(chair);

@@ -1,4 +1,3 @@
-import { daysBetween } from '../dates.ts';
 import { paise, same } from '../values.ts';
 import { penaltyOccurrence, penaltyType } from './kinds.ts';
 
@@ -101,22 +100,20 @@ export type UnitInvoice = BillingContact & {
   partial_paid_amount: string;
   penalty_amount: string;
   /**
-   * The penalty while it still grows, for the committee: a step on the first late day and one after each of `days`, without
-   * what is excluded or paid. Other servers send none.
+   * The penalty while it still grows, for the committee: what has fallen on which day, and what is excluded or paid of it.
+   * Other servers send none.
    */
-  penalty_growth?: { step: string; days: number; less: string };
+  penalty_growth?: { steps: { date: string; amount: string }[]; less: string };
   /** Of the last payment. */
   payment_date: string;
   receiver_name: string;
 };
 
 /** What is due of a bill's penalty if the rest is paid on this date, in paise. It counts until the last payment. */
-function penaltyOn(date: string, { penalty_amount, penalty_growth, due_date, payment_date }: UnitInvoice) {
+function penaltyOn(date: string, { penalty_amount, penalty_growth, payment_date }: UnitInvoice) {
   if (!penalty_growth) return paise(penalty_amount);
-  const { step, days, less } = penalty_growth;
-  const daysLate = daysBetween(due_date, date > payment_date ? date : payment_date);
-  const steps = daysLate <= 0 ? 0 : days ? Math.ceil(daysLate / days) : 1;
-  return Math.max(steps * paise(step) - paise(less), 0);
+  const fallen = penalty_growth.steps.filter(step => step.date <= (date > payment_date ? date : payment_date));
+  return Math.max(fallen.reduce((total, { amount }) => total + paise(amount), 0) - paise(penalty_growth.less), 0);
 }
 
 /** What these bills ask for if they are paid on this date, and the part of it that is penalty, in paise. */

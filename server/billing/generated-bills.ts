@@ -17,12 +17,12 @@ import { money, totalOf } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { modeName, receiptNumber } from '../money/receipt-records.ts';
-import { dueOn } from '../money/standing.ts';
+import { dueNow } from '../money/standing.ts';
 import { BillLines, type Bill, type Invoice, type Voucher } from '../money/tables.ts';
 import { wingChoicesOf } from './bill-fields.ts';
 
 type Figures = { paid: number; due: number };
-const figuresOn = (today: string) => sql`coalesce(sum(paid), 0) as paid, coalesce(sum(${dueOn(today)}), 0) as due`;
+const figures = sql`coalesce(sum(paid), 0) as paid, coalesce(sum(${dueNow}), 0) as due`;
 const sumOf = <Key extends string>(rows: readonly Record<Key, number>[], key: Key) =>
   rows.reduce((total, row) => total + row[key], 0);
 
@@ -30,10 +30,10 @@ const billsOf = (call: MemberCall) =>
   call.db.all<Bill>`select * from bills where ${billsMatching(call, call.body)} order by id desc`;
 
 answer('admin', GENERATED_BILLS_LIST_URL, { permission: adminMay.seeBills }, call => {
-  const { db, today } = call;
+  const { db } = call;
   const data = billsOf(call).map(bill => {
     const { paid, due } = db.one<Figures>`
-      select ${figuresOn(today)} from invoices where bill_id = ${bill.id} ${inWing(wingLimitOf(call))}`!;
+      select ${figures} from invoices where bill_id = ${bill.id} ${inWing(wingLimitOf(call))}`!;
     const { type, owner_price } = db.find(BillLines, { bill_id: bill.id })!;
     const amounts = { paid_amount: money(paid), unpaid_amount: money(due), generate_amount: money(owner_price) };
     return { ...billRecord(bill), ...amounts, type };
@@ -42,11 +42,11 @@ answer('admin', GENERATED_BILLS_LIST_URL, { permission: adminMay.seeBills }, cal
 });
 
 answer('admin', GENERATED_BILLS_ST_URL, { permission: adminMay.seeBillStatistics }, call => {
-  const { db, today, body } = call;
+  const { db, body } = call;
   const bill = billOf(call, body.generate_bill_id);
   const ofBill = sql`invoices.bill_id = ${bill.id} ${when(wingLimitOf(call), sql`and wing_id = ${wingLimitOf(call)}`)}`;
   const wings = db.all<Named & Figures>`
-    select wings.id, 'Wing ' || wings.name as name, ${figuresOn(today)}
+    select wings.id, 'Wing ' || wings.name as name, ${figures}
     from invoices join units on units.id = unit_id join wings on wings.id = wing_id where ${ofBill} group by wings.id`;
   const received = db.all<{ wing_id: number; account_id: number; name: string; amount: number }>`
     select wing_id, accounts.id as account_id, accounts.name, sum(allocations.amount) as amount
@@ -80,7 +80,7 @@ answer('admin', DD_BILLS_URL, { permission: [adminMay.printBills, adminMay.downl
 const maxRows = 25_000;
 
 answerDownload('admin', DOWNLOAD_BILLS_URL, { permission: adminMay.downloadDues }, call => {
-  const { db, today, body } = call;
+  const { db, body } = call;
   const wanted = sql`select id from invoices
     where bill_id in (select id from bills where ${billsMatching(call, body)})
     ${inWing(wingLimitOf(call))} ${inWing(id(body.wing_id))}`;
@@ -91,7 +91,7 @@ answerDownload('admin', DOWNLOAD_BILLS_URL, { permission: adminMay.downloadDues 
 
   type Billed = Pick<Invoice, 'id' | 'number' | 'payer_name' | 'due_date' | 'ready_on'> & Figures;
   const invoices = db.all<Billed & { bill: string; invoice_date: string; unit: string }>`
-    select invoices.id, invoices.number, payer_name, invoices.due_date, ready_on, paid, ${dueOn(today)} as due,
+    select invoices.id, invoices.number, payer_name, invoices.due_date, ready_on, paid, ${dueNow} as due,
       (select name from bills where id = bill_id) as bill, (select invoice_date from bills where id = bill_id) as invoice_date,
       wings.name || ' ' || units.number as unit
     from invoices join units on units.id = unit_id join wings on wings.id = wing_id

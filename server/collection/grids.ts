@@ -22,16 +22,17 @@ import { checkPassword } from '../core/requests/passwords.ts';
 import { choice, id, list } from '../core/requests/read.ts';
 import { outdated } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
-import { constant, sql, when } from '../core/database/sql.ts';
+import { constant, listOf, sql, when } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { deleteBill } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { notifyOfDues, notifyOfInvoices } from '../money/notices.ts';
-import { daysLateOn } from '../money/penalty.ts';
+import { unitsThatHavePaid } from '../money/penalty.ts';
 import { modeNameInSql } from '../money/receipt-records.ts';
 import {
-  dueOn,
+  daysLateOn,
+  dueNow,
   dues,
   duesQuery,
   isOpen,
@@ -39,7 +40,6 @@ import {
   isWaiting,
   standings,
   statusOfInvoice,
-  unitsThatHavePaid,
 } from '../money/standing.ts';
 import { BillLines, type Bill } from '../money/tables.ts';
 import { billOf, inWing, isVisibleTo, reachesBill, wholeBillOf, wingLimitOf } from './bill-access.ts';
@@ -90,7 +90,7 @@ function invoiceEntriesOf({ db, today }: MemberCall, bill: Bill, wing_id: number
   return rawJson<ByUnit<UnitEntry>>(
     db.value<Uint8Array>`
     with entries as materialized (
-      select units.id as unit_id, ${statusOfInvoice} as status_id, ${dueOn(today)} as due, ${isRead} as is_read,
+      select units.id as unit_id, ${statusOfInvoice} as status_id, ${dueNow} as due, ${isRead} as is_read,
         iif(${isOpen}, max(${daysLateOn(today)}, 0), 0) as late, iif(invoices.paid = invoices.total, ${paidBy}, '') as paid_by
       from units cross join invoices on invoices.unit_id = units.id and invoices.bill_id = ${bill.id}
       where wing_id = ${wing_id})
@@ -164,7 +164,7 @@ answer('admin', BILL_OVERDUES_LIST_URL, seesDues, call => ({
 answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] }, call => {
   const type = choice(call.body.reminder_type, reminderTypes, 'Reminder');
   checkRight(call, type === 'bill_all' ? adminMay.seeDuesAndReceipts : adminMay.seeBills);
-  const hasNotPaid = sql`unit_id not in ${unitsThatHavePaid(call.society.id)}`;
+  const hasNotPaid = sql`unit_id not in ${listOf(unitsThatHavePaid(call, call.society.id))}`;
   if (type === 'bill_all') {
     const owed = dues(call, call.society.id, undefined, sql`and ${hasNotPaid} ${inWing(wingLimitOf(call))}`);
     return { message: sentTo('Reminder', 'unit', reachOfUnits(call.db, owed, notifyOfDues(call, owed))) };

@@ -17,7 +17,8 @@ import { Refusal } from '../core/refusal.ts';
 import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { invoicePage, rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
-import { dues, isOpen, standings, unitsThatHavePaid } from '../money/standing.ts';
+import { unitsThatHavePaid } from '../money/penalty.ts';
+import { dues, isOpen, standings } from '../money/standing.ts';
 import { unitOf } from '../society/residents.ts';
 import { billOf, billsMatching, chosenBills, inWing, wingLimitOf } from './bill-access.ts';
 import { printReceiptsOf } from './receipt-prints.ts';
@@ -74,7 +75,7 @@ function defaultersOf(call: MemberCall, billIds?: number[]): Table {
   const { db, society } = call;
   const limit = wingLimitOf(call);
   // Such lists end up on notice boards.
-  const hasNotPaid = sql`and unit_id not in ${unitsThatHavePaid(society.id)}`;
+  const hasNotPaid = sql`and unit_id not in ${listOf(unitsThatHavePaid(call, society.id))}`;
   const owed = new Map(dues(call, society.id, billIds, hasNotPaid).map(unit => [unit.unit_id, unit]));
   const rows = db.all<{ id: number }>`
     select id from units where society_id = ${society.id} ${when(limit, sql`and wing_id = ${limit}`)}

@@ -13,7 +13,7 @@ import { Refusal } from '../core/refusal.ts';
 import { sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { withEffects } from '../money/effects.ts';
-import { growthOf, invoiceRecord, itemsOf, lineRecords, paymentsOn, type Viewing } from '../money/invoice-records.ts';
+import { growthsOf, invoiceRecord, itemsOf, lineRecords, paymentsOn, type Viewing } from '../money/invoice-records.ts';
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
@@ -63,7 +63,10 @@ answer('admin', BILL_DETAILS_URL, { permission: seesInvoices }, call => {
   };
   if (invoice) {
     const { bill, ...details } = detailsOf(call, invoice);
-    const ofCommittee = { penalty_growth: growthOf(call, invoice), version: invoiceVersion(db, invoice) };
+    const ofCommittee = {
+      penalty_growth: growthsOf(call, invoice.unit_id)(invoice),
+      version: invoiceVersion(db, invoice),
+    };
     return { ...ofUnit, ...details, bill: { ...bill, ...ofCommittee }, bill_created: 1 };
   }
   const message = `${contact.show_number} has no invoice in ${bill.name}.`;

@@ -13,12 +13,13 @@ import { choice, date, flag, id, record, text } from '../core/requests/read.ts';
 import type { UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
-import { amount, money } from '../money/amounts.ts';
+import { amount, money, totalOf } from '../money/amounts.ts';
 import { paymentAccount } from '../money/books.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { decide, makePaid } from '../money/payments.ts';
 import { receiptNumber } from '../money/receipt-records.ts';
-import { balances, openInvoicesOf, standing, type Reading } from '../money/standing.ts';
+import { standingsOn } from '../money/penalty.ts';
+import { balances, openInvoicesOf } from '../money/standing.ts';
 import { Invoices, Vouchers } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
 import { readReceivedMoney } from './received-money.ts';
@@ -30,11 +31,15 @@ const rights = { permission: adminMay.receivePayment };
  * Keeps two committee members from recording the same part payment. Where nothing is due, `makePaid` says so. The screen
  * showed what is due today, or on the payment's date if that is the day on which it was opened.
  */
-function checkStillDue(call: MemberCall<MakePaidForm>, shown: unknown, dueOn: (reading: Reading) => number) {
-  const due = dueOn(call);
+function checkStillDue(call: MemberCall<MakePaidForm>, shown: unknown, unit_id: number, invoice_id?: number) {
+  const dueOn = (day: string) =>
+    totalOf(
+      standingsOn(call, unit_id, day).map(({ id, due }) => ({ amount: !invoice_id || id === invoice_id ? due : 0 })),
+    );
+  const due = dueOn(call.today);
   if (!due || shown === undefined) return;
   const paidOn = date(call.body.payment_date, 'Payment Date') || call.today;
-  if (![due, dueOn({ ...call, today: paidOn })].includes(amount(shown, 'The amount due')))
+  if (![due, dueOn(paidOn)].includes(amount(shown, 'The amount due')))
     throw outdated(
       `The amount due has changed to Rs ${money(due)} meanwhile. Please reload, and check whether this payment was recorded already.`,
     );
@@ -74,14 +79,14 @@ function pay(call: MemberCall<MakePaidForm>, unit: UnitRow, invoiceIds: number[]
 answer('admin', BILL_MAKE_PAID_URL, rights, call => {
   const invoice = own(call, Invoices, call.body.id);
   const unit = unitOf(call, invoice.unit_id);
-  checkStillDue(call, call.body.partial_amount, reading => standing(reading, invoice.id).due);
+  checkStillDue(call, call.body.partial_amount, unit.id, invoice.id);
   return pay(call, unit, [invoice.id]);
 });
 
 answer('admin', BILL_MAKE_PAID_ALL_URL, rights, call => {
   const { body } = call;
   const unit = unitOf(call, body.unit_id);
-  checkStillDue(call, body.total_amount, reading => balances(reading, unit.id).due);
+  checkStillDue(call, body.total_amount, unit.id);
   const ticks = record(body.billArr, 'The choice of bills');
   const open = openInvoicesOf(call, unit.id).map(({ id }) => id);
   const chosen = open.filter(id => flag(ticks[`md${id}`]));

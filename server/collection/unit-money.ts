@@ -2,7 +2,8 @@ import type { MemberCall } from '../core/requests/answer.ts';
 import type { UnitMoney } from '../../protocol/collection/invoices.ts';
 import { unitBalances } from '../money/invoice-records.ts';
 import { paymentModes, waitingRecordsOf } from '../money/receipt-records.ts';
-import { unitsThatHavePaid, type Reading } from '../money/standing.ts';
+import { unitsThatHavePaid } from '../money/penalty.ts';
+import type { Reading } from '../money/standing.ts';
 
 export const rejectReasons = [
   { id: 1, name: 'The money has not reached our account' },
@@ -18,7 +19,7 @@ const rowColor = '#FFF4DF';
 
 export const unitMoneyOf = (reading: Reading & Pick<MemberCall, 'member'>, unit_id: number): UnitMoney => ({
   ...unitBalances(reading, unit_id),
-  has_paid: reading.db.value<number>`select count(*) from ${unitsThatHavePaid(reading.member.society_id, unit_id)}`,
+  has_paid: unitsThatHavePaid(reading, reading.member.society_id, unit_id).length,
   uncleared_balance: waitingRecordsOf(reading, unit_id).map(payment => ({ ...payment, color: rowColor })),
   payment_mode: paymentModes,
   reject_reason: rejectReasons,

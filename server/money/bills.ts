@@ -23,7 +23,7 @@ import {
   type Charge,
   type Terms,
 } from './invoices.ts';
-import { settleInOrder } from './settling.ts';
+import { settleAnew } from './settling.ts';
 import { standings, type Standing } from './standing.ts';
 import { BillLines, Bills, Books, Invoices, type Bill, type BillLine, type Invoice } from './tables.ts';
 
@@ -310,10 +310,12 @@ function revise(
 /** Its receipts stay: what was paid on it returns to the wallets. */
 export function deleteBill(work: MoneyWork, { id }: Bill) {
   const { db } = work;
-  const payers = db.all<Invoice>`select * from invoices where bill_id = ${id} and paid > 0`;
+  const payers = db.all<Invoice>`
+    select * from invoices where bill_id = ${id} and (paid > 0 or exists (
+      select 1 from invoices as late where late.unit_id = invoices.unit_id and late.penalty > 0))`;
   db.run`delete from allocations where bill_id = ${id}`;
   db.run`delete from invoices where bill_id = ${id}`;
   db.delete(Bills, id);
   deleteNotifications(db, noticeKinds.bill, id);
-  for (const { unit_id } of payers) settleInOrder(work, unit_id);
+  for (const { unit_id } of payers) settleAnew(work, unit_id);
 }

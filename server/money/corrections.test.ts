@@ -124,7 +124,7 @@ test('whoever has paid in time what they were asked for owes nothing more, whate
   }
 });
 
-test('what a mistyped price has freed returns from another bill, or is asked for with a week to pay', () => {
+test('what a mistyped price has freed stays with the bill that it has paid, and is asked for with a week to pay', () => {
   const { db, charge, pay, reprice, invoicesOf, on, a, account } = setUp();
   charge('04-01');
   pay('04-05', 1150);
@@ -137,8 +137,8 @@ test('what a mistyped price has freed returns from another bill, or is asked for
   ]);
   reprice('08-10', 1000);
   assert.deepEqual(dues(), [
-    [0, '04-10'],
-    [1150, '08-20'],
+    [900, '08-17'],
+    [250, '08-20'],
   ]);
 
   on('08-11', work => deleteBill(work, db.findAll(Bills, {})[1]));

@@ -6,13 +6,13 @@ import { unitLabel } from '../core/society/layout.ts';
 import { Memberships, Societies } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
 import { money } from './amounts.ts';
-import { paymentsOn, penaltyNotice, periodOf, shownLinesOf } from './invoice-records.ts';
-import { missingReading } from './invoices.ts';
+import { paymentsOn, penaltyNotice, periodOf } from './invoice-records.ts';
+import { linesOf, missingReading } from './invoices.ts';
 import { inWords } from './in-words.ts';
 import { seenBy } from './payers.ts';
 import { billsPaidBy, receiptRecord } from './receipt-records.ts';
 import type { Standing } from './standing.ts';
-import { Bills, lineKind, type Voucher } from './tables.ts';
+import { Bills, lineKind, type InvoiceLine, type Voucher } from './tables.ts';
 
 /** `instruction` is printed on every invoice. */
 export const BillSettings = table(
@@ -38,8 +38,8 @@ function parties({ db, society, member }: Reader, made: { payer_id: number | nul
   };
 }
 
-function basisOf(line: ReturnType<typeof shownLinesOf>[number], { sq_feet, daysLate }: Standing) {
-  if (line.kind === lineKind.penalty && !line.id)
+function basisOf(line: InvoiceLine, { sq_feet, daysLate, paid, total, penalty }: Standing) {
+  if (line.kind === lineKind.penalty && paid < total - penalty)
     return daysLate
       ? `So far, ${daysLate} ${daysLate === 1 ? 'day' : 'days'} after the due date`
       : 'For the time before the bill was raised';
@@ -59,7 +59,7 @@ function basisOf(line: ReturnType<typeof shownLinesOf>[number], { sq_feet, daysL
 export function invoicePage(reader: Reader, invoice: Standing): Page {
   const { db, society } = reader;
   const bill = db.get(Bills, invoice.bill_id);
-  const lines = tableOf(shownLinesOf(db, invoice), {
+  const lines = tableOf(linesOf(db, invoice.id), {
     Item: ({ name }) => name,
     Details: line => [line.notes, basisOf(line, invoice)].filter(Boolean).join('. '),
     Amount: line => (missingReading(line) ? '' : rupeesCell(line.amount ?? 0)),

@@ -15,7 +15,8 @@ import { Units, type Membership } from '../core/society/records.ts';
 import { money } from './amounts.ts';
 import { lastReading, linesOf, missingReading, type Charge, type Terms } from './invoices.ts';
 import { namedContactOf, seenBy } from './payers.ts';
-import { balances, penaltyGrowth, type Reading, type Standing } from './standing.ts';
+import { invoicesWithPenalties } from './penalty.ts';
+import { balances, type Reading, type Standing } from './standing.ts';
 import { Bills, Books, lineKind, type Bill, type InvoiceLine } from './tables.ts';
 
 /** Bills and invoices as responses carry them. */
@@ -100,24 +101,21 @@ export function invoiceRecord({ db, today, member }: Viewing, invoice: Standing)
   };
 }
 
-/** For the committee, who may enter a payment days after it was made. */
-export function growthOf(reading: Reading, invoice: Standing): UnitInvoice['penalty_growth'] {
-  const growth = penaltyGrowth(reading, invoice);
-  return growth && { ...growth, step: money(growth.step), less: money(growth.less) };
+/** For the committee, who may enter a payment days after it was made. Returns the function for the unit's invoices. */
+export function growthsOf({ db, today }: Reading, unit_id: number) {
+  const growing = invoicesWithPenalties(db, unit_id, today).filter(({ paid, amount }) => paid < amount);
+  return ({ id, waived, paid, penalty_paid }: Standing): UnitInvoice['penalty_growth'] => {
+    const steps = growing.find(one => one.id === id)?.penalties;
+    return (
+      steps && {
+        steps: steps.map(({ date, amount }) => ({ date, amount: money(amount) })),
+        less: money(waived + Math.min(penalty_paid, paid)),
+      }
+    );
+  };
 }
 
 type Line = Charge & Partial<Pick<InvoiceLine, 'kind'>>;
-
-/** Charges, tax and penalty; a penalty that is still growing is no stored line and has no id. */
-export function shownLinesOf(db: ReadOnlyDatabase, invoice: Standing): Line[] {
-  const lines: Line[] = linesOf(db, invoice.id);
-  if (!invoice.penalty || lines.some(({ kind }) => kind === lineKind.penalty)) return lines;
-  const account_id = invoice.penalty_account_id!;
-  return [
-    ...lines,
-    { kind: lineKind.penalty, name: 'Penalty', type: priceType.fixed, account_id, amount: invoice.penalty },
-  ];
-}
 
 type Head = Pick<Standing, 'id' | 'bill_id' | 'unit_id' | 'status' | 'notes'>;
 
@@ -160,7 +158,7 @@ export function lineRecords(db: ReadOnlyDatabase, invoice: Head, lines: readonly
   });
 }
 
-export const itemsOf = (db: ReadOnlyDatabase, invoice: Standing) => lineRecords(db, invoice, shownLinesOf(db, invoice));
+export const itemsOf = (db: ReadOnlyDatabase, invoice: Standing) => lineRecords(db, invoice, linesOf(db, invoice.id));
 
 export const paymentsOn = (db: ReadOnlyDatabase, invoice_id: number): BillPayment[] =>
   db.all<{ id: number; payment_date: string; amount: number }>`

@@ -9,8 +9,8 @@ import { constant, listOf, sql, type Fragment } from '../core/database/sql.ts';
 import { earliest, latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
 import { residentsOn } from './payers.ts';
-import { correct, noticeEnds, settle, settleInOrder, waivePenalty } from './settling.ts';
-import { penaltySoFar, standing, type Standing } from './standing.ts';
+import { correct, noticeEnds, settle, settleAnew, waivePenalty } from './settling.ts';
+import { standing, type Standing } from './standing.ts';
 import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
 
 /** A charge as a caller gives it. With the `id` of a stored line it changes that line; a metered one's amount is computed. */
@@ -155,30 +155,36 @@ export function differences<Line extends object>(was: Partial<Line> | undefined,
 }
 
 /** How an invoice stood before the first change of a day. What is undone on that day leaves no trace. */
-type Before = Pick<Invoice, 'due_date' | 'ready_on' | 'penalty' | 'waived' | 'penalty_paid' | 'paid'> & {
+type Before = Pick<Invoice, 'due_date' | 'first_due' | 'ready_on' | 'penalty' | 'waived' | 'penalty_paid' | 'paid'> & {
   day: string;
   charged: number;
 };
 
 function beforeToday({ today: day }: MoneyWork, invoice: Standing): Before {
   const earlier: Partial<Before> = JSON.parse(invoice.before_change);
-  const { due_date, ready_on, total, penalty, penalty_paid, paid } = invoice;
+  const { due_date, first_due, ready_on, total, penalty, penalty_paid, paid } = invoice;
   if (earlier.day === day) return earlier as Before;
   // Without what an earlier change has waived only to add nothing for the days before it.
   const waived = Math.min(invoice.waived, earlier.waived ?? invoice.waived);
-  return { day, due_date, ready_on, penalty, penalty_paid, waived, paid, charged: total - penalty };
+  return { day, due_date, first_due, ready_on, penalty, penalty_paid, waived, paid, charged: total - penalty };
 }
 
 /** Whoever is asked only now has a week to pay, or the bill's own time where that is shorter. The penalty so far stays. */
-const askedNow = (work: MoneyWork, bill: Bill, { penalty, penalty_paid, paid, charged }: Before) => ({
+const askedNow = (
+  work: MoneyWork,
+  bill: Bill,
+  { due_date, first_due, penalty, penalty_paid, paid, charged }: Before,
+) => ({
   due_date: latest(bill.due_date, noticeEnds(work, bill)),
+  first_due: charged && paid >= charged ? first_due || due_date : '',
   waived: -penalty,
   penalty_paid: Math.max(penalty_paid, paid - charged),
 });
 
 /** A due date that is brought forward leaves a week, too. What is taken off was never asked: the penalty is computed anew. */
-const askedBefore = (work: MoneyWork, bill: Bill, { due_date, waived, penalty_paid }: Before) => ({
+const askedBefore = (work: MoneyWork, bill: Bill, { due_date, first_due, waived, penalty_paid }: Before) => ({
   due_date: latest(bill.due_date, earliest(due_date, noticeEnds(work, { ...bill, due_date }))),
+  first_due,
   waived,
   penalty_paid,
 });
@@ -229,7 +235,7 @@ export function rewriteInvoice(
     db.update(Invoices, invoice_id, terms);
   });
   // No change adds a penalty for the days before it.
-  const penalty = penaltySoFar(work, invoice_id);
+  const { penalty } = db.get(Invoices, invoice_id);
   if (penalty > before.penalty) waivePenalty(work, invoice, penalty - before.penalty);
   db.update(Invoices, invoice_id, { before_change: JSON.stringify(before) });
 }
@@ -308,7 +314,7 @@ export function deleteInvoice(work: MoneyWork, { id, bill_id, unit_id }: Invoice
   const { db } = work;
   db.run`delete from allocations where invoice_id = ${id}`;
   db.delete(Invoices, id);
-  settleInOrder(work, unit_id);
+  settleAnew(work, unit_id);
   db.run`
     delete from notifications
     where record_id = ${bill_id} and kind = ${noticeKinds.bill} and membership_id in ${listOf(residentsOn(db, unit_id))}

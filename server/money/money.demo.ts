@@ -8,6 +8,7 @@ import { accountsOf, createBook, setOpening } from './books.ts';
 import { BillSettings } from './documents.ts';
 import { editCharge, lastReading } from './invoices.ts';
 import { makePaid, receive } from './payments.ts';
+import { growPenalties } from './settling.ts';
 import { standing } from './standing.ts';
 import { Accounts, InvoiceLines, Invoices } from './tables.ts';
 import { saveVoucher } from './vouchers.ts';
@@ -174,6 +175,7 @@ export default function money(demo: Demo) {
     return bill;
   });
 
+  growPenalties(demo);
   const neighbour = db.get(Units, members.neighbour.unit_id!);
   const { id, due } = standing(demo, db.find(Invoices, { bill_id: bills.at(-1)!.id, unit_id: neighbour.id })!.id);
   const details = {

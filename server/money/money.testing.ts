@@ -11,8 +11,9 @@ import { accountsOf, createBook, setOpening } from './books.ts';
 import { editCharge, linesOf } from './invoices.ts';
 import { makePaid } from './payments.ts';
 import { accountBalances, balanceSheet, incomeAndExpenditure } from './reports.ts';
+import { invoicesWithPenalties } from './penalty.ts';
 import { balances, dues, standings } from './standing.ts';
-import { Accounts, Books, InvoiceLines, type Book, type Voucher } from './tables.ts';
+import { Accounts, Books, InvoiceLines, lineKind, type Book, type Voucher } from './tables.ts';
 import { bookTransactions, cashBook, periodBalances } from './transactions.ts';
 
 /** Ids of a book's accounts by their names. */
@@ -92,7 +93,11 @@ export function moneyServer(setup: Parameters<typeof testServer>[0] = {}) {
     },
   };
   const reading = () => ({ db, today: day });
-  const on = (date: string) => void (day = date);
+  function on(date: string) {
+    day = date;
+    // The first transaction of a day lets the penalties grow.
+    server.transaction(() => {});
+  }
   return { ...server, home, wingA: wing, a, b, c, members, book, addBook, account, line, bills, on, reading };
 }
 export type MoneyServer = ReturnType<typeof moneyServer>;
@@ -106,7 +111,7 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
       total != (select coalesce(sum(amount), 0) from invoice_lines where invoice_id = invoices.id)
       or penalty != (select coalesce(sum(amount), 0) from invoice_lines where invoice_id = invoices.id and kind = 3)
       or paid != (select coalesce(sum(amount), 0) from allocations where invoice_id = invoices.id)
-      or (ready_on = '' and paid > 0) or (penalty > 0 and paid < total - penalty)`,
+      or (ready_on = '' and paid > 0)`,
   );
   none(
     'kept sums of receipts and refunds',
@@ -136,6 +141,9 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
       group by 1, 2, 3, 4, 5, 6 order by 1, 2, 3, 4, 5, 6`,
   );
 
+  for (const { id } of [a, b, c])
+    for (const { penalty, penalties, waived } of invoicesWithPenalties(db, id, reading().today))
+      assert.equal(penalty, Math.max(totalOf(penalties) - waived, 0), 'a penalty that follows from the statement');
   const owed = dues(reading(), home.id);
   const wallets = [a, b, c].map(({ id }) => {
     const wallet = balances(reading(), id);
@@ -235,6 +243,10 @@ export function moneyDays() {
     const water = db.find(InvoiceLines, { invoice_id: invoicesOf(unit).at(-1)!.id, type: priceType.metered })!;
     editCharge(work, water, { previous_reading, current_reading });
   };
-  const shown = (unit: UnitRow) => linesOf(db, invoicesOf(unit)[0].id).map(line => `${line.name} ${line.amount / 100}`);
+  /** Charges and tax. */
+  const shown = (unit: UnitRow) =>
+    linesOf(db, invoicesOf(unit)[0].id)
+      .filter(({ kind }) => kind !== lineKind.penalty)
+      .map(line => `${line.name} ${line.amount / 100}`);
   return { ...server, on, cell, issue, pay, readWater, invoicesOf, shown };
 }

@@ -4,12 +4,20 @@ import { deleteNotifications, markReadByAll } from '../core/messages/notify.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import type { UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { listOf, sql } from '../core/database/sql.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerFields } from './payers.ts';
-import { correct, invoicesPaidBy, payFromWallet, unspentOf, unspentReceiptsOf, waivePenalty } from './settling.ts';
-import { balances, openInvoicesOf, standings, waitingPaymentsOf } from './standing.ts';
+import { standingsOn } from './penalty.ts';
+import {
+  correct,
+  invoicesPaidBy,
+  payFromWallet,
+  settleAnew,
+  unspentOf,
+  unspentReceiptsOf,
+  waivePenalty,
+} from './settling.ts';
+import { balances, openInvoicesOf, waitingPaymentsOf } from './standing.ts';
 import { Allocations, Vouchers, type Account, type Voucher } from './tables.ts';
 import { checkNotRefunded } from './vouchers.ts';
 
@@ -91,8 +99,8 @@ type Waivers = Record<number, number>;
  * for a cheque: that money returns to the wallet.
  */
 function applyWaivers(work: MoneyWork, unit_id: number, waivers: Waivers, date: string) {
-  const chosen = sql`unit_id = ${unit_id} and id in ${listOf(Object.keys(waivers))}`;
-  for (const invoice of standings({ ...work, today: date }, chosen)) {
+  for (const invoice of standingsOn(work, unit_id, date)) {
+    if (!(invoice.id in waivers)) continue;
     const amount = Math.min(Math.max(waivers[invoice.id], invoice.penaltyDue), invoice.penalty);
     if (amount) waivePenalty(work, invoice, amount);
   }
@@ -152,7 +160,8 @@ export function makePaid(
   if (waitingPaymentsOf(db, unit.id).length)
     throw new Refusal('A payment of this unit is waiting. Please accept or reject it first.');
   checkPayment(work, { amount: 1, date });
-  const openOn = (today: string) => openInvoicesOf({ db, today }, unit.id).filter(({ id }) => invoiceIds.includes(id));
+  const openOn = (day: string) =>
+    standingsOn(work, unit.id, day).filter(({ id, due }) => due && invoiceIds.includes(id));
   const chosen = openOn(date);
   if (!chosen.length) throw outdated('Nothing is due on this bill any more.');
   const waivers = waive ? Object.fromEntries(chosen.map(({ id, penaltyDue }) => [id, penaltyDue])) : {};
@@ -201,7 +210,7 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   const unsettled = !decision.settle && { intended: '[]', settles_after: lastInvoice };
   const booked = booking(work, account, !!payment.is_deposit);
   db.update(Vouchers, payment.id, { ...booked, date, payment_notes, created_by, ...unsettled });
-  if (!decision.settle) return;
+  if (!decision.settle) return settleAnew(work, unit_id);
   payFromWallet(work, unit_id, JSON.parse(payment.intended));
   const others = openInvoicesOf(work, unit_id).map(({ id }) => id);
   payFromWallet(work, unit_id, others);
@@ -239,6 +248,7 @@ export function refund(work: MoneyWork, unit: Unit, fields: PaymentFields): numb
     if (part) db.insert(Allocations, { society_id, ...source, ...accounts, refund_id, amount: part, date });
     left -= part;
   }
+  settleAnew(work, unit.id);
   return refund_id;
 }
 

@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { priceType } from '../../protocol/money/kinds.ts';
+import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import type { MoneyWork } from './amounts.ts';
 import { issueBill } from './bills.ts';
+import { chargesOf, editCharge } from './invoices.ts';
 import { moneyDays } from './money.testing.ts';
-import { makePaid, receive } from './payments.ts';
+import { editReceipt, makePaid, receive } from './payments.ts';
 import { openInvoicesOf } from './standing.ts';
+import { Invoices, Vouchers } from './tables.ts';
+import { deleteVoucher } from './vouchers.ts';
 
 /** Of the payment for a month's bills: the month and day, and the rupees. */
 type Payment = (month: number) => [month: number, day: number, rupees: number];
@@ -58,13 +61,54 @@ test('each late payment costs one penalty, and no penalty causes another', () =>
     ['always 18 days late', '600/0', month => [month, 28, 1000]],
     ['late once, then 100 too little', '1800/0', late([1], 900)(onThe28thBefore)],
     [
-      'two penalties that were paid since excuse no later arrears of 100',
-      '450/0',
+      'two penalties were paid, and then 100 are lacking: all money so far is as much as all bills',
+      '100/0',
       month =>
         month < 5 ? [month, month % 2 ? 12 : 5, month % 2 ? 1000 : 1050] : [month, 5, month === 6 ? 900 : 1000],
     ],
   ];
   for (const [what, owed, ...story] of stories) assert.equal(owedAfterYear(...story), owed, what);
+});
+
+/** A's bills, each due on the 10th, and money that comes without naming one. */
+function setUp() {
+  const server = moneyDays();
+  const { a, account, bills, line, on, cell } = server;
+  const charge = (day: string, rupees: number, more: object = {}) =>
+    on(day, work => {
+      const dates = { invoice_date: work.today, due_date: `${work.today.slice(0, 8)}10` };
+      const lines = [line('Maintenance', priceType.fixed, rupees * 100)];
+      return issueBill(work, { ...bills.april, ...dates, lines, ...more }, [a.id]);
+    });
+  const advance = (day: string, rupees: number) =>
+    on(day, work => receive(work, a, { amount: rupees * 100, date: work.today, accountId: account.Bank }));
+  const owes = (...days: string[]) => days.map(day => on(day, () => cell(a)).split(';')[0]).join(', ');
+  return { ...server, charge, advance, owes };
+}
+
+test('a penalty counts what is still missing, and money in the wallet is not missing', () => {
+  const late = setUp();
+  late.charge('04-01', 10_000, { penalty_type: penaltyType.percentage, penalty_value: 1_75, penalty_days: 30 });
+  late.advance('04-11', 9990);
+  assert.equal(late.owes('04-11', '05-11', '12-31'), '185/0, 185.18/0, 186.44/0');
+
+  const ahead = setUp();
+  ahead.advance('04-01', 3000);
+  ahead.charge('04-01', 100, { settles_advances: 0 });
+  for (const month of ['04', '05', '06']) ahead.charge(`${month}-01`, 1000);
+  assert.equal(ahead.owes('06-10', '06-24', '06-25'), '100/0, 100/0, 150/0');
+});
+
+test('raising an old bill leaves the penalties of later ones alone, also for who is always a month late', () => {
+  const { db, a, on, charge, advance, owes } = setUp();
+  for (const [at, month] of ['04', '05', '06', '07'].entries()) {
+    charge(`${month}-01`, 1000, { penalty_days: 0 });
+    if (at) advance(`${month}-05`, 1000);
+  }
+  assert.equal(owes('07-12'), '1200/0');
+  const [april] = db.findAll(Invoices, { unit_id: a.id });
+  on('07-12', work => editCharge(work, chargesOf(db, april.id)[0], { amount: 1100_00 }));
+  assert.equal(owes('07-12'), '1300/0');
 });
 
 test('a part of a bill that is paid on its due date is in time', () => {
@@ -73,4 +117,25 @@ test('a part of a bill that is paid on its due date is in time', () => {
   pay('05-10', c, 200_00);
   pay('05-11', c, 300_00);
   assert.equal(cell(c), '6/0; 1');
+});
+
+test('a forgotten payment that is entered with its old date costs nobody more', () => {
+  const { db, a, account, on, charge, advance, owes } = setUp();
+  charge('04-01', 1000, { penalty_days: 0 });
+  charge('04-01', 80, { penalty_days: 0, due_date: '2027-04-20' });
+  const receipt = advance('04-12', 1050);
+  const money = { accountId: account.Bank };
+  on('04-22', work => editReceipt(work, db.get(Vouchers, receipt), { ...money, amount: 1050_00, date: '2027-04-22' }));
+  assert.equal(owes('04-25'), '130/0');
+  on('04-25', work => receive(work, a, { ...money, amount: 950_00, date: '2027-04-07' }));
+  assert.equal(owes('04-25'), '0/870');
+});
+
+test('whose cheque bounces has a week, also where it lay in the wallet beside a special bill', () => {
+  const { db, on, charge, advance, owes } = setUp();
+  const receipt = advance('04-05', 3000);
+  charge('04-06', 100, { settles_advances: 0 });
+  assert.equal(owes('06-19'), '100/3000');
+  on('06-20', work => deleteVoucher(work, db.get(Vouchers, receipt)));
+  assert.equal(owes('06-20', '06-24', '06-25'), '100/0, 100/0, 150/0');
 });

@@ -1,65 +1,119 @@
+import { addDays } from '../../protocol/dates.ts';
 import { penaltyType } from '../../protocol/money/kinds.ts';
-import { constant, sql, type Fragment, type SqlPart } from '../core/database/sql.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { migration } from '../core/database/schema.ts';
+import { sql, when } from '../core/database/sql.ts';
+import { earliest, latest, percentOf, totalOf } from './amounts.ts';
+import {
+  balances,
+  isReceipt,
+  isRefund,
+  isUnspent,
+  isWaiting,
+  standings,
+  type Reading,
+  type Standing,
+} from './standing.ts';
+import { Invoices, type Invoice } from './tables.ts';
+
+export type Dated = { date: string; amount: number };
+/** Charges and tax, on the due date, and what has paid them. */
+type Asked = Dated & Invoice & { payments: Dated[] };
+
+const before = (day: string, rows: readonly Dated[]) => totalOf(rows.filter(({ date }) => date < day));
+const unpaidOn = (day: string, { date, amount, payments }: Asked) =>
+  date < day ? Math.max(amount - before(day, payments), 0) : 0;
 
 /**
- * Expressions on the table `invoices`, for queries that don't give it another name. The penalty's formula is SQL, since a
- * grid asks for it on thousands of invoices at once. All its numbers are whole, so a division rounds down.
+ * What is lacking of each invoice on the morning of a day. Together it is what the unit is behind: all that was due by then
+ * less all that it had given, wherever that lies and whatever it has paid. The latest invoices lack it first.
  */
-
-export const daysSince = (day: Fragment, date: SqlPart) => sql`(unixepoch(${date}) - unixepoch(${day})) / 86400`;
-export const daysLateOn = (date: SqlPart) => daysSince(sql`invoices.due_date`, date);
-
-/** What was left of charges and tax when the time to pay ran out. */
-const unpaidInTime = sql`(invoices.total - iif(invoices.paid = 0, 0,
-  (select coalesce(sum(amount), 0) from allocations where invoice_id = invoices.id and date <= invoices.due_date)))`;
-
-/** On `invoices as late` and `allocations as payment`, which fill an invoice's lines in their order. */
-export const paysPenalty = sql`
-  (select sum(amount) from allocations where invoice_id = late.id and id <= payment.id) > late.total - late.penalty`;
-
-/** On another alias of `invoices`: those of the unit, without bills that it leaves alone. */
-const ofPayer = sql`unit_id = invoices.unit_id and ready_on != '' and (paid > 0 or id = invoices.id)`;
-
-/** The last day in time on which the unit had paid all charges and tax, and nothing ahead. */
-const lastEven = sql`
-  select coalesce(max(day), '') as lastEven from (
-    select day, sum(sum(amount)) over (order by day) as owed from (
-      select ready_on as day, total - penalty as amount from invoices as late where ${ofPayer}
-      union all
-      select receipt_date, -amount from invoices as late join allocations as payment on invoice_id = late.id
-      where unit_id = invoices.unit_id and (penalty = 0 or not ${paysPenalty}))
-    group by day)
-  where owed = 0 and day <= invoices.due_date`;
+function lackingOn(day: string, asked: readonly Asked[], due: readonly Dated[], given: readonly Dated[]) {
+  let behind = Math.max(before(day, due) - before(day, given), 0);
+  const latestFirst = asked.toReversed().map(invoice => {
+    const lacking = Math.min(unpaidOn(day, invoice), behind);
+    behind -= lacking;
+    return lacking;
+  });
+  return latestFirst.toReversed();
+}
 
 /**
- * No penalty causes another: what the unit has paid since it was last even would have been enough in time, if penalties had
- * taken none of it. The first condition only saves nearly all invoices the other.
+ * The penalties of each invoice until a day. One falls on the first late day, and on each `penalty_days` after it: the fixed
+ * amount, or the percentage, of what is lacking that morning. So no penalty causes another, and each rupee counts once.
  */
-const lacksPenaltiesOnly = sql`
-  ${unpaidInTime} <= (select sum(penalty) from invoices as late where late.unit_id = invoices.unit_id and late.penalty > 0)
-  and 0 >= (
-    select sum(iif(ready_on > lastEven, total - penalty, 0) - (
-      select coalesce(sum(amount), 0) from allocations
-      where invoice_id = asked.id and date <= invoices.due_date and receipt_date > lastEven))
-    from (${lastEven}) join invoices as asked
-    where ${ofPayer} and due_date <= invoices.due_date)`;
+function penaltiesOf(asked: readonly Asked[], given: readonly Dated[], until: string) {
+  const due = asked.map(({ first_due, date, amount }) => ({ date: earliest(first_due || date, date), amount }));
+  const days = new Map<string, number[]>();
+  return asked.map((invoice, at) => {
+    const { due_date, penalty_type, penalty_value, penalty_days } = invoice;
+    const penalties: Dated[] = [];
+    for (let day = addDays(due_date, 1); penalty_type && day <= until; day = addDays(day, penalty_days)) {
+      if (!unpaidOn(day, invoice)) break;
+      if (!days.has(day)) days.set(day, lackingOn(day, asked, due, given));
+      const lacking = days.get(day)![at];
+      const amount = penalty_type === penaltyType.fixed ? penalty_value : percentOf(lacking, penalty_value);
+      if (lacking) penalties.push({ date: day, amount });
+      if (!penalty_days) break;
+    }
+    return { ...invoice, penalties };
+  });
+}
 
-/** The fixed amount, or the percentage rounded half up. */
-export const penaltyStep = sql`iif(${lacksPenaltiesOnly}, 0, iif(invoices.penalty_type = ${constant(penaltyType.fixed)},
-  invoices.penalty_value, (${unpaidInTime} * invoices.penalty_value + 5000) / 10000))`;
+/** The invoices of a unit that are ready, each with its penalties until a day. */
+export function invoicesWithPenalties(db: ReadOnlyDatabase, unit_id: number, until: string) {
+  const invoices = db.all<Invoice>`
+    select * from invoices where unit_id = ${unit_id} and ready_on != '' order by due_date, id`;
+  if (!invoices.some(({ due_date, penalty }) => due_date < until || penalty)) return [];
+  const payments = Map.groupBy(
+    db.all<Dated & { invoice_id: number }>`
+      select invoice_id, allocations.date, amount from invoices join allocations on invoice_id = invoices.id
+      where unit_id = ${unit_id}`,
+    ({ invoice_id }) => invoice_id,
+  );
+  const asked = invoices.map(invoice => {
+    const { id, due_date, total, penalty } = invoice;
+    return { ...invoice, date: due_date, amount: total - penalty, payments: payments.get(id) ?? [] };
+  });
+  const given = db.all<Dated>`
+    select date, iif(${isRefund}, -amount, amount) as amount from vouchers
+    where unit_id = ${unit_id} and not is_deposit and (${isReceipt} or ${isRefund})`;
+  return penaltiesOf(asked, given, until);
+}
 
-/** The first step falls on the first late day. */
-const stepsOn = (date: SqlPart) =>
-  sql`iif(invoices.penalty_days = 0, 1, 1 + (${daysLateOn(date)} - 1) / invoices.penalty_days)`;
-
-/** Charges and tax are paid on the day of the latest payment, whichever is entered last. */
-const paidUpOn = (date: SqlPart) => sql`iif(invoices.paid = 0, ${date},
-  max(${date}, (select max(date) from allocations where invoice_id = invoices.id)))`;
+/** A unit's invoices as they stood on the day of a payment that is entered later. */
+export function standingsOn(reading: Reading, unit_id: number, day: string): Standing[] {
+  const rows = new Map(invoicesWithPenalties(reading.db, unit_id, reading.today).map(invoice => [invoice.id, invoice]));
+  return standings(reading, sql`unit_id = ${unit_id}`).map(invoice => {
+    const { penalties = [], payments = [] } = rows.get(invoice.id) ?? {};
+    const lastDay = latest(day, ...payments.map(({ date }) => date));
+    const penalty = Math.max(totalOf(penalties.filter(({ date }) => date <= lastDay)) - invoice.waived, 0);
+    const due = Math.max(invoice.due - invoice.penalty + penalty, 0);
+    return { ...invoice, penalty, due, penaltyDue: Math.min(invoice.penaltyDue, due) };
+  });
+}
 
 /**
- * The penalty if what is left of charges and tax is paid on this date. Only for an invoice that is ready and has no
- * penalty line.
+ * The units whose waiting payments and wallet cover all their open bills, so that nobody need remind them. A penalty counts
+ * as it was when the last of that money came.
  */
-export const penaltyOn = (date: SqlPart) => sql`
-  iif(invoices.penalty_type = ${constant(penaltyType.none)}, 0,
-    max(iif(${paidUpOn(date)} <= invoices.due_date, 0, ${stepsOn(paidUpOn(date))} * ${penaltyStep}) - invoices.waived, 0))`;
+export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id = 0) {
+  const payers = reading.db.all<{ unit_id: number; held: number; heldOn: string }>`
+    select unit_id, sum(amount - used) as held, max(date) as heldOn from vouchers
+    where society_id = ${society_id} ${when(unit_id, sql`and unit_id = ${unit_id}`)}
+      and (${isWaiting} or (${isUnspent} and not is_deposit)) group by unit_id`;
+  return payers.flatMap(({ unit_id, held, heldOn }) => {
+    const dueOn = (day: string) => standingsOn(reading, unit_id, day).reduce((total, { due }) => total + due, 0);
+    return held >= balances(reading, unit_id).due || held >= dueOn(heldOn) ? unit_id : [];
+  });
+}
+
+// Until now a penalty was worked out otherwise, and one that is stored stays as it is.
+migration('2026-12-28 penalties that are stored stay', {
+  run(db) {
+    const today = db.value<string>`select date('now')`!;
+    for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices where penalty > 0`)
+      for (const { id, penalty, penalties } of invoicesWithPenalties(db, unit_id, today))
+        if (penalty) db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
+  },
+});

@@ -1,9 +1,11 @@
 import { addDays, daysBetween } from '../../protocol/dates.ts';
+import { penaltyType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { listOf, sql } from '../core/database/sql.ts';
-import { latest, type MoneyWork } from './amounts.ts';
-import { paysPenalty, penaltyOn } from './penalty.ts';
-import { balances, isOpen, isReceipt, isUnspent } from './standing.ts';
+import { onNewDay } from '../core/requests/jobs.ts';
+import { latest, totalOf, type MoneyWork } from './amounts.ts';
+import { invoicesWithPenalties } from './penalty.ts';
+import { isOpen, isUnspent } from './standing.ts';
 import {
   Allocations,
   Bills,
@@ -31,12 +33,12 @@ type Payment = { invoice_id: number; receipt_id: number; amount: number };
 /**
  * The wallet pays what it may. This runs after every change to a unit's money. Each receipt, the oldest first, pays the
  * invoices that it is meant for, and then those of bills with advance settlement, by oldest due date. Of either it pays
- * the penalties last, so that the next bill is paid in time. Returns whether there was any money.
+ * the penalties last, so that the next bill is paid in time.
  */
 export function settle(work: MoneyWork, unit_id: number) {
   const { db } = work;
   const receipts = unspentReceiptsOf(db, unit_id);
-  if (!receipts.length) return false;
+  if (!receipts.length) return;
   const open = db.all<Pick<Invoice, 'id'> & Pick<Bill, 'settles_advances'>>`
     select invoices.id, settles_advances from invoices join bills on bills.id = bill_id
     where unit_id = +${unit_id} and ${isOpen} order by invoices.due_date, invoices.id`;
@@ -48,26 +50,15 @@ export function settle(work: MoneyWork, unit_id: number) {
       for (const lastKind of [lineKind.tax, lineKind.penalty])
         for (const { id } of group) pay(work, id, receipt_id, { lastKind });
   }
-  return true;
 }
 
-/**
- * Means all of a unit's wallet for these invoices, and pays them. What has paid one of them is meant for all, too: older
- * money may take its place there.
- */
+/** Means all of a unit's wallet for these invoices, and pays them. */
 export function payFromWallet(work: MoneyWork, unit_id: number, invoiceIds: readonly number[]) {
-  const { db } = work;
-  if (invoiceIds.length) {
-    const receipts = db.all<Pick<Voucher, 'id' | 'intended'>>`
-      select id, intended from vouchers where unit_id = ${unit_id} and ${isReceipt} and not is_deposit
-        and (used < amount or id in (select receipt_id from allocations where invoice_id in ${listOf(invoiceIds)}))`;
-    for (const { id, intended } of receipts) {
-      // What it has paid already comes first, also when it pays anew.
-      const all = new Set([...invoicesPaidBy(db, id), ...JSON.parse(intended), ...invoiceIds]);
-      db.update(Vouchers, id, { intended: JSON.stringify([...all]) });
-    }
+  for (const { id, intended } of unspentReceiptsOf(work.db, unit_id)) {
+    const all = new Set([...JSON.parse(intended), ...invoiceIds]);
+    work.db.update(Vouchers, id, { intended: JSON.stringify([...all]) });
   }
-  settleInOrder(work, unit_id);
+  correct(work, unit_id, [], () => {});
 }
 
 type PayOptions = { atMost?: number; lastKind?: number };
@@ -113,17 +104,6 @@ function pay(
     paid += amount;
     left -= amount;
   }
-  if (paid === invoice.total && !invoice.penalty && storePenalty(work, invoice))
-    pay(work, invoice_id, receipt_id, { atMost: left, lastKind });
-}
-
-/** Charges and tax are paid, so the penalty stops growing. Returns whether there is one. */
-function storePenalty({ db }: MoneyWork, { id, society_id, penalty_account_id }: Invoice) {
-  if (!penalty_account_id) return false;
-  const amount = db.value<number>`select ${penaltyOn('')} from invoices where id = ${id}`!;
-  const line = { society_id, invoice_id: id, kind: lineKind.penalty, name: 'Penalty', account_id: penalty_account_id };
-  if (amount) db.insert(InvoiceLines, { ...line, amount });
-  return amount > 0;
 }
 
 export const invoicesPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
@@ -132,83 +112,70 @@ export const invoicesPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
     ({ invoice_id }) => invoice_id,
   );
 
-/** Takes the payments and penalties off these invoices, and returns the payments in their order. */
+/** Takes the payments off these invoices, and returns them, the oldest money first: it pays the charges, and late money the penalty. */
 function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
   const affected = listOf(invoiceIds);
   const payments = db.all<Payment>`
     select invoice_id, receipt_id, sum(amount) as amount from allocations where invoice_id in ${affected}
-    group by invoice_id, receipt_id order by min(id)`;
-  if (payments.length) {
-    db.run`delete from allocations where invoice_id in ${affected}`;
-    db.run`delete from invoice_lines where invoice_id in ${affected} and kind = ${lineKind.penalty}`;
-    // What stood before such a change can't be returned to.
-    db.run`update invoices set before_change = '{}' where id in ${affected} and before_change != '{}'`;
-  }
+    group by invoice_id, receipt_id order by receipt_date, min(id)`;
+  if (payments.length) db.run`delete from allocations where invoice_id in ${affected}`;
   return payments;
 }
 
-/** On `invoices as late`: when the last of the money came that paid charges and tax too late, or null. */
-const paidLateOn = sql`(select max(receipt_date) from allocations as payment
-  where invoice_id = late.id and date > due_date and not ${paysPenalty})`;
-const lacksMoney = sql`(paid < total - penalty or ${paidLateOn} is not null)`;
-
-/** Undoes a payment anew. Repeating the old payments would find other penalties than theirs. */
-const noBetter = new Error('Paying anew leaves as much to pay.');
-
-/**
- * Settles after a correction. That can leave an invoice open or paid late, while money that was there before lies in the
- * wallet or has paid a later invoice. Then all money pays anew what was asked since, if that leaves less to pay. Returns
- * whether money may have moved.
- */
-function payInOrder(work: MoneyWork, unit_id: number) {
-  const { db } = work;
-  const hadMoney = settle(work, unit_id);
-  const lacking = db.one<Pick<Invoice, 'id' | 'due_date'>>`
-    select id, due_date from (
-      select id, due_date, paid < total - penalty as isOpen,
-        iif(paid < total - penalty, date(due_date, '+1 day'), ${paidLateOn}) as paid_on
-      from invoices as late where unit_id = +${unit_id} and ready_on != '' and ${lacksMoney}) as lacking
-    where (not isOpen and exists (
-        select 1 from vouchers where unit_id = +${unit_id} and ${isUnspent} and not is_deposit and date < paid_on))
-      or exists (
-        select 1 from invoices as later join allocations on invoice_id = later.id
-        where later.unit_id = +${unit_id} and later.id > lacking.id and later.due_date > lacking.due_date
-          and receipt_date < paid_on)
-    order by due_date limit 1`;
-  if (!lacking) return hadMoney;
-  const since = db.all<Invoice>`
-    select * from invoices where unit_id = ${unit_id} and id >= ${lacking.id} and due_date >= ${lacking.due_date}`;
-  const ids = since.map(({ id }) => id);
-  const owed = () => {
-    const { due, balance } = balances(work, unit_id);
-    return due - balance;
-  };
-  const before = owed();
-  try {
-    db.transaction(() => {
-      takeOff(work, ids);
-      settle(work, unit_id);
-      if (owed() >= before) throw noBetter;
+/** Gives each of a unit's invoices the penalty that follows from the unit's statement. Returns whether any has changed. */
+export function updatePenalties(work: MoneyWork, unit_id: number) {
+  const { db, today } = work;
+  let hasChanged = false;
+  for (const invoice of invoicesWithPenalties(db, unit_id, today)) {
+    const { id, society_id, penalty_account_id } = invoice;
+    const amount = Math.max(totalOf(invoice.penalties) - invoice.waived, 0);
+    if (amount === invoice.penalty) continue;
+    const line = {
+      society_id,
+      invoice_id: id,
+      kind: lineKind.penalty,
+      name: 'Penalty',
+      account_id: penalty_account_id!,
+    };
+    const stored = sql`invoice_id = ${id} and kind = ${lineKind.penalty}`;
+    payAgain(work, amount < invoice.penalty ? [id] : [], () => {
+      if (!amount) db.run`delete from invoice_lines where ${stored}`;
+      else if (!db.run`update invoice_lines set amount = ${amount} where ${stored}`)
+        db.insert(InvoiceLines, { ...line, amount });
     });
-  } catch (error) {
-    if (error !== noBetter) throw error;
+    hasChanged = true;
   }
-  return true;
+  return hasChanged;
 }
+
+/** Settles after a change to a unit's money. A penalty that falls away returns money to the wallet, which pays on. */
+export function settleAnew(work: MoneyWork, unit_id: number) {
+  // Three rounds are enough. The limit makes sure that figures which depend on each other can't hold up the server.
+  for (let round = 0; round < 20; round++) {
+    settle(work, unit_id);
+    if (!updatePenalties(work, unit_id)) return;
+  }
+}
+
+/** Penalties grow by the day, and the grids ask for thousands of them at once. */
+export function growPenalties(work: MoneyWork) {
+  const growing = work.db.all<Pick<Invoice, 'unit_id'>>`
+    select distinct unit_id from invoices
+    where ${isOpen} and paid < total - penalty and penalty_type != ${penaltyType.none}
+      and (due_date < ${work.today} or penalty > 0)`;
+  for (const { unit_id } of growing) updatePenalties(work, unit_id);
+}
+onNewDay(growPenalties);
 
 /** The day until which somebody may pay who is asked only today: in a week, or in the bill's own time where that is shorter. */
 export const noticeEnds = ({ today }: MoneyWork, { invoice_date, due_date }: Pick<Bill, 'invoice_date' | 'due_date'>) =>
   addDays(today, Math.min(7, daysBetween(invoice_date, due_date)));
 
-/**
- * Takes the payments off these invoices and makes the change. Then the same receipts pay them again, as far as they reach.
- * Returns whether there were any.
- */
+/** Takes the payments off these invoices and makes the change. Then the same receipts pay them again, as far as they reach. */
 function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => void) {
   const payments = takeOff(work, invoiceIds);
   change();
   for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, { atMost: amount });
-  return payments.length > 0;
 }
 
 /**
@@ -219,38 +186,32 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
   const { db, today } = work;
   // What is due so soon that a week's notice would end later counts as late, too.
   const isLate = sql`
-    unit_id = +${unit_id} and due_date <= ${addDays(today, 7)} and ready_on != '' and overdue_on != ${today} and ${lacksMoney}`;
-  const findLate = () =>
-    db.all<Pick<Invoice, 'id' | 'bill_id' | 'due_date'> & { isPaid: number }>`
-      select id, bill_id, due_date, paid >= total - penalty as isPaid from invoices as late where ${isLate}`;
-  // What was due today already stays so, also when a mistake of today pays it for a moment.
-  db.run`update invoices as late set overdue_on = ${today} where ${isLate}`;
-  const wasPaid = payAgain(work, invoiceIds, change);
-  let late = wasPaid ? findLate() : [];
-  // These were paid late, as it turns out now.
-  const paidLate = late.flatMap(({ id, isPaid }) => (isPaid ? id : []));
-  if (payInOrder(work, unit_id)) late = findLate();
-
-  const noticeFor = ({ bill_id }: Pick<Invoice, 'bill_id'>) => noticeEnds(work, db.get(Bills, bill_id));
-  const asked = late.filter(one => !paidLate.includes(one.id) && one.due_date < noticeFor(one));
-  if (!asked.length) return;
-  const giveNotice = () => {
-    for (const one of asked) db.update(Invoices, one.id, { due_date: noticeFor(one), before_change: '{}' });
-  };
-  payAgain(
-    work,
-    asked.map(({ id }) => id),
-    giveNotice,
+    unit_id = +${unit_id} and due_date <= ${addDays(today, 7)} and ready_on != '' and overdue_on != ${today}
+    and (paid < total or penalty > 0 or waived > 0)`;
+  // Money in the wallet was enough for these so far, and nobody was told that they are late.
+  const isCovered = sql`penalty_type != ${penaltyType.none} and due_date < ${today} and penalty = 0 and waived = 0`;
+  const covered = listOf(
+    db.all<{ id: number }>`select id from invoices where ${isLate} and ${isCovered}`.map(({ id }) => id),
   );
-  settle(work, unit_id);
+  // What was due today already stays so, also when a mistake of today pays it for a moment.
+  db.run`update invoices set overdue_on = ${today} where ${isLate} and not (${isCovered})`;
+  payAgain(work, invoiceIds, change);
+  const lacking = db.all<Pick<Invoice, 'id' | 'bill_id' | 'due_date' | 'first_due'>>`
+    select id, bill_id, due_date, first_due from invoices where ${isLate} and paid < total - penalty`;
+  settleAnew(work, unit_id);
+  const asked = lacking.filter(
+    ({ id }) => db.one`select 1 from invoices where id = ${id} and ${isLate} and (penalty > 0 or id not in ${covered})`,
+  );
+  for (const { id, bill_id, due_date, first_due } of asked) {
+    const noticeDate = noticeEnds(work, db.get(Bills, bill_id));
+    if (due_date < noticeDate)
+      db.update(Invoices, id, { due_date: noticeDate, first_due: first_due || due_date, before_change: '{}' });
+  }
+  if (asked.length) settleAnew(work, unit_id);
 }
-
-/** Settles after money was added or an invoice deleted. */
-export const settleInOrder = (work: MoneyWork, unit_id: number) => correct(work, unit_id, [], () => {});
 
 /** Takes an amount off an invoice's penalty, for good. */
 export function waivePenalty(work: MoneyWork, { id, unit_id }: Pick<Invoice, 'id' | 'unit_id'>, amount: number) {
-  const waive = () =>
-    work.db.run`update invoices set waived = waived + ${amount}, before_change = '{}' where id = ${id}`;
-  if (payAgain(work, [id], waive)) payInOrder(work, unit_id);
+  work.db.run`update invoices set waived = waived + ${amount}, before_change = '{}' where id = ${id}`;
+  settleAnew(work, unit_id);
 }

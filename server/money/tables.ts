@@ -131,6 +131,8 @@ export const Invoices = table(
     waived: amount,
     /** What of that kept penalty had been paid already. */
     penalty_paid: amount,
+    /** When it was due at first, where a raise or a notice has moved its due date. The unit lacks the money since then. */
+    first_due: text,
     /** How it stood before the first change of a day, see `rewriteInvoice`. */
     before_change: types.json,
     /** Kept by triggers: the sum of all lines, of the penalty line, and of the allocations. */
@@ -147,7 +149,7 @@ export const Invoices = table(
       'payer_id',
       'unit_id, penalty where penalty > 0',
       // Covers `dues`.
-      'society_id, unit_id, bill_id, due_date, ready_on, total, paid, penalty, penalty_type, penalty_value, penalty_days, waived where paid < total',
+      'society_id, unit_id, bill_id, due_date, ready_on, total, paid where paid < total',
     ],
     checks: ['paid <= total'],
   },

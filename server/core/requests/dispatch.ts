@@ -5,7 +5,7 @@ import type { Database } from '../database/database.ts';
 import { openDiskShares } from './disk-shares.ts';
 import { openHashing } from './hashing.ts';
 import { firstResponse, rememberResponse, type Idempotency } from './idempotency.ts';
-import type { Transact } from './jobs.ts';
+import { openDayStarts, type Transact } from './jobs.ts';
 import type { Outbox } from '../messages/outbox.ts';
 import type { Pushes } from '../messages/push.ts';
 import { Refusal } from '../refusal.ts';
@@ -22,11 +22,13 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   const withHashes = openHashing();
   const withinShare = openDiskShares(db, settings.dailyShare);
   const preparing = new Map<string, Promise<object>>();
+  const startDay = openDayStarts(db);
 
   /** Runs work in a transaction. Its texts and pushes leave after the commit, and not at all after a failure. */
   const transaction: Transact = run => {
     const afterCommit: (() => void)[] = [];
     const time = now();
+    startDay(time);
     const work: Work = {
       db,
       now: time,

@@ -22,6 +22,28 @@ export function dailyJob(name: string, job: Job) {
   jobs.set(name, job);
 }
 
+type DayStart = (work: Pick<Work, 'db' | 'now' | 'today'>) => void;
+const dayStarts: DayStart[] = [];
+
+/** Declares what is brought up to date before anything else is done on a day, even a second after midnight. */
+export const onNewDay = (start: DayStart) => void dayStarts.push(start);
+
+/** Returns the function that runs this once a day, and after a start. Every transaction calls it first. */
+export function openDayStarts(db: Database) {
+  let day = '';
+  return (now: string) => {
+    const today = dayOf(now);
+    if (today === day) return;
+    day = today;
+    try {
+      db.transaction(() => dayStarts.forEach(start => start({ db, now, today })));
+    } catch (error) {
+      // The server goes on with yesterday's figures.
+      console.error('What begins a day has failed.', error);
+    }
+  };
+}
+
 /** Returns the function that runs the jobs which are due. Call it as often as you like. */
 export function openJobs(db: Database, now: () => string, transaction: Transact) {
   const running = new Set<string>();
