@@ -52,7 +52,7 @@ function setUp() {
     const dates = { start_date: invoice_date, end_date: due_date, invoice_date, due_date };
     transaction(work => {
       issueBill({ ...work, today: invoice_date }, { ...fields, ...dates, name }, unitIds);
-      growPenalties(work);
+      growPenalties(work, home.id);
     });
   }
   async function enter() {

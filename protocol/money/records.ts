@@ -103,17 +103,18 @@ export type UnitInvoice = BillingContact & {
    * The penalty while it still grows, for the committee: what has fallen on which day, and what is excluded or paid of it.
    * Other servers send none.
    */
-  penalty_growth?: { steps: { date: string; amount: string }[]; less: string };
+  penalty_so_far?: { fallen: { date: string; amount: string }[]; less: string };
   /** Of the last payment. */
   payment_date: string;
   receiver_name: string;
 };
 
 /** What is due of a bill's penalty if the rest is paid on this date, in paise. It counts until the last payment. */
-function penaltyOn(date: string, { penalty_amount, penalty_growth, payment_date }: UnitInvoice) {
-  if (!penalty_growth) return paise(penalty_amount);
-  const fallen = penalty_growth.steps.filter(step => step.date <= (date > payment_date ? date : payment_date));
-  return Math.max(fallen.reduce((total, { amount }) => total + paise(amount), 0) - paise(penalty_growth.less), 0);
+function penaltyOn(date: string, { penalty_amount, penalty_so_far, payment_date }: UnitInvoice) {
+  if (!penalty_so_far) return paise(penalty_amount);
+  const lastDay = date > payment_date ? date : payment_date;
+  const fallen = penalty_so_far.fallen.filter(penalty => penalty.date <= lastDay);
+  return Math.max(fallen.reduce((total, { amount }) => total + paise(amount), 0) - paise(penalty_so_far.less), 0);
 }
 
 /** What these bills ask for if they are paid on this date, and the part of it that is penalty, in paise. */

@@ -115,7 +115,7 @@ dailyJob('scheduled bills', async ({ db, transaction }) => {
       return !!sent;
     };
     try {
-      while (transaction(issueOne));
+      while (transaction(issueOne, schedule.society_id));
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       if (error.message === schedule.problem) continue;

@@ -13,7 +13,14 @@ import { Refusal } from '../core/refusal.ts';
 import { sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { withEffects } from '../money/effects.ts';
-import { growthsOf, invoiceRecord, itemsOf, lineRecords, paymentsOn, type Viewing } from '../money/invoice-records.ts';
+import {
+  penaltiesSoFar,
+  invoiceRecord,
+  itemsOf,
+  lineRecords,
+  paymentsOn,
+  type Viewing,
+} from '../money/invoice-records.ts';
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
@@ -64,7 +71,7 @@ answer('admin', BILL_DETAILS_URL, { permission: seesInvoices }, call => {
   if (invoice) {
     const { bill, ...details } = detailsOf(call, invoice);
     const ofCommittee = {
-      penalty_growth: growthsOf(call, invoice.unit_id)(invoice),
+      penalty_so_far: penaltiesSoFar(call, invoice.unit_id)(invoice),
       version: invoiceVersion(db, invoice),
     };
     return { ...ofUnit, ...details, bill: { ...bill, ...ofCommittee }, bill_created: 1 };

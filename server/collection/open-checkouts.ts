@@ -44,6 +44,6 @@ dailyJob('ask the gateway about open checkouts', async ({ db, today, transaction
   for (const checkout of db.all<Checkout>`select * from checkouts where ${isWatched(today)}`) {
     const society = db.get(Societies, checkout.society_id);
     const asked = await askAbout({ settings, society }, checkout);
-    transaction(work => creditConfirmed({ ...work, society }, [asked]));
+    transaction(work => creditConfirmed({ ...work, society }, [asked]), society.id);
   }
 });

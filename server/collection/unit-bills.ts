@@ -7,7 +7,7 @@ import { Refusal } from '../core/refusal.ts';
 import { isDenied, notAllowed } from '../core/requests/rights.ts';
 import { householdOf, isUnitOf } from '../core/society/occupancy.ts';
 import { money } from '../money/amounts.ts';
-import { growthsOf, invoiceRecord, unitBalances } from '../money/invoice-records.ts';
+import { penaltiesSoFar, invoiceRecord, unitBalances } from '../money/invoice-records.ts';
 import { billingContactOf, namedContactOf, payerFields, seenBy } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { bookToPay, openInvoicesOf, standings } from '../money/standing.ts';
@@ -20,8 +20,8 @@ answer('admin', BILL_UNIT_LIST, { permission: adminMay.seeDuesAndReceipts }, cal
   const { db, society, body } = call;
   const unit = unitOf(call, body.id);
   const open = openInvoicesOf(call, unit.id);
-  const growthOf = growthsOf(call, unit.id);
-  const data = open.map(invoice => ({ ...invoiceRecord(call, invoice), penalty_growth: growthOf(invoice) }));
+  const penaltySoFar = penaltiesSoFar(call, unit.id);
+  const data = open.map(invoice => ({ ...invoiceRecord(call, invoice), penalty_so_far: penaltySoFar(invoice) }));
   const held = unitMoneyOf(call, unit.id);
   return {
     ...held,

@@ -102,13 +102,13 @@ export function invoiceRecord({ db, today, member }: Viewing, invoice: Standing)
 }
 
 /** For the committee, who may enter a payment days after it was made. Returns the function for the unit's invoices. */
-export function growthsOf({ db, today }: Reading, unit_id: number) {
+export function penaltiesSoFar({ db, today }: Reading, unit_id: number) {
   const growing = invoicesWithPenalties(db, unit_id, today).filter(({ paid, amount }) => paid < amount);
-  return ({ id, waived, paid, penalty_paid }: Standing): UnitInvoice['penalty_growth'] => {
-    const steps = growing.find(one => one.id === id)?.penalties;
+  return ({ id, waived, paid, penalty_paid }: Standing): UnitInvoice['penalty_so_far'] => {
+    const fallen = growing.find(one => one.id === id)?.penalties;
     return (
-      steps && {
-        steps: steps.map(({ date, amount }) => ({ date, amount: money(amount) })),
+      fallen && {
+        fallen: fallen.map(({ date, amount }) => ({ date, amount: money(amount) })),
         less: money(waived + Math.min(penalty_paid, paid)),
       }
     );

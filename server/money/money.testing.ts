@@ -95,8 +95,8 @@ export function moneyServer(setup: Parameters<typeof testServer>[0] = {}) {
   const reading = () => ({ db, today: day });
   function on(date: string) {
     day = date;
-    // The first transaction of a day lets the penalties grow.
-    server.transaction(() => {});
+    // A society's first transaction of a day lets the penalties grow.
+    server.transaction(() => {}, home.id);
   }
   return { ...server, home, wingA: wing, a, b, c, members, book, addBook, account, line, bills, on, reading };
 }

@@ -150,18 +150,16 @@ export function updatePenalties(work: MoneyWork, unit_id: number) {
 
 /** Settles after a change to a unit's money. A penalty that falls away returns money to the wallet, which pays on. */
 export function settleAnew(work: MoneyWork, unit_id: number) {
+  settle(work, unit_id);
   // Three rounds are enough. The limit makes sure that figures which depend on each other can't hold up the server.
-  for (let round = 0; round < 20; round++) {
-    settle(work, unit_id);
-    if (!updatePenalties(work, unit_id)) return;
-  }
+  for (let round = 0; round < 20 && updatePenalties(work, unit_id); round++) settle(work, unit_id);
 }
 
 /** Penalties grow by the day, and the grids ask for thousands of them at once. */
-export function growPenalties(work: MoneyWork) {
+export function growPenalties(work: MoneyWork, society_id: number) {
   const growing = work.db.all<Pick<Invoice, 'unit_id'>>`
     select distinct unit_id from invoices
-    where ${isOpen} and paid < total - penalty and penalty_type != ${penaltyType.none}
+    where society_id = ${society_id} and ${isOpen} and paid < total - penalty and penalty_type != ${penaltyType.none}
       and (due_date < ${work.today} or penalty > 0)`;
   for (const { unit_id } of growing) updatePenalties(work, unit_id);
 }

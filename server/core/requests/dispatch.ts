@@ -10,7 +10,7 @@ import type { Outbox } from '../messages/outbox.ts';
 import type { Pushes } from '../messages/push.ts';
 import { Refusal } from '../refusal.ts';
 import { checkRight, notAllowed } from './rights.ts';
-import { findMember, findPerson, noSession, type MemberSession } from './sessions.ts';
+import { findMember, findPerson, noSession, societyOf, type MemberSession } from './sessions.ts';
 import type { Settings } from '../settings.ts';
 
 type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outbox; pushes: Pushes };
@@ -25,10 +25,10 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   const startDay = openDayStarts(db);
 
   /** Runs work in a transaction. Its texts and pushes leave after the commit, and not at all after a failure. */
-  const transaction: Transact = run => {
+  const transaction: Transact = (run, society_id) => {
     const afterCommit: (() => void)[] = [];
     const time = now();
-    startDay(time);
+    if (society_id) startDay(society_id, time);
     const work: Work = {
       db,
       now: time,
@@ -44,30 +44,36 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
 
   const handle = (handler: Handler, { idempotency, ...request }: Request, prepared?: unknown): Promise<object> =>
     withHashes(request.address, hash =>
-      transaction(work => {
-        const session = checkSession(work, handler, request.body.token);
-        const known = idempotency && firstResponse(work, idempotency);
-        if (known) return known;
-        return withinShare(work, request.address, session.person, () => {
-          // `answer` has checked the handler's types against its endpoint and its kind of session.
-          const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
-          const response = result instanceof Refusal ? result.response : result;
-          if (idempotency) rememberResponse(work, idempotency, response);
-          return response;
-        });
-      }),
+      transaction(
+        work => {
+          const session = checkSession(work, handler, request.body.token);
+          const known = idempotency && firstResponse(work, idempotency);
+          if (known) return known;
+          return withinShare(work, request.address, session.person, () => {
+            // `answer` has checked the handler's types against its endpoint and its kind of session.
+            const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
+            const response = result instanceof Refusal ? result.response : result;
+            if (idempotency) rememberResponse(work, idempotency, response);
+            return response;
+          });
+        },
+        societyOf(db, request.body.token),
+      ),
     );
 
   async function prepareAndHandle(handler: Handler, request: Request): Promise<object> {
     const { body, address, idempotency } = request;
-    const { call, known } = transaction(work => {
-      const { send: _send, push: _push, ...readOnly } = work;
-      const session = checkSession(work, handler, body.token);
-      return {
-        call: { ...readOnly, body, address, ...session },
-        known: idempotency && firstResponse(work, idempotency),
-      };
-    });
+    const { call, known } = transaction(
+      work => {
+        const { send: _send, push: _push, ...readOnly } = work;
+        const session = checkSession(work, handler, body.token);
+        return {
+          call: { ...readOnly, body, address, ...session },
+          known: idempotency && firstResponse(work, idempotency),
+        };
+      },
+      societyOf(db, body.token),
+    );
     return known || handle(handler, request, await handler.prepare!(call as never));
   }
 

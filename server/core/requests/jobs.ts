@@ -7,7 +7,8 @@ import { table, types } from '../database/schema.ts';
 /** The last day on which each job ran to its end. */
 const JobRuns = table('job_runs', { name: types.key, day: types.text });
 
-export type Transact = <Result>(work: (work: Work) => Result & NotAwaited) => Result;
+/** Runs work in a transaction. Whoever reads or changes a society's records names it, so that its day has begun. */
+export type Transact = <Result>(work: (work: Work) => Result & NotAwaited, society_id?: number) => Result;
 
 type Job = (job: { db: ReadOnlyDatabase; today: string; transaction: Transact }) => void | Promise<void>;
 const jobs = new Map<string, Job>();
@@ -22,23 +23,23 @@ export function dailyJob(name: string, job: Job) {
   jobs.set(name, job);
 }
 
-type DayStart = (work: Pick<Work, 'db' | 'now' | 'today'>) => void;
+type DayStart = (work: Pick<Work, 'db' | 'now' | 'today'>, society_id: number) => void;
 const dayStarts: DayStart[] = [];
 
-/** Declares what is brought up to date before anything else is done on a day, even a second after midnight. */
+/** Declares what is brought up to date in a society before anything else is done there on a day. */
 export const onNewDay = (start: DayStart) => void dayStarts.push(start);
 
-/** Returns the function that runs this once a day, and after a start. Every transaction calls it first. */
+/** Returns the function that does so once a day, and after a start: for each society by itself, so that none waits for all. */
 export function openDayStarts(db: Database) {
-  let day = '';
-  return (now: string) => {
+  const days = new Map<number, string>();
+  return (society_id: number, now: string) => {
     const today = dayOf(now);
-    if (today === day) return;
-    day = today;
+    if (days.get(society_id) === today) return;
+    days.set(society_id, today);
     try {
-      db.transaction(() => dayStarts.forEach(start => start({ db, now, today })));
+      db.transaction(() => dayStarts.forEach(start => start({ db, now, today }, society_id)));
     } catch (error) {
-      // The server goes on with yesterday's figures.
+      // The society goes on with yesterday's figures.
       console.error('What begins a day has failed.', error);
     }
   };

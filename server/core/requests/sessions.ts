@@ -115,6 +115,11 @@ export function findMember({ db, now }: At, token: unknown): MemberSession | und
   return { person: db.get(People, person_id), member, society };
 }
 
+/** The society that a token is for, whether or not it is still valid. */
+export const societyOf = (db: Database, token: unknown) =>
+  db.value<number>`
+    select society_id from memberships where id = (select membership_id from sessions where token = ${keyOf(token)})`;
+
 const isExpired = (now: string) => sql`used_at < datetime(${now}, '-180 days')`;
 
 /** Finds a session and marks it as used. It ends after half a year without use, its own or that of its memberships. */
