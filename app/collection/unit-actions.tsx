@@ -46,7 +46,7 @@ export function useUnitActions(
     wallet: action(adminMay.seeWallet, 'Wallet', 'credit-card', () => navigate('Wallet', { data })),
     advance: action(adminMay.receiveAdvance, 'Advanced Payment', 'plus', () => navigate('AddMoneyWallet', form)),
     refund:
-      toNumber(money.total_user_balance) >= 1 &&
+      Math.max(toNumber(money.total_user_balance), toNumber(money.total_user_deposit)) >= 1 &&
       action(adminMay.refund, 'Refund Payment', 'undo', () => navigate('WalletRefundAmount', form)),
     receipts: action(adminMay.seeDuesAndReceipts, 'Receipts', 'file-text', () => navigate('UserReceiptList', { data })),
     statement: action(adminMay.seeStatement, 'Statement', 'list', () => navigate('MemberStatement', { data })),

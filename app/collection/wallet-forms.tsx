@@ -83,7 +83,7 @@ export function AdminWalletRefundAmount({ navigation, route }: NewMoneyProps) {
   const theme = useTheme();
   const { data, account, payment_mode, view } = route.params;
   const [title, accounts] = ['Refund', listOf(account)];
-  const form = useLoadedForm({ ...data, ...useBlankForm() });
+  const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: 0 });
   const save = useAction(WALLET_REFUND_MONEY_SAVE, { title, done: () => navigation.backTo(view) });
   return (
     <WalletMoneyForm
@@ -94,6 +94,11 @@ export function AdminWalletRefundAmount({ navigation, route }: NewMoneyProps) {
     >
       <Text style={theme.description}>Refund option is only available for users who already has advance balance.</Text>
       <ReceivedMoneyFields isRefund form={form} accounts={accounts} modes={listOf(payment_mode)} />
+      <SwitchField
+        label="Is this deposit?"
+        note="The deposit is given back, and the current balance stays."
+        {...form.of('is_deposit')}
+      />
     </WalletMoneyForm>
   );
 }

@@ -44,7 +44,7 @@ export const WALLET_EDIT_VIEW_URL = post<
 >('wallet/edit/view');
 export const WALLET_UPDATE_MONEY = post<ReceivedMoney & Versioned & { id: number }>('wallet/update');
 export const WALLET_DELETE_MONEY = post<{ id: number }>('wallet/delete/money');
-export const WALLET_REFUND_MONEY_SAVE = post<ReceivedMoney & OfUnit>('wallet/refund/save');
+export const WALLET_REFUND_MONEY_SAVE = post<ReceivedMoney & OfUnit & { is_deposit?: number }>('wallet/refund/save');
 export const MEMBER_WALLET_STATEMENT_LIST_URL = post<OfUnit & Period, ApiResponse & Statement>(
   'wallet/member/statement',
   {

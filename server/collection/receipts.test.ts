@@ -227,20 +227,16 @@ test('a receipt is edited and deleted, but neither while a refund draws on it, n
   checkInvariants(server);
 });
 
-test('whoever deletes a deposit is told how to book its return, which leaves the bank book of closed months as it was', async () => {
+test('a deposit is given back while the wallet, and the bank book of closed months, stay as they were', async () => {
   const { server, db, request, admin, account, b, form, wallet } = await setUp();
   const inMarch = () =>
     db.value<number>`select sum(amount) from vouchers where to_id = ${account.Bank} and date < '2027-04-01'`;
-  const before = inMarch();
-  const deposit = (await wallet()).entries.find(({ is_deposit }) => is_deposit)!;
-  assert.equal(
-    (await request('admin', WALLET_DELETE_MONEY, deposit, admin)).message,
-    'Receipt deleted. If the deposit was given back, enter Rs 2000.00 as an advance of 26 Mar 2027 in Bank, ' +
-      'and refund that today. What the unit owes is paid from it first.',
-  );
-  await request('admin', WALLET_ADD_MONEY, form(b.id, '2000', '2027-03-26'), admin);
-  await request('admin', WALLET_REFUND_MONEY_SAVE, form(b.id, '2000', '2027-04-30'), admin);
-  assert.deepEqual([inMarch(), (await wallet()).balance], [before, '87.37']);
+  const before = [inMarch(), (await wallet()).balance];
+  const back = { ...form(b.id, '2000', '2027-04-30'), is_deposit: 1 };
+  const { message } = await request('admin', WALLET_REFUND_MONEY_SAVE, back, admin);
+  assert.equal(message, 'The refund of Rs 2000.00 from the deposit is recorded.');
+  assert.deepEqual([inMarch(), (await wallet()).balance], before);
+  await assert.rejects(request('admin', WALLET_REFUND_MONEY_SAVE, back, admin), /At most Rs 0.00/);
   checkInvariants(server);
 });
 

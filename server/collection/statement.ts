@@ -30,14 +30,11 @@ function entriesOf(reading: Reading, unit_id: number): Entry[] {
   const payments = db.all<Voucher>`select * from vouchers where ${selectOfUnit(unit_id, {})} order by id`.map(
     (voucher): Entry => {
       const { id, date, amount, kind, is_deposit } = voucher;
-      const [what, side] =
-        kind === voucherKind.refund
-          ? (['Refund', 'debit'] as const)
-          : is_deposit
-            ? (['Deposit', 'neutral'] as const)
-            : (['Payment', 'credit'] as const);
-      const note = is_deposit ? ', not used for bills' : '';
-      return { id, date, amount, side, name: `${what} ${receiptNumber(voucher)} by ${modeName(voucher)}${note}` };
+      const isRefund = kind === voucherKind.refund;
+      const [ofWallet, ofDeposit] = isRefund ? ['Refund', 'Refund of the deposit'] : ['Payment', 'Deposit'];
+      const name = `${is_deposit ? ofDeposit : ofWallet} ${receiptNumber(voucher)} by ${modeName(voucher)}`;
+      const note = is_deposit && !isRefund ? ', not used for bills' : '';
+      return { id, date, amount, side: is_deposit ? 'neutral' : isRefund ? 'debit' : 'credit', name: name + note };
     },
   );
   return [...invoices, ...payments].toSorted((one, other) => one.date.localeCompare(other.date));

@@ -7,12 +7,10 @@ import {
   WALLET_UPDATE_MONEY,
   WALLET_URL,
 } from '../../protocol/collection/wallet.ts';
-import { format_date } from '../../protocol/dates.ts';
-import { paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
+import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { sentences } from '../billing/issuing.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { deleteFile } from '../core/documents/files.ts';
 import { flag } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
@@ -24,7 +22,7 @@ import { notifyOfPayment } from '../money/notices.ts';
 import { editReceipt, receive, refund } from '../money/payments.ts';
 import { paymentModes, receiptRecord, receiptsOfInvoice, walletEntriesOf } from '../money/receipt-records.ts';
 import { balances } from '../money/standing.ts';
-import { Accounts, Vouchers, type Voucher } from '../money/tables.ts';
+import { Vouchers, type Voucher } from '../money/tables.ts';
 import { deleteVoucher } from '../money/vouchers.ts';
 import { unitOf } from '../society/residents.ts';
 import { effectsNotice } from './effects-notice.ts';
@@ -84,9 +82,13 @@ answer('admin', WALLET_ADD_MONEY, { permission: adminMay.receiveAdvance }, call 
 });
 
 answer('admin', WALLET_REFUND_MONEY_SAVE, { permission: adminMay.refund }, call => {
-  const voucher = call.db.get(Vouchers, refund(call, unitOf(call, call.body.unit_id), readReceivedMoney(call)));
+  const { db, body } = call;
+  const refund_id = refund(call, unitOf(call, body.unit_id), readReceivedMoney(call), flag(body.is_deposit));
+  const voucher = db.get(Vouchers, refund_id);
   notifyOfPayment(call, voucher);
-  return { message: `The refund of Rs ${money(voucher.amount)} is recorded.` };
+  return {
+    message: `The refund of Rs ${money(voucher.amount)}${voucher.is_deposit ? ' from the deposit' : ''} is recorded.`,
+  };
 });
 
 /**
@@ -135,12 +137,6 @@ answer('admin', WALLET_UPDATE_MONEY, editing, call => {
   return { message: sentences('Receipt saved.', effectsNotice(call.db, effects)) };
 });
 
-/** Without the deposit's receipt, the books say that the society never had the money. */
-function howToReturn(db: ReadOnlyDatabase, { amount, date, to_id }: Voucher) {
-  const advance = `Rs ${money(amount)} as an advance of ${format_date(date)} in ${db.get(Accounts, to_id!).name}`;
-  return `If the deposit was given back, enter ${advance}, and refund that today. What the unit owes is paid from it first.`;
-}
-
 answer('admin', WALLET_DELETE_MONEY, editing, call => {
   checkRight(call, adminMay.deleteReceiptOrAnnouncement);
   const voucher = paymentOf(call, call.body.id);
@@ -150,8 +146,5 @@ answer('admin', WALLET_DELETE_MONEY, editing, call => {
   });
   deleteFile(call.db, '/uploads/receipt/', voucher.image);
   const what = voucher.kind === voucherKind.refund ? 'Refund' : voucher.number ? 'Receipt' : 'Entry';
-  const isDeposit = voucher.is_deposit && voucher.status === receiptStatus.approved;
-  return {
-    message: sentences(`${what} deleted.`, effectsNotice(call.db, effects), isDeposit && howToReturn(call.db, voucher)),
-  };
+  return { message: sentences(`${what} deleted.`, effectsNotice(call.db, effects)) };
 });

@@ -117,8 +117,9 @@ export function receiptPage(call: Reader, payment: Voucher): Page {
     voucher.amount -
     (db.value<number>`select sum(amount) from allocations where receipt_id = ${voucher.id} and invoice_id is not null` ??
       0);
-  if (rest)
-    rows.push([isRefund ? 'Refund from the wallet' : voucher.is_deposit ? 'Deposit' : 'Advance', '', rupeesCell(rest)]);
+  const ofWallet = isRefund ? 'Refund from the wallet' : 'Advance';
+  const ofDeposit = isRefund ? 'Refund of the deposit' : 'Deposit';
+  if (rest) rows.push([voucher.is_deposit ? ofDeposit : ofWallet, '', rupeesCell(rest)]);
   const notes = [receipt.receipt_notes, receipt.payment_notes].filter(Boolean).join('\n');
   return {
     society,

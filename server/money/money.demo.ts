@@ -175,7 +175,7 @@ export default function money(demo: Demo) {
     return bill;
   });
 
-  growPenalties(demo, society.id);
+  growPenalties(demo, meadows.id);
   const neighbour = db.get(Units, members.neighbour.unit_id!);
   const { id, due } = standing(demo, db.find(Invoices, { bill_id: bills.at(-1)!.id, unit_id: neighbour.id })!.id);
   const details = {

@@ -117,7 +117,7 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
     'kept sums of receipts and refunds',
     db.all`select * from vouchers where
       used != (select coalesce(sum(amount), 0) from allocations where receipt_id = vouchers.id)
-      or (used > 0 and (is_deposit or status != 2))
+      or (used > 0 and status != 2)
       or (kind = 14 and amount != (select coalesce(sum(amount), 0) from allocations where refund_id = vouchers.id))`,
   );
   none(

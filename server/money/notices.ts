@@ -153,7 +153,7 @@ export function notifyOfPayment(sender: Sender, voucher: Voucher) {
   const [subject, message] = isRejected
     ? ['Payment rejected', `Your payment of ${payment} was rejected: ${voucher.reject_reason}.`]
     : voucher.kind === voucherKind.refund
-      ? ['Refund paid', `${payment} was refunded from your wallet.`]
+      ? ['Refund paid', `${payment} was refunded from your ${voucher.is_deposit ? 'deposit' : 'wallet'}.`]
       : ['Payment received', `${payment} was received. Your receipt is ${receiptNumber(voucher)}.`];
   const recipients = isRejected && image ? payer : residentsOn(db, unit_id!);
   for (const id of recipients) {

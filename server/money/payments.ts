@@ -216,27 +216,30 @@ export function decide(work: MoneyWork, payment: Voucher, decision: Decision) {
   payFromWallet(work, unit_id, others);
 }
 
-/** Pays money back from the wallet. Returns the refund's id. */
-export function refund(work: MoneyWork, unit: Unit, fields: PaymentFields): number {
+/** Pays money back from the wallet, or from the unit's deposit. Returns the refund's id. */
+export function refund(work: MoneyWork, unit: Unit, fields: PaymentFields, isDeposit = false): number {
   const { db } = work;
   const { society_id } = unit;
   const { amount, date } = fields;
   checkPayment(work, fields);
   const account = paymentAccount(db, society_id, fields.accountId);
   const { book_id } = account;
-  const receipts = unspentReceiptsOf(db, unit.id).filter(
+  const receipts = unspentReceiptsOf(db, unit.id, { isDeposit }).filter(
     receipt => receipt.book_id === book_id && receipt.date <= date,
   );
   const available = unspentOf(receipts);
   if (amount > available)
-    throw new Refusal(`At most Rs ${money(available)} can be refunded from this account's balance sheet on this date.`);
+    throw new Refusal(
+      `At most Rs ${money(available)} of the ${isDeposit ? 'deposit' : 'current balance'} can be refunded from this account's balance sheet on this date.`,
+    );
 
-  const accounts = { from_id: account.id, to_id: builtInAccount(db, book_id, 'advances').id };
+  const accounts = { from_id: account.id, to_id: builtInAccount(db, book_id, isDeposit ? 'deposits' : 'advances').id };
   const number = nextNumber(work, society_id, 'refund');
   const voucher = {
     ...newPayment(work, unit, fields, account),
     ...accounts,
     kind: voucherKind.refund,
+    is_deposit: Number(isDeposit),
     book_id,
     number,
   };

@@ -97,7 +97,7 @@ function runSequence(seed: number) {
         any(db.findAll(Vouchers, { status: 1 })),
         below(4) ? { ...payment(), settle: coin() } : { reason: 'Bounced' },
       ),
-    work => refund(work, any(units), { ...payment(), amount: 1 + below(200_00) }),
+    work => refund(work, any(units), { ...payment(), amount: 1 + below(200_00) }, !below(3)),
     work => editReceipt(work, any(db.findAll(Vouchers, { kind: voucherKind.receipt })), payment()),
     work => deleteVoucher(work, any(db.findAll(Vouchers, {}))),
     work => startCheckout(work, a, members.owner, payment()),

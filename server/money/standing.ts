@@ -67,7 +67,7 @@ export const balances = ({ db }: Pick<Reading, 'db'>, unit_id: number) =>
     select
       (select coalesce(sum(${dueNow}), 0) from invoices where unit_id = ${unit_id}) as due,
       coalesce(sum(amount - used) filter (where ${isReceipt} and not is_deposit), 0) as balance,
-      coalesce(sum(amount) filter (where ${isReceipt} and is_deposit), 0) as deposit,
+      coalesce(sum(amount - used) filter (where ${isReceipt} and is_deposit), 0) as deposit,
       coalesce(sum(amount) filter (where ${isWaiting}), 0) as uncleared
     from vouchers where unit_id = ${unit_id}`!;
 
