@@ -5,7 +5,7 @@ import { migration } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { earliest, latest, percentOf, totalOf } from './amounts.ts';
 import {
-  balances,
+  isOpen,
   isReceipt,
   isRefund,
   isUnspent,
@@ -101,19 +101,22 @@ export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id 
   const payers = reading.db.all<{ unit_id: number; held: number; heldOn: string }>`
     select unit_id, sum(amount - used) as held, max(date) as heldOn from vouchers
     where society_id = ${society_id} ${when(unit_id, sql`and unit_id = ${unit_id}`)}
-      and (${isWaiting} or (${isUnspent} and not is_deposit)) group by unit_id`;
+      and (${isWaiting} or (${isUnspent} and not is_deposit)) group by unit_id
+    having held >= (select coalesce(sum(max(total - penalty - paid, 0)), 0) from invoices
+      where invoices.unit_id = vouchers.unit_id and ${isOpen})`;
   return payers.flatMap(({ unit_id, held, heldOn }) => {
-    const dueOn = (day: string) => standingsOn(reading, unit_id, day).reduce((total, { due }) => total + due, 0);
-    return held >= balances(reading, unit_id).due || held >= dueOn(heldOn) ? unit_id : [];
+    const due = standingsOn(reading, unit_id, heldOn).reduce((total, invoice) => total + invoice.due, 0);
+    return held >= due ? unit_id : [];
   });
 }
 
-// Until now a penalty was worked out otherwise, and one that is stored stays as it is.
-migration('2026-12-28 penalties that are stored stay', {
+// Until now a penalty was worked out otherwise. Whatever bills were paid by then keep theirs, so that closed months stay.
+migration('2026-12-28 penalties of paid bills stay', {
   run(db) {
     const today = db.value<string>`select date('now')`!;
-    for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices where penalty > 0`)
-      for (const { id, penalty, penalties } of invoicesWithPenalties(db, unit_id, today))
-        if (penalty) db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
+    for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices`)
+      for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, today))
+        if (paid >= amount && Math.max(totalOf(penalties) - waived, 0) !== penalty)
+          db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
   },
 });

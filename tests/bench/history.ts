@@ -42,7 +42,7 @@ export function openBooks(work: Work, { id: society_id }: Society) {
     lines: [line('Maintenance', 2000_00), line('Sinking Fund', 300_00), line('Parking', 200_00)],
   };
 
-  /** One unit in twenty never pays, and half have yet to pay last month's. */
+  /** One unit in twenty never pays, one in ten always pays late, and half have yet to pay last month's. */
   function billMonth(monthsAgo: number) {
     const month = addMonths(new Date(), -monthsAgo);
     const days = Array.from({ length: 29 }, (_, date) => format(setDate(month, date), 'yyyy-MM-dd'));
@@ -51,7 +51,7 @@ export function openBooks(work: Work, { id: society_id }: Society) {
     const { bill } = issueBill(on(days[1]), { ...terms, ...dates, name: format(month, 'MMMM yyyy') }, unitIds);
     for (const { id, unit_id, total } of db.findAll(Invoices, { bill_id: bill.id })) {
       if (unit_id % 20 === 0 || (monthsAgo === 1 && unit_id % 2)) continue;
-      const date = days[1 + (unit_id % 25)];
+      const date = days[unit_id % 10 === 3 ? 27 : 1 + (unit_id % 25)];
       const receipt = { date, amount: total, accountId: account[unit_id % 7 ? 'Bank' : 'Cash'], intended: [id] };
       receive(on(date), { id: unit_id, society_id }, receipt);
     }
