@@ -13,7 +13,7 @@ import { spreadsheet, tableOf } from '../core/documents/documents.ts';
 import { id } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { sql, when } from '../core/database/sql.ts';
-import { money, totalOf } from '../money/amounts.ts';
+import { money, priceText, totalOf } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { billRecord } from '../money/invoice-records.ts';
 import { modeName, receiptNumber } from '../money/receipt-records.ts';
@@ -35,7 +35,7 @@ answer('admin', GENERATED_BILLS_LIST_URL, { permission: adminMay.seeBills }, cal
     const { paid, due } = db.one<Figures>`
       select ${figures} from invoices where bill_id = ${bill.id} ${inWing(wingLimitOf(call))}`!;
     const { type, owner_price } = db.find(BillLines, { bill_id: bill.id })!;
-    const amounts = { paid_amount: money(paid), unpaid_amount: money(due), generate_amount: money(owner_price) };
+    const amounts = { paid_amount: money(paid), unpaid_amount: money(due), generate_amount: priceText(owner_price) };
     return { ...billRecord(bill), ...amounts, type };
   });
   return { total: data.length, data, message: 'No bills in this period. Choose other dates, or generate a bill.' };

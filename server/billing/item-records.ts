@@ -5,10 +5,11 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { choice, flag, id, number, required, text } from '../core/requests/read.ts';
 import { Societies } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { table, types, type Row } from '../core/database/schema.ts';
-import { amount, money } from '../money/amounts.ts';
+import { migration, table, types, type Row } from '../core/database/schema.ts';
+import { amount, price, priceText } from '../money/amounts.ts';
 import type { LineFields } from '../money/bills.ts';
 import { billableAccountsOf } from '../money/books.ts';
+import { BillLines, InvoiceLines } from '../money/tables.ts';
 
 export const ItemTemplates = table(
   'item_templates',
@@ -18,9 +19,9 @@ export const ItemTemplates = table(
     name: types.text,
     notes: types.text,
     type: types.oneOf<number>(Object.values(priceType)),
-    owner_price: types.amount,
-    rented_price: types.amount,
-    closed_price: types.amount,
+    owner_price: types.real,
+    rented_price: types.real,
+    closed_price: types.real,
     is_minimum: types.flag,
     minimum_units: types.real,
     is_free: types.flag,
@@ -28,6 +29,9 @@ export const ItemTemplates = table(
   },
   { indexes: ['society_id'] },
 );
+// Until now a price was in whole paise, so that a flat of 524 square feet could pay Rs 1.75 too much.
+migration('2026-12-28 prices with four decimals', { rebuild: [ItemTemplates, BillLines, InvoiceLines] });
+
 export type Item = Omit<Row<typeof ItemTemplates>, 'id' | 'society_id'>;
 
 export const category: PriceType[] = [
@@ -71,16 +75,16 @@ export function readItem(posted: Posted): Item {
   const name = required(posted.name, 'Item Name', 100);
   const type = choice<number>(posted.type, category, 'Type');
   // A field that was overlooked would let these units off without a word.
-  const price = (value: unknown, label: string) => {
+  const priceOf = (value: unknown, label: string) => {
     if (!text(value, label)) throw new Refusal(`${label} is required. Enter 0 if these units pay nothing.`);
-    return amount(value, label);
+    return type === priceType.fixed ? amount(value, label) : price(value, label);
   };
   return {
     name,
     notes: text(posted.desc, 'Notes', 500),
     type,
-    owner_price: price(posted.amount, 'The amount for owner'),
-    rented_price: price(posted.rent_amount, 'The amount for rent'),
+    owner_price: priceOf(posted.amount, 'The amount for owner'),
+    rented_price: priceOf(posted.rent_amount, 'The amount for rent'),
     closed_price: amount(posted.closed_amount, 'The amount for closed unit'),
     ...readLimits(posted, type),
   };
@@ -99,9 +103,9 @@ export const itemRecord = (item: Item & { id: number }) => ({
   name: item.name,
   desc: item.notes,
   type: item.type,
-  amount: money(item.owner_price),
-  rent_amount: money(item.rented_price),
-  closed_amount: money(item.closed_price),
+  amount: priceText(item.owner_price),
+  rent_amount: priceText(item.rented_price),
+  closed_amount: priceText(item.closed_price),
   is_minimum: item.is_minimum,
   minimum_amount: item.minimum_units || '',
   is_free: item.is_free,

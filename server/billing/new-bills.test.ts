@@ -85,6 +85,8 @@ test('both steps refuse the same faults, and neither a refusal nor a check store
     [line({ rent_amount: '' }), /for rent is required/],
     [line({ type: 2, is_free: 1 }), /Free units/],
     [line({ type: 3 }), /area .* A 101/],
+    [line({ type: 3, amount: '0.16667' }), /at most four decimals/],
+    [line({ amount: '0.1667' }), /at most two decimals/],
     [{ ...penalty, penalty_time: 0 }, /occurrence/],
     [{ ...penalty, penalty_time: 2, penalty_days: 0 }, /Day\(s\)/],
     [{ ...penalty, penalty_ledger_account_id: '' }, /for the penalty/],

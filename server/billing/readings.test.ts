@@ -75,6 +75,7 @@ test("a line's amount follows the occupancy, the area, the minimum and the free 
   const cases: [BillFields['lines'][number], number[]][] = [
     [line('Parking', priceType.fixed, 100_00, 0, 50_00), [100_00, 0, 50_00]],
     [line('Sinking Fund', priceType.byArea, 25, 33), [150_00, 280_67, 0]],
+    [line('Sinking Fund', priceType.byArea, 16.67, 16.67), [100_02, 141_78, 0]],
     [water, [75_00, 90_00, 0]],
     [{ ...water, is_minimum: 1, minimum_units: 50 }, [125_00, 150_00, 0]],
     [{ ...water, is_free: 1, free_units: 10 }, [50_00, 60_00, 0]],

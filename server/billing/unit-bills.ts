@@ -17,7 +17,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { choice, flag, id, required, text } from '../core/requests/read.ts';
 import { outdated } from '../core/refusal.ts';
 import { checkRight, own } from '../core/requests/rights.ts';
-import { positiveAmount } from '../money/amounts.ts';
+import { checkPositive, positiveAmount, price } from '../money/amounts.ts';
 import { createInvoice, proposedCharges } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';
 import { billRecord, lineRecords } from '../money/invoice-records.ts';
@@ -74,7 +74,7 @@ function readCharge(db: ReadOnlyDatabase, place: Place, posted: Posted, stored?:
       entered.previous = undefined;
     return {
       ...charge,
-      price: positiveAmount(posted.unit_price, 'Unit Price'),
+      price: checkPositive(price(posted.unit_price, 'Unit Price'), 'Unit Price'),
       ...readingsAfter(db, place, charge, entered),
     };
   });

@@ -5,7 +5,7 @@ import { tableOf, type Cell, type Page } from '../core/documents/documents.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { Memberships, Societies } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
-import { money } from './amounts.ts';
+import { money, priceText } from './amounts.ts';
 import { paymentsOn, penaltyNotice, periodOf } from './invoice-records.ts';
 import { linesOf, missingReading } from './invoices.ts';
 import { inWords } from './in-words.ts';
@@ -43,7 +43,7 @@ function basisOf(line: InvoiceLine, { sq_feet, daysLate, paid, total, penalty }:
     return daysLate
       ? `So far, ${daysLate} ${daysLate === 1 ? 'day' : 'days'} after the due date`
       : 'For the time before the bill was raised';
-  const price = `Rs ${money(line.price ?? 0)}`;
+  const price = `Rs ${priceText(line.price ?? 0)}`;
   if (line.type === priceType.byArea && line.price && Math.abs(line.price * sq_feet - (line.amount ?? 0)) < 1)
     return `${sq_feet} sq ft at ${price}`;
   if (line.type !== priceType.metered) return '';

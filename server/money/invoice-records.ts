@@ -12,7 +12,7 @@ import {
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { Units, type Membership } from '../core/society/records.ts';
-import { money } from './amounts.ts';
+import { money, priceText } from './amounts.ts';
 import { lastReading, linesOf, missingReading, type Charge, type Terms } from './invoices.ts';
 import { namedContactOf, seenBy } from './payers.ts';
 import { invoicesWithPenalties } from './penalty.ts';
@@ -143,7 +143,7 @@ export function lineRecords(db: ReadOnlyDatabase, invoice: Head, lines: readonly
         missingReading(line) || (invoice.status === invoiceStatus.paid ? invoiceStatus.paid : invoiceStatus.unpaid),
       amount: money(line.amount ?? 0),
       total_amount: money(line.amount ?? 0),
-      unit_price: money(line.price ?? 0),
+      unit_price: priceText(line.price ?? 0),
       previous_reading: previous,
       previous_unit: previous,
       current_reading: current,

@@ -38,7 +38,7 @@ function runSequence(seed: number) {
   function lineIn(book_id: number) {
     const name = any(['Maintenance', 'Water', 'Sinking Fund']);
     const type = any([priceType.fixed, priceType.fixed, priceType.byArea, priceType.metered]);
-    const price = () => below(type === priceType.fixed ? 900_00 : 99);
+    const price = () => (type === priceType.fixed ? below(900_00) : below(99_00) / 100);
     const account_id = books.find(({ book }) => book.id === book_id)!.account[name];
     return { name, type, account_id, owner_price: price(), rented_price: price(), closed_price: price() };
   }

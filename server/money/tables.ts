@@ -76,6 +76,9 @@ export const Bills = table(
 );
 export type Bill = Row<typeof Bills>;
 
+/** Of a square foot or a metered unit, in paise and their hundredths. Of a line with a fixed amount it is that. */
+const price = real;
+
 const item = {
   /** The item template that it was made from, or 0. It tells which earlier lines were read from the same meter. */
   item_id: integer,
@@ -97,9 +100,9 @@ export const BillLines = table(
     society_id,
     bill_id: of(Bills, 'cascade'),
     ...item,
-    owner_price: amount,
-    rented_price: amount,
-    closed_price: amount,
+    owner_price: price,
+    rented_price: price,
+    closed_price: price,
   },
   { indexes: ['bill_id', 'account_id'], checks: ['min(owner_price, rented_price, closed_price) >= 0'] },
 );
@@ -176,8 +179,7 @@ export const InvoiceLines = table(
     bill_line_id: maybe(BillLines, 'set null'),
     ...item,
     amount,
-    /** Of a metered unit or a square foot. */
-    price: amount,
+    price,
     previous_reading: realOrNull,
     current_reading: realOrNull,
     is_new_meter: flag,
