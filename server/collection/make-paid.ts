@@ -13,12 +13,12 @@ import { choice, date, flag, id, record, text } from '../core/requests/read.ts';
 import type { UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
-import { amount, money, totalOf } from '../money/amounts.ts';
+import { amount, money } from '../money/amounts.ts';
 import { paymentAccount } from '../money/books.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { decide, makePaid } from '../money/payments.ts';
 import { receiptNumber } from '../money/receipt-records.ts';
-import { standingsOn } from '../money/penalty.ts';
+import { dueOn } from '../money/penalty.ts';
 import { balances, openInvoicesOf } from '../money/standing.ts';
 import { Invoices, Vouchers } from '../money/tables.ts';
 import { unitOf } from '../society/residents.ts';
@@ -32,14 +32,10 @@ const rights = { permission: adminMay.receivePayment };
  * showed what is due today, or on the payment's date if that is the day on which it was opened.
  */
 function checkStillDue(call: MemberCall<MakePaidForm>, shown: unknown, unit_id: number, invoice_id?: number) {
-  const dueOn = (day: string) =>
-    totalOf(
-      standingsOn(call, unit_id, day).map(({ id, due }) => ({ amount: !invoice_id || id === invoice_id ? due : 0 })),
-    );
-  const due = dueOn(call.today);
+  const due = dueOn(call, unit_id, call.today, invoice_id);
   if (!due || shown === undefined) return;
   const paidOn = date(call.body.payment_date, 'Payment Date') || call.today;
-  if (![due, dueOn(paidOn)].includes(amount(shown, 'The amount due')))
+  if (![due, dueOn(call, unit_id, paidOn, invoice_id)].includes(amount(shown, 'The amount due')))
     throw outdated(
       `The amount due has changed to Rs ${money(due)} meanwhile. Please reload, and check whether this payment was recorded already.`,
     );

@@ -93,6 +93,10 @@ export function standingsOn(reading: Reading, unit_id: number, day: string): Sta
   });
 }
 
+/** What was due on a day, on all of a unit's bills or on one. */
+export const dueOn = (reading: Reading, unit_id: number, day: string, invoice_id?: number) =>
+  standingsOn(reading, unit_id, day).reduce((total, { id, due }) => total + (id === (invoice_id ?? id) ? due : 0), 0);
+
 /**
  * The units whose waiting payments and wallet cover all their open bills, so that nobody need remind them. A penalty counts
  * as it was when the last of that money came.
@@ -104,10 +108,7 @@ export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id 
       and (${isWaiting} or (${isUnspent} and not is_deposit)) group by unit_id
     having held >= (select coalesce(sum(max(total - penalty - paid, 0)), 0) from invoices
       where invoices.unit_id = vouchers.unit_id and ${isOpen})`;
-  return payers.flatMap(({ unit_id, held, heldOn }) => {
-    const due = standingsOn(reading, unit_id, heldOn).reduce((total, invoice) => total + invoice.due, 0);
-    return held >= due ? unit_id : [];
-  });
+  return payers.flatMap(({ unit_id, held, heldOn }) => (held >= dueOn(reading, unit_id, heldOn) ? unit_id : []));
 }
 
 // Until now a penalty was worked out otherwise. Whatever bills were paid by then keep theirs, so that closed months stay.
