@@ -49,13 +49,16 @@ export const lastReadingQuery = (
   bill_id: number,
   item_id: number | Fragment,
   name: string | Fragment,
-) => sql`
-  select reading.current_reading from invoices as earlier join invoice_lines as reading on reading.invoice_id = earlier.id
-    cross join bills on bills.id = earlier.bill_id
-  where earlier.unit_id = ${unit_id} and (${readOn}, bills.id) < ${placeOf(bill_id)} and reading.current_reading is not null
-    and (reading.name = ${name} or (reading.item_id = ${item_id} and reading.item_id != 0
-      and not exists (select 1 from invoice_lines as other where other.invoice_id = earlier.id and other.name = ${name})))
-  order by ${readOn} desc, bills.id desc limit 1`;
+) => {
+  const hasThisName = sql`exists (
+    select 1 from invoice_lines as other where other.invoice_id = earlier.id and other.name = ${name})`;
+  return sql`
+    select reading.current_reading from invoices as earlier join invoice_lines as reading on reading.invoice_id = earlier.id
+      cross join bills on bills.id = earlier.bill_id
+    where earlier.unit_id = ${unit_id} and (${readOn}, bills.id) < ${placeOf(bill_id)} and reading.current_reading is not null
+      and (reading.name = ${name} or (reading.item_id = ${item_id} and reading.item_id != 0 and not ${hasThisName}))
+    order by ${readOn} desc, bills.id desc limit 1`;
+};
 
 /** The last reading that was stored for this unit and item on a bill whose meters were read before those of `bill_id`. */
 export const lastReading = (

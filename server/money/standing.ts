@@ -13,10 +13,12 @@ export const isOpen = sql`invoices.paid < invoices.total and invoices.ready_on !
 export const dueNow = sql`iif(${isOpen}, invoices.total - invoices.paid, 0)`;
 const daysSince = (day: Fragment, date: string) => sql`(unixepoch(${date}) - unixepoch(${day})) / 86400`;
 export const daysLateOn = (date: string) => daysSince(sql`invoices.due_date`, date);
+const lacksCurrentReading = sql`exists (
+  select 1 from invoice_lines
+  where invoice_id = invoices.id and type = ${constant(priceType.metered)} and current_reading is null)`;
 export const statusOfInvoice = sql`case
   when invoices.ready_on != '' then iif(invoices.paid < invoices.total, ${constant(invoiceStatus.unpaid)}, ${constant(invoiceStatus.paid)})
-  when exists (select 1 from invoice_lines where invoice_id = invoices.id
-    and type = ${constant(priceType.metered)} and current_reading is null) then ${constant(invoiceStatus.readingNeeded)}
+  when ${lacksCurrentReading} then ${constant(invoiceStatus.readingNeeded)}
   else ${constant(invoiceStatus.readingAdded)} end`;
 
 export const isReceipt = sql`vouchers.kind = ${constant(voucherKind.receipt)} and vouchers.status = ${constant(receiptStatus.approved)}`;
