@@ -310,12 +310,12 @@ function revise(
 /** Its receipts stay: what was paid on it returns to the wallets. */
 export function deleteBill(work: MoneyWork, { id }: Bill) {
   const { db } = work;
-  const payers = db.all<Invoice>`
-    select * from invoices where bill_id = ${id} and (paid > 0 or exists (
-      select 1 from invoices as late where late.unit_id = invoices.unit_id and late.penalty > 0))`;
+  const hasPenalty = sql`exists (
+    select 1 from invoices as late where late.unit_id = invoices.unit_id and late.penalty > 0)`;
+  const affected = db.all<Invoice>`select * from invoices where bill_id = ${id} and (paid > 0 or ${hasPenalty})`;
   db.run`delete from allocations where bill_id = ${id}`;
   db.run`delete from invoices where bill_id = ${id}`;
   db.delete(Bills, id);
   deleteNotifications(db, noticeKinds.bill, id);
-  for (const { unit_id } of payers) settleAnew(work, unit_id);
+  for (const { unit_id } of affected) settleAnew(work, unit_id);
 }
