@@ -144,6 +144,7 @@ test('a start says what the operator may have forgotten, and that the clock is b
   const { stderr } = run('index.ts', { DATABASE: file, HOST: '192.0.2.1' });
   for (const line of [
     /FIREBASE_ACCOUNT is not set/,
+    /MESSAGE_URL is not set/,
     /SUPPORT_EMAIL is not set/,
     /clock .* but the app was used on 2099-01-01/,
   ])
@@ -162,6 +163,7 @@ test('what is wrongly set up stops the start with a message alone', t => {
       /^FIREBASE_ACCOUNT must name.*\n$/,
     ],
     [{ DATABASE: file, CODE_AT_LOGIN: 'yes' }, /^CODE_AT_LOGIN must be 1 or empty, not "yes".\n$/],
+    [{ DATABASE: file, WEBSITE_FOLDER: 'nowhere' }, /^WEBSITE_FOLDER must name a folder, not "nowhere".\n$/],
     [{ DATABASE: file, PORT: 'http' }, /Please choose another PORT or HOST: [^\n]*\n$/],
     [{ DATABASE: folder }, /^\S+ can't be used: unable to open database file.*\n$/],
   ] as const;

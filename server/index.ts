@@ -1,12 +1,12 @@
 import { createPrivateKey } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, statSync } from 'node:fs';
 import type { Server as HttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { dirname, join } from 'node:path';
 import { serve } from '@hono/node-server';
 import type { HelpVideo } from '../protocol/account/help.ts';
-import { support_email } from '../protocol/settings.ts';
+import { support_email, video_site_url } from '../protocol/settings.ts';
 import { databaseFile, deleteDatabase, explain } from './core/database/database-file.ts';
 import { dayOf } from './core/clock.ts';
 import { openFirebase } from './core/messages/firebase.ts';
@@ -65,6 +65,13 @@ function readFirebase(file: string | undefined) {
   }
 }
 
+/** Without this check our pages would stand in for the operator's terms, and nobody would know. */
+function checkWebsiteFolder(folder: string | undefined) {
+  if (folder && !statSync(folder, { throwIfNoEntry: false })?.isDirectory())
+    throw new SetupError(`WEBSITE_FOLDER must name a folder, not "${folder}".`);
+  return folder || undefined;
+}
+
 function open(file: string, gateway: Pick<Settings, 'gatewayAccounts' | 'practiceGateway'>) {
   mkdirSync(dirname(file), { recursive: true });
   return openServer({
@@ -78,7 +85,7 @@ function open(file: string, gateway: Pick<Settings, 'gatewayAccounts' | 'practic
     maintenance: process.env.MAINTENANCE,
     minVersion: setting('MIN_APP_VERSION', /^\d+(\.\d+)*$/, 'a version like 4.7'),
     messageUrl: process.env.MESSAGE_URL || undefined,
-    website: process.env.WEBSITE_FOLDER || undefined,
+    website: checkWebsiteFolder(process.env.WEBSITE_FOLDER),
     supportEmail: support_email,
     videos: process.env.VIDEOS ? readVideos(process.env.VIDEOS) : [],
     timeZone: process.env.TIME_ZONE || undefined,
@@ -106,7 +113,11 @@ function openReal() {
 /** What goes wrong without a word, unless the operator hears of it now. */
 function warn({ db, now }: Server) {
   if (!process.env.FIREBASE_ACCOUNT) console.warn('Phones get no pushes: FIREBASE_ACCOUNT is not set.');
+  if (!process.env.MESSAGE_URL)
+    console.warn('Texts, mails and codes are not sent, but printed here: MESSAGE_URL is not set.');
   if (!support_email) console.warn('Feedback is mailed to nobody: EXPO_PUBLIC_SUPPORT_EMAIL is not set.');
+  if (process.env.VIDEOS && !video_site_url)
+    console.warn('The help desk shows no videos: EXPO_PUBLIC_VIDEO_SITE_URL is not set.');
   const lastUse = db.value<string | null>`select max(used_at) from sessions`;
   if (lastUse && dayOf(lastUse) > dayOf(now()))
     console.warn(
