@@ -1,10 +1,15 @@
 import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
 import { after, test } from 'node:test';
+import { noticeKinds } from '../protocol/community/notifications.ts';
 import { addDays } from '../protocol/dates.ts';
+import { uncheckedRoute } from '../protocol/routes.ts';
 import { dayOf } from '../server/core/clock.ts';
 import { Units } from '../server/core/society/records.ts';
+import { Files } from '../server/core/documents/files.ts';
+import { notify } from '../server/core/messages/notify.ts';
 import { createBook } from '../server/money/books.ts';
-import { choose, fill, fromMenu, openJourney, sees, tap, toTab } from './browser.ts';
+import { attach, choose, fill, fromMenu, openJourney, picture, sees, tap, toTab } from './browser.ts';
 
 const { db, phoneOf, close, transaction, ...make } = await openJourney();
 after(close);
@@ -94,4 +99,17 @@ test('a bill is built from items of each price type, kept as a draft for one win
   await fromMenu(page, 'Statistics');
   await sees(page, '2500.00');
   assert.deepEqual(page.faults, []);
+});
+
+test('a meter photo that a notification asks for arrives as it was picked', async () => {
+  const chair = society();
+  const page = await phoneOf(chair);
+  const notice = { kind: noticeKinds.bill, subject: 'Meter', message: 'Please send a photo' };
+  transaction(work => notify(work, [chair.id], { ...notice, route: uncheckedRoute('BillManage') }));
+  await tap(page, /^Green Meadows/, /^Notifications/, /Please send a photo/);
+  await attach(page, picture, 'Choose Image', 'Gallery');
+  await page.getByRole('img', { name: 'The chosen picture' }).waitFor();
+  await tap(page, 'Save', 'OK');
+  const [{ content }] = db.findAll(Files, {});
+  assert.deepEqual(Buffer.from(content), readFileSync(picture));
 });

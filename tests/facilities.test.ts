@@ -5,6 +5,7 @@ import type { Membership } from '../server/core/society/records.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
 import { ServiceProviders } from '../server/facilities/service-provider-records.ts';
 import { notify } from '../server/core/messages/notify.ts';
+import { dayOf } from '../server/core/clock.ts';
 import { attach, choose, countOf, fill, fromMenu, openJourney, picture, sees, tap, tapOn, toTab } from './browser.ts';
 import type { Name } from './trails.ts';
 
@@ -45,6 +46,7 @@ test('a resident books the hall for three days, the committee confirms, and a ne
   await tap(resident, 'OK');
   await sees(resident, /3000$/);
   await tap(resident, 'Save', 'OK');
+  await sees(resident, dayOf(make.now()));
 
   await tap(committee, 'Back', /Hall booked by A 101/, 'Confirm', 'YES', 'OK');
   await sees(committee, /^Confirmed$/);

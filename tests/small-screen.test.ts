@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { countOf, openJourney, sees, tap } from './browser.ts';
+import { openJourney, sees, tap } from './browser.ts';
 
 const { phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -30,13 +30,12 @@ test('on a phone of 320 points the header fits, a join request is readable, and 
   await button(/^Ravi.*Waiting for approval/).waitFor();
   await assertSideBySide('Back', 'Reload', 'Search', 'Menu');
 
-  // His picture is missing on the server, and he gave neither children nor an area.
+  // His picture is missing on the server, and he has neither children nor an area.
   await tap(page, /^Ravi/);
   await button(/^Image of Ravi/)
     .getByText('R', { exact: true })
     .waitFor();
-  await sees(page, 'Adult Count');
-  assert.equal(await countOf(page.getByText(/Child Count|Square Feet/)), 0);
+  await sees(page, 'Adult Count', 'Child Count', 'Square Feet');
 
   await tap(page, 'Back', 'Add', 'Scroll right: 2 more per floor');
   await button('Scroll left: 2 more per floor').waitFor();

@@ -64,7 +64,14 @@ export function AdminExpenseManage({ navigation, route }: ScreenProps<{ data?: P
       <TextField label="Amount" kind="amount" {...form.of('amount')} />
       <TextField label="Payment Notes" kind="lines" {...form.of('notes')} />
       <DateField label="Transaction Date" placeholder="select date" latest={today} {...form.of('transaction_date')} />
-      <PictureField title="Choose Image" cameraTitle={title} value={image} onChange={setImage} busy={save.busy} />
+      <PictureField
+        title="Choose Image"
+        cameraTitle={title}
+        unshrunk
+        value={image}
+        onChange={setImage}
+        busy={save.busy}
+      />
       <Attachments entry={opened} />
     </FormPage>
   );

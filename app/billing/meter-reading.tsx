@@ -141,7 +141,7 @@ export function AdminBillManage() {
       onSave={() => (form.values.image ? save.run(form.values) : inform('Bill', 'Please choose image'))}
     >
       <TextField label="Units" kind="amount" {...form.of('unit')} />
-      <PictureField title="Choose Image" cameraTitle="Bill" busy={save.busy} {...form.of('image')} />
+      <PictureField title="Choose Image" cameraTitle="Bill" unshrunk busy={save.busy} {...form.of('image')} />
     </FormPage>
   );
 }

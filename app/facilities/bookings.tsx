@@ -91,7 +91,7 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
   const [chosen, setChosen] = useState(noDays);
   const save = useAction(PROPERTY_BOOKING_SAVE_URL, {
     title,
-    done: () => navigation.exitTo('PropertyBookingList', { period: chosen }),
+    done: () => navigation.exitTo('PropertyBookingList'),
   });
   const { response } = load;
   const frame = { title: resource.name || title, load };

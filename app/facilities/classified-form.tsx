@@ -51,7 +51,7 @@ export function MyClassifiedManage({ navigation, route }: ScreenProps<Params>) {
   const deletion = useAction(CLASSFIED_IMAGE_DELETE_URL, { title: '', silent: true, done: (_, photo) => drop(photo) });
   const remove = (photo: Photo) => ('id' in photo ? deletion.run({ ...photo, classified_id: data.id }) : drop(photo));
   const add = async () => {
-    const picked = await IMAGE_PICKER('Photo', 'user');
+    const picked = await IMAGE_PICKER('Photo');
     if (picked) setPhotos(before => [...before, picked].slice(0, maxPhotos));
   };
 

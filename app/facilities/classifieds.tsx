@@ -113,7 +113,7 @@ export function ClassifiedInterestedManage({ navigation, route }: ScreenProps<{ 
       onSave={() => save.run({ ...route.params.data, ...form.values, is_interested: 1 })}
     >
       <TextField label="Name" {...form.of('name')} />
-      <TextField label="Contact" kind="digits" {...form.of('contact')} />
+      <TextField label="Contact" kind="phone" max={15} {...form.of('contact')} />
       <TextField label="Notes" kind="lines" {...form.of('notes')} />
     </FormPage>
   );

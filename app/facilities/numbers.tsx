@@ -45,7 +45,7 @@ export function AdminNumberDirectoryManage({ navigation, route }: ScreenProps<{ 
   return (
     <FormPage title={title} busy={save.busy} onSave={() => save.run(form.values)}>
       <TextField label="Name" {...form.of('name')} />
-      <TextField label="Number" kind="digits" max={12} {...form.of('number')} />
+      <TextField label="Number" kind="phone" max={12} {...form.of('number')} />
     </FormPage>
   );
 }

@@ -10,7 +10,7 @@ import {
   type ShownMember,
 } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { blankIfZero, fullName, same } from '../../protocol/values.ts';
+import { fullName, same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/requests/alerts.ts';
 import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
 import { PersonCover } from '../common/society/people.tsx';
@@ -59,7 +59,6 @@ function Details({ row }: { row: OpenedRow }) {
           <PersonCover person={member}>{isCommittee && <Tags member={member} />}</PersonCover>
           {isCommittee && same(member.status, memberStatus.waiting) && <Decision member={member} />}
           <MemberFacts member={member} showsNumbers={isCommittee || !same(load.response?.contact_hide ?? 0, 0)} />
-          {isCommittee && <HistoryLinks member={member} />}
         </>
       ) : (
         <Waiting load={load} />
@@ -114,6 +113,8 @@ type FactsProps = { member: ShownMember; showsNumbers: boolean };
 
 function MemberFacts({ member, showsNumbers }: FactsProps) {
   const isCommittee = useRole() === 'admin';
+  const may = useCommitteeMay();
+  const { navigate } = useNavigation();
   const { consumer_id = '' } = member;
   const copy = async () => {
     await copyText(consumer_id);
@@ -123,51 +124,36 @@ function MemberFacts({ member, showsNumbers }: FactsProps) {
     <>
       <Facts
         facts={[
+          isCommittee && { icon: 'id-card-o', label: 'Consumer ID', value: consumer_id, onPress: copy },
           showsNumbers && phoneFact(member.contact, member.country_code_1),
           showsNumbers && phoneFact(member.contact2, member.country_code_2),
-          emailFact(member.email),
-        ]}
-      />
-      <Facts
-        facts={[
           { icon: 'briefcase', label: 'Business Type', value: member.business_type },
           { icon: 'wrench', label: 'Work', value: member.work },
-          isCommittee && { icon: 'user', label: 'Adult Count', value: blankIfZero(member.member_count) },
-          isCommittee && { icon: 'child', label: 'Child Count', value: blankIfZero(member.child_member_count) },
+          emailFact(member.email),
+          isCommittee && { icon: 'user', label: 'Adult Count', value: member.member_count },
+          isCommittee && { icon: 'child', label: 'Child Count', value: member.child_member_count },
         ]}
       />
       {isRented(member) && <OtherPerson member={member} showsNumbers={showsNumbers} />}
       <Facts
         heading="Unit"
         facts={[
-          { icon: 'building-o', label: 'Type', value: member.house_type },
-          isCommittee && { icon: 'id-card-o', label: 'Consumer ID', value: consumer_id, onPress: copy },
-          isCommittee && { icon: 'arrows-alt', label: 'Square Feet', value: blankIfZero(member.sq_feet) },
+          { icon: 'building-o', value: member.house_type },
+          may(adminMay.seeBillHistory) && {
+            icon: 'file-text-o',
+            value: 'View Bill History',
+            onPress: () => navigate('BillHistoryUnit', { data: member }),
+          },
+          may(adminMay.seePastMembers) && {
+            icon: 'history',
+            value: 'Manage Member History',
+            onPress: () => navigate('MemberHistoryList', { data: member }),
+          },
+          isCommittee && { icon: 'arrows-alt', label: 'Square Feet', value: member.sq_feet },
           vehiclesFact(member.vehicle),
         ]}
       />
     </>
-  );
-}
-
-function HistoryLinks({ member }: { member: ShownMember }) {
-  const { isDenied } = useRights();
-  const { navigate } = useNavigation();
-  return (
-    <Facts
-      facts={[
-        !isDenied(adminMay.seeBillHistory) && {
-          icon: 'file-text-o',
-          value: 'View Bill History',
-          onPress: () => navigate('BillHistoryUnit', { data: member }),
-        },
-        !isDenied(adminMay.seePastMembers) && {
-          icon: 'history',
-          value: 'Manage Member History',
-          onPress: () => navigate('MemberHistoryList', { data: member }),
-        },
-      ]}
-    />
   );
 }
 

@@ -78,13 +78,14 @@ export function AdminMemberHistoryView({ route, navigation }: ScreenProps<Params
       right={mayEdit && <Menu actions={[{ text: 'Edit', icon: 'pencil', onPress: edit }]} />}
     >
       <PersonCover person={past} />
-      <Facts facts={[phoneFact(past.contact, past.country_code_1), emailFact(past.email)]} />
       <Facts
         facts={[
+          phoneFact(past.contact, past.country_code_1),
           { icon: 'calendar', label: 'Duration', value: periodOf(past) },
-          { icon: 'building-o', label: 'Type', value: past.house_type },
           { icon: 'wrench', label: 'Work', value: past.work },
-          { icon: 'users', label: 'Family members Count', value: blankIfZero(past.member_count) },
+          emailFact(past.email),
+          { icon: 'users', label: 'Family members Count', value: past.member_count },
+          { icon: 'building-o', value: past.house_type },
           vehiclesFact(past.vehicle),
         ]}
       />

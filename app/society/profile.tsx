@@ -50,14 +50,10 @@ export function ApartmentView({ navigation }: ScreenProps) {
           />
           <Facts
             facts={[
+              { icon: 'tag', label: 'Registration Number', value: data.register_no },
               phoneFact(data.billing_mobile),
               emailFact(data.billing_email),
-              { icon: 'building-o', label: 'Address', value: data.address },
-            ]}
-          />
-          <Facts
-            facts={[
-              { icon: 'tag', label: 'Registration Number', value: data.register_no },
+              { icon: 'building-o', value: data.address },
               { icon: 'tag', label: 'GST Number', value: data.gst_number },
             ]}
           />

@@ -102,19 +102,31 @@ test('an upgrade brings old numbers into their form, and gives people the homes 
   );
 });
 
-test('a session does not move a login to another number', async () => {
-  const { register, code, verify, resend, person, signIn, outbox, db } = setUp();
-  const verified = signIn(person({ contact: '9833333333' }));
-  const registered = (await register({ contact: '9822222222' })).data.token;
-  for (const [token, message] of [
-    [verified, /verified already/],
-    [registered, /registered with \+91 9822222222/],
-  ] as const) {
-    await assert.rejects(resend(token, '9844444444'), message);
-    await assert.rejects(verify(token, '9844444444', code('9822222222')), message);
-  }
-  assert.equal(outbox.latest('+919844444444'), undefined);
-  assert.equal(db.value`select count(*) from people where contact = '9844444444'`, 0);
+test('whoever mistyped their number corrects it on the code screen, and finds it there when the app opens again', async () => {
+  const { register, code, verify, resend, homes, member, society, outbox, request } = setUp();
+  member(society(), 'user', { contact: '9811111111' });
+  const { token } = (await register({ contact: '9822222222' })).data;
+  await assert.rejects(verify(token, '9811111111', code('9822222222')), /no longer valid/);
+  await resend(token, '9811111111');
+  const sent = outbox.latest('+919822222222');
+  const { route, data } = await request('user', SOCIETY_LISTS_URL, {}, { token });
+  assert.deepEqual([route, data], ['RegisterOTP', { country_code_1: '91', contact: '9811111111' }]);
+  assert.equal(outbox.latest('+919822222222'), sent);
+  await verify(token, '9811111111', code('9811111111'));
+  assert.equal(await homes(token), 1);
+  await assert.rejects(resend(token, '9844444444'), /verified already/);
+  await assert.rejects(verify(token, '9844444444', code('9811111111')), /verified already/);
+});
+
+test('a number with an account that is tried on the code screen counts as a try', async () => {
+  const { register, resend, verify, person, outbox } = setUp();
+  person({ contact: '9833333333' });
+  const { token } = (await register({ contact: '9822222222' })).data;
+  await assert.rejects(resend(token, '98444'), /must have 10 digits/);
+  for (let count = 0; count < 10; count++)
+    await assert.rejects((count % 2 ? resend : verify)(token, '9833333333'), /has an account already/);
+  await assert.rejects(resend(token, '9833333333'), /too many tries/);
+  assert.equal(outbox.latest('+919833333333'), undefined);
 });
 
 test('strangers who register a number don’t block it for its owner', async () => {

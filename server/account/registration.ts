@@ -13,7 +13,7 @@ import { Refusal } from '../core/refusal.ts';
 import { mergeHired } from '../security/merging.ts';
 import { checkCode, dialled, sendCode } from './codes.ts';
 import { signIn } from './sign-in.ts';
-import { checkFree, isSameNumber, isTaken, NewNumbers, numberTaken, readPerson, toVerify } from './verification.ts';
+import { checkFree, isSameNumber, NewNumbers, readPerson, toVerify } from './verification.ts';
 
 answerAnyone('user', USER_REGISTER_URL, {}, call => {
   const { body, db, now, hash } = call;
@@ -30,15 +30,20 @@ answerAnyone('user', USER_REGISTER_URL, {}, call => {
 });
 
 answerPerson(REGISTER_OTP_RESEND_URL, {}, call => {
+  const { body, db, person } = call;
   const number = numberToVerify(call);
-  return sendCode(call, toVerify(call.body.token, number)) ?? { message: 'OTP sent successfully!' };
+  const refusal = checkFree(call, number) ?? sendCode(call, toVerify(body.token, number));
+  if (refusal) return refusal;
+  // The phone may close the app while its owner looks for the code.
+  if (!person.is_verified) db.update(People, person.id, number);
+  return { message: 'OTP sent successfully!' };
 });
 
 answerPerson(REGISTER_OTP_VERIFY_URL, {}, call => {
   const { body, db, person } = call;
   const number = numberToVerify(call);
-  const wrong = checkCode(call, toVerify(body.token, number), body.code);
-  if (wrong) return wrong;
+  const refusal = checkFree(call, number) ?? checkCode(call, toVerify(body.token, number), body.code);
+  if (refusal) return refusal;
   db.update(People, person.id, { ...number, is_verified: 1 });
   if (person.is_verified) moveMemberships(call, number);
   claimMemberships(db, { ...person, ...number });
@@ -58,20 +63,16 @@ function moveMemberships({ db, person, send }: PersonCall, { country_code_1, con
   });
 }
 
-/** Only the registered number can be verified, or the one that the profile form has put forward. */
-function numberToVerify(call: PersonCall<PhoneNumber>): PhoneNumber {
-  const { db, person } = call;
-  const number = personalNumber(call.body);
-  const wanted = person.is_verified ? db.find(NewNumbers, { person_id: person.id }) : person;
+/** Whoever is not verified yet may have mistyped their number, and corrects it here. Others use the profile form. */
+function numberToVerify({ body, db, person }: PersonCall<PhoneNumber>): PhoneNumber {
+  const number = personalNumber(body);
+  checkWhole(number);
+  if (!person.is_verified) return number;
+  const wanted = db.find(NewNumbers, { person_id: person.id });
   if (!wanted) throw new Refusal('Your mobile number is verified already.');
-  if (!isSameNumber(number, wanted)) {
-    const shown = `+${wanted.country_code_1} ${wanted.contact}`;
+  if (!isSameNumber(number, wanted))
     throw new Refusal(
-      person.is_verified
-        ? `The code was sent to ${shown}. For another number, please go back to your profile.`
-        : `You have registered with ${shown}. For another number, please log out and register again.`,
+      `The code was sent to +${wanted.country_code_1} ${wanted.contact}. For another number, please go back to your profile.`,
     );
-  }
-  if (isTaken(call, number)) throw new Refusal(numberTaken);
   return number;
 }

@@ -28,7 +28,7 @@ export function remindToVerify(call: Call<{ token?: string }>, person: Person) {
   return openCode(call, purpose) ? undefined : sendCode(call, purpose)?.message;
 }
 
-export const numberTaken = 'This mobile number has an account already. Please log in with it.';
+const numberTaken = 'This mobile number has an account already. Please log in with it.';
 /** Keeps anybody from finding out for a long list of numbers who is registered. */
 const takenNumbers: Limit = {
   name: 'taken numbers',
@@ -51,7 +51,7 @@ export const isSameNumber = (one: PhoneNumber, other: PhoneNumber) =>
   one.contact === other.contact && one.country_code_1 === other.country_code_1;
 
 /** Whether somebody has verified this number. */
-export const isTaken = ({ db }: Call, { country_code_1, contact }: PhoneNumber) =>
+const isTaken = ({ db }: Call, { country_code_1, contact }: PhoneNumber) =>
   personIdByNumber(db, country_code_1, contact) !== null;
 
 export const readPerson = (body: Record<'first_name' | 'last_name' | 'email', unknown>) => ({

@@ -97,7 +97,7 @@ test('an unsold home is sold once it has an owner, however they come to it', asy
 test('the area stays with the unit, and only a form that showed it can remove it', async () => {
   const { request, token, save, decide, remove, details, lives, idOf, a102 } = setUp();
   const omar = lives(a102, 'Omar');
-  assert.equal((await details(omar.id)).sq_feet, '');
+  assert.equal((await details(omar.id)).sq_feet, 0);
   const outdated = await details(omar.id);
   await save({ ...outdated, sq_feet: '850.5' });
   await request('admin', RENT_OWNER_SAVE_URL, outdated, { token });
@@ -108,7 +108,7 @@ test('the area stays with the unit, and only a form that showed it can remove it
   await remove(omar.id);
   assert.equal((await details(ravi)).sq_feet, 850.5);
   await save({ ...(await details(ravi)), sq_feet: '' });
-  assert.equal((await details(ravi)).sq_feet, '');
+  assert.equal((await details(ravi)).sq_feet, 0);
 });
 
 test("the invoice prefix follows the wing's name, so that no other unit can come to share it", async () => {

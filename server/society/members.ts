@@ -174,7 +174,7 @@ function detailsOf(call: Context, found: ResidentWithUnit): Member {
     ...personal,
     ...billing,
     wing_id: unit.wing_id,
-    sq_feet: unit.sq_feet || '',
+    sq_feet: unit.sq_feet,
     consumer_id: unit.consumer_id,
     invoice_prefix: card.flat_number,
     personal_house_type: type.name,

@@ -12,7 +12,7 @@ import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from '../theme/icon.tsx';
 import { editAmount, editDigits, editMobile, editPhone, fitsMobile } from './number-entry.ts';
 import { Button, FileButton, IconButton } from './press.tsx';
-import { IMAGE_PICKER, usePicking } from './pickers.ts';
+import { IMAGE_PICKER, rolesWithCamera, usePicking } from './pickers.ts';
 import { useRole, useTheme } from '../theme/role.tsx';
 import { Page, type FrameProps } from './screen.tsx';
 import { s, space } from '../theme/theme.ts';
@@ -291,17 +291,20 @@ type PictureFieldProps = {
   value?: Upload;
   /** Disables the button while the form is being saved. */
   busy?: boolean;
-  /** Offers the camera in every role, in a question with this title. */
-  cameraTitle?: string;
+  /** Offers the camera in every role, in a question with this title. With `false` it is offered in none. */
+  cameraTitle?: string | false;
+  /** Sends the picture as it was picked. */
+  unshrunk?: boolean;
   onChange: (picture: Upload) => void;
 };
 
 /** A record's stored or newly picked picture, with a button to pick another. */
-export function PictureField({ title, stored, value, busy, cameraTitle, onChange }: PictureFieldProps) {
+export function PictureField({ title, stored, value, busy, cameraTitle, unshrunk, onChange }: PictureFieldProps) {
   const role = useRole();
   const shown = value?.uri ?? stored;
   const pick = async () => {
-    const picked = await IMAGE_PICKER(cameraTitle ?? title, role, !!cameraTitle);
+    const withCamera = !!(cameraTitle ?? rolesWithCamera.includes(role));
+    const picked = await IMAGE_PICKER(cameraTitle || title, withCamera, unshrunk);
     if (picked) onChange(picked);
   };
   return (

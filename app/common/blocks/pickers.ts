@@ -35,22 +35,24 @@ async function unreadable() {
 }
 
 /** People who work on the grounds are offered the camera as well as the gallery. */
-const rolesWithCamera: readonly Role[] = ['visitor', 'worker', 'vendor'];
+export const rolesWithCamera: readonly Role[] = ['visitor', 'worker', 'vendor'];
 
-/** A shrunk picture, or null when none was picked. */
-export async function IMAGE_PICKER(title: string, role: Role, withCamera = false): Promise<Upload | null> {
+const asPicked = (file: Upload) => withoutHeic(file, toJpeg);
+
+/** A picture, or null when none was picked. */
+export async function IMAGE_PICKER(title: string, withCamera = false, unshrunk = false): Promise<Upload | null> {
+  const prepare = unshrunk ? asPicked : shrinkPicture;
   const buttons = ['Camera', 'Gallery', 'Cancel'];
-  const source =
-    withCamera || rolesWithCamera.includes(role)
-      ? await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true })
-      : 'Gallery';
-  if (source === 'Camera') return CAMERA_PICKER();
-  return source === 'Gallery' ? holdingForms(pickPicture()).catch(unreadable) : null;
+  const source = withCamera
+    ? await showMessage({ title, message: 'Take a photo or choose one.', buttons, cancelable: true })
+    : 'Gallery';
+  if (source === 'Camera') return CAMERA_PICKER(prepare);
+  return source === 'Gallery' ? holdingForms(pickPicture(prepare)).catch(unreadable) : null;
 }
 
-/** A shrunk picture from the camera, or null when none was taken. */
-export async function CAMERA_PICKER(): Promise<Upload | null> {
-  const taken = await holdingForms(takePicture()).catch(unreadable);
+/** A picture from the camera, shrunk unless given otherwise, or null when none was taken. */
+export async function CAMERA_PICKER(prepare = shrinkPicture): Promise<Upload | null> {
+  const taken = await holdingForms(takePicture(prepare)).catch(unreadable);
   if (taken !== 'blocked') return taken;
   await sendToSettings('Please Camera access permission');
   return null;
@@ -58,7 +60,7 @@ export async function CAMERA_PICKER(): Promise<Upload | null> {
 
 /** A file of one of these MIME types, or null when none was picked. */
 export const DOCUMENT_PICKER = (types?: string[]) =>
-  holdingForms(pickDocument(types).then(file => file && withoutHeic(file, toJpeg)));
+  holdingForms(pickDocument(types).then(file => file && asPicked(file)));
 
 /** Turns a picked file into a form's attachment, shrunk if it is a picture. */
 export const DOCUMENT_RESIZE_IMAGE = (file: Upload) => holdingForms(attachmentOf(file, shrinkPicture));

@@ -36,7 +36,13 @@ export function StaffFormPage({ data = {}, designation, endpoint, onSaved }: Pro
   const card = check_not_empty(storedCard) ? `${USER_ID_PICTURE_URL}thumbnail/${storedCard}` : NO_IMAGE_URL;
   return (
     <FormPage title={title} busy={save.busy} onSave={() => save.run({ ...form.values, status, action: 'send_otp' })}>
-      <PictureField title="Profile Image" stored={personPicture(data)} busy={save.busy} {...form.of('image')} />
+      <PictureField
+        title="Profile Image"
+        cameraTitle={false}
+        stored={personPicture(data)}
+        busy={save.busy}
+        {...form.of('image')}
+      />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
       <TextField label="Mobile Number" kind="mobile" {...form.of('contact')} />
@@ -52,6 +58,7 @@ export function StaffFormPage({ data = {}, designation, endpoint, onSaved }: Pro
       <TextField label="Address (optional)" kind="lines" {...form.of('address')} />
       <PictureField
         title="Choose ID Card (optional)"
+        cameraTitle={false}
         stored={record.id ? card : undefined}
         busy={save.busy}
         {...form.of('id_image')}

@@ -81,7 +81,7 @@ export type Content = { length: number; subarray: (from: number, to: number) => 
 
 /**
  * An upload whose bytes stay in the database until they are asked for. Thumbnails are requested under "thumbnail/";
- * pictures are shrunk before their upload, so the file itself will do.
+ * nearly all pictures are shrunk before their upload, so the file itself will do.
  */
 export function openUpload(db: Database, address: string): { type: string; content: Content } | undefined {
   const path = address.replace('/thumbnail/', '/');
