@@ -36,7 +36,7 @@ export function StaffFormPage({ data = {}, designation, endpoint, onSaved }: Pro
   const card = check_not_empty(storedCard) ? `${USER_ID_PICTURE_URL}thumbnail/${storedCard}` : NO_IMAGE_URL;
   return (
     <FormPage title={title} busy={save.busy} onSave={() => save.run({ ...form.values, status, action: 'send_otp' })}>
-      <PictureField title="Profile Image" stored={personPicture(data)} busy={save.busy} {...form.of('image')} />
+      <PictureField round title="Profile Image" stored={personPicture(data)} busy={save.busy} {...form.of('image')} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
       <TextField label="Mobile Number" kind="mobile" {...form.of('contact')} />
