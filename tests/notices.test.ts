@@ -113,9 +113,11 @@ test('every notification opens a screen that shows what it speaks of', async () 
       });
       // These say that there is nothing more to see.
       if (/^(Cancelled|No longer for you): /.test(notice.subject)) continue;
-      // One's own home need not be named on the screens that are about nothing else, nor a receipt as it was.
+      // One's own home need not be named on the screens that are about nothing else, nor a receipt as it was. Only the
+      // invitation says until when to vote.
       const text = `${notice.subject}: ${notice.message}`
         .replaceAll(unitLabel(db, member.unit_id), '')
+        .replace(/Please vote by .*?\./, '')
         .replace(/Receipt RC.* (?=: )/, '');
       const missing = factsIn(text, body).filter(fact => !shown.includes(String(fact)));
       const { contact } = own.resident;

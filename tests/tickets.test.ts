@@ -23,9 +23,10 @@ import {
 const { phoneOf, close, ...make } = await openJourney();
 after(close);
 
+/** Picks a picture and looks at it in the preview. */
 async function pickPicture(page: Page, ...names: string[]) {
   await attach(page, picture, 'Choose Image', ...names);
-  await page.getByRole('img', { name: 'The chosen picture' }).first().waitFor();
+  await tap(page, 'The chosen picture', /^Close$/);
 }
 
 /** Waits until a message's picture has come from this folder. */

@@ -15,7 +15,6 @@ import { SelectPlaceholderOption } from '../../protocol/options.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { inform } from '../common/requests/alerts.ts';
-import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
 import { Picker } from '../common/blocks/choices.tsx';
 import { surface } from '../common/theme/colors.ts';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
@@ -27,7 +26,7 @@ import { listOf } from '../common/requests/responses.ts';
 import { useToday } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { Page, useFailureAlert } from '../common/blocks/screen.tsx';
-import { s, space } from '../common/theme/theme.ts';
+import { space } from '../common/theme/theme.ts';
 import { Balances } from './balances.tsx';
 import { PaymentDateField } from './received-money.tsx';
 
@@ -141,10 +140,7 @@ export function UserUploadReceipt({ navigation, route }: OptionProps) {
         </>
       )}
       <PaymentDateField {...form.of('payment_date')} />
-      <View style={s.gap}>
-        {image && <StoredAttachment picture label="The chosen picture" url={image.uri} />}
-        <PictureField title="Choose Image" busy={upload.busy} onChange={form.of('image').onChange} />
-      </View>
+      <PictureField title="Choose Image" busy={upload.busy} {...form.of('image')} />
     </FormPage>
   );
 }

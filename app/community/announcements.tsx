@@ -75,7 +75,7 @@ export function AnnouncementView({ navigation, route: { params } }: ScreenProps<
       {({ data }) => (
         <>
           <ItemFacts item={data} />
-          {isAdmin && /Owner|Rent|Tenant/.test(assign_empty(data.unit_status_name)) && (
+          {isAdmin && /Owner|Rent/.test(assign_empty(data.unit_status_name)) && (
             <Button text="View Status" onPress={() => navigation.navigate('AnnouncementStatistics', { data })} />
           )}
           <ItemAttachment item={data} />

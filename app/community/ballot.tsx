@@ -9,9 +9,8 @@ import {
   type Poll,
   type PollVote,
 } from '../../protocol/community/polls.ts';
-import { format_date } from '../../protocol/dates.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
-import { check_not_empty, same } from '../../protocol/values.ts';
+import { same } from '../../protocol/values.ts';
 import { confirm, inform } from '../common/requests/alerts.ts';
 import { CheckBox } from '../common/blocks/check-box.tsx';
 import { Radios } from '../common/blocks/choices.tsx';
@@ -96,7 +95,6 @@ function VoteForm({ poll }: { poll: Poll }) {
   const remarksField = <TextField label="Remarks" kind="lines" value={remarks} onChange={setRemarks} />;
   return (
     <>
-      {check_not_empty(poll.closing_date) && <Note text={`Please vote by ${format_date(poll.closing_date)}.`} />}
       {!isSingle && <Note text={secrecy} />}
       <Facts facts={[{ value: choices }, !isSecret(poll) && { value: remarksField }]} />
       <Button text="Vote" color={theme.paid_color} busy={vote.busy} onPress={submit} />

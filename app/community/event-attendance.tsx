@@ -30,7 +30,6 @@ export function AdminEventWings({ navigation, route }: ScreenProps<{ data: Socie
   const { isDenied } = useRights();
   const attendance = useLoad(EVENT_DETAILS_URL, { id: event.id });
   const answers = attendance.response?.data?.event_users;
-  const isOver = same(event.may_reply, 0);
   const remove = useAction(EVENT_DELETE_URL, {
     title,
     question: deleteQuestion,
@@ -52,8 +51,8 @@ export function AdminEventWings({ navigation, route }: ScreenProps<{ data: Socie
       reminder={[EVENT_REMINDER_URL, event.id]}
       busy={remove.busy}
       onBack={() => navigation.backTo('EventList')}
-      isOver={isOver}
-      onUnit={isOver ? undefined : openUnit}
+      isOver={same(event.may_reply, 0)}
+      onUnit={openUnit}
       right={
         <EditMenu
           mayDelete={!same(attendance.response?.data?.may_delete, 0)}

@@ -158,17 +158,18 @@ function OwnReply({ meeting, reasons }: { meeting: Meeting; reasons?: Choice[] }
       )}
     </View>
   );
+  const given = hasReplied && (
+    <Facts
+      facts={[
+        { icon: attends ? 'check' : 'remove', label: 'Will you attend?', value: answer },
+        { icon: 'info-circle', label: 'Reason', value: meeting.reason_name },
+        { icon: 'comment', label: 'Note', value: meeting.meeting_note },
+      ]}
+    />
+  );
   return (
     <>
-      {hasReplied && (
-        <Facts
-          facts={[
-            { icon: attends ? 'check' : 'remove', label: 'Will you attend?', value: answer },
-            { icon: 'info-circle', label: 'Reason', value: meeting.reason_name },
-            { icon: 'comment', label: 'Note', value: meeting.meeting_note },
-          ]}
-        />
-      )}
+      {isAdmin && given}
       <UnitReplied {...meeting} />
       {mayReply && (changing || !hasReplied) && (
         <View style={s.gap}>
@@ -176,6 +177,7 @@ function OwnReply({ meeting, reasons }: { meeting: Meeting; reasons?: Choice[] }
           <ReplyButtons yes="Yes" no="No" onPress={setAsked} />
         </View>
       )}
+      {!isAdmin && given}
       {asked !== undefined && (
         <ReplyDialog
           reply={{ note: '', reject_reason_id: toNumber(meeting.reject_reason_id) || '', ...typed, status_id: asked }}

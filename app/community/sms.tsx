@@ -11,7 +11,6 @@ import { format_date } from '../../protocol/dates.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
 import { CheckBox } from '../common/blocks/check-box.tsx';
 import { Picker } from '../common/blocks/choices.tsx';
-import { ink } from '../common/theme/colors.ts';
 import { FormPage, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
@@ -113,7 +112,7 @@ export function AdminSMSSummary() {
           <Text numberOfLines={2} style={theme.cardLabel}>
             {assign_empty(notes)}
           </Text>
-          <Text style={[theme.cardLabel, { color: ink.danger }]}>SMS Count: {toNumber(count)}</Text>
+          <Text style={[theme.cardLabel, { color: theme.debit_color }]}>SMS Count: {toNumber(count)}</Text>
         </Row>
       )}
     />

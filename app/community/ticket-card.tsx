@@ -64,10 +64,21 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
         />
         {(isTask || (isComplaint && role === 'admin')) && <TicketFact label="Assign To" value={assignees.join(', ')} />}
         {isTask && (
-          <View style={[s.wrap, styles.dates]}>
+          <View style={[s.between, s.wrap, s.gap]}>
             {dates.map(
               ([label, date]) =>
-                !!format_date(date) && <TicketFact key={label} label={label} value={format_date(date)} />,
+                !!format_date(date) && (
+                  <Text
+                    key={label}
+                    style={[
+                      theme.cardLabel,
+                      role !== 'worker' && [theme.visitor_in_time_box, styles.framed],
+                      { color: theme.credit_color },
+                    ]}
+                  >
+                    {label}: {format_date(date)}
+                  </Text>
+                ),
             )}
           </View>
         )}
@@ -78,5 +89,5 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
 
 const styles = StyleSheet.create({
   body: { padding: space.medium, paddingHorizontal: space.large, gap: space.tiny },
-  dates: { columnGap: space.large, justifyContent: 'space-between' },
+  framed: { paddingHorizontal: space.tiny },
 });

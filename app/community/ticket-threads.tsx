@@ -91,6 +91,7 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
         poll={last_id => fetchData(poll, { [`${view}_id`]: opened.id, last_id }, { role, token: tokenFor(poll) })}
         sending={send.busy}
         pictures={ticketKinds[kind].pictures}
+        followsNewest={!isTask}
       >
         {isClosed ? (
           texts.closed && <Text style={[theme.cardTitle, s.centered, { color: ticket.color }]}>{texts.closed}</Text>

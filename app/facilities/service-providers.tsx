@@ -38,7 +38,7 @@ export function UserServiceRegister({ navigation }: ScreenProps) {
         value={form.values.selectedCategory?.[0]}
         onChange={id => form.set({ selectedCategory: [id] })}
       />
-      <PictureField title="Choose Logo" busy={save.busy} value={image} onChange={setImage} />
+      <PictureField round title="Choose Logo" busy={save.busy} value={image} onChange={setImage} />
       <TextField label="Shop Name/Company Name/Person Name" {...form.of('company_name')} />
       <TextField label="About us" kind="lines" {...form.of('about_us')} />
       <TextField label="Time Information" kind="lines" {...form.of('time_information')} />

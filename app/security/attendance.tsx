@@ -98,7 +98,14 @@ function Month({ endpoint, of, onDay, children }: MonthProps) {
   );
 }
 
-export function AdminStaffUserAttendance({ route }: ScreenProps<{ data: StaffMember }>) {
+/** What a screen shows that was opened for nobody. */
+const EmptyMonth = () => (
+  <Page title={title}>
+    <MonthCalendar />
+  </Page>
+);
+
+export function AdminStaffUserAttendance({ route }: ScreenProps<{ data?: StaffMember }>) {
   const person = route.params.data;
   const theme = useTheme();
   const [day, setDay] = useState<string>();
@@ -108,6 +115,7 @@ export function AdminStaffUserAttendance({ route }: ScreenProps<{ data: StaffMem
     { text: 'Yes', color: theme.credit_color, status_id: attendanceStatus.present },
     { text: 'No', color: theme.debit_color, status_id: attendanceStatus.absent },
   ];
+  if (!person) return <EmptyMonth />;
   return (
     <Month endpoint={STAFF_ATTENDANCE_URL} of={{ id: person.id }} onDay={setDay}>
       <PersonBand person={person} />
@@ -131,19 +139,18 @@ export function AdminStaffUserAttendance({ route }: ScreenProps<{ data: StaffMem
   );
 }
 
-export const UserStaffUserAttendance = ({ route: { params } }: ScreenProps<{ data: StaffMember }>) => (
-  <Month endpoint={STAFF_USER_ATTENDANCE_URL} of={{ id: params.data.id }}>
-    <PersonBand person={params.data} />
-  </Month>
-);
+export function UserStaffUserAttendance({ route }: ScreenProps<{ data?: StaffMember }>) {
+  const person = route.params.data;
+  if (!person) return <EmptyMonth />;
+  return (
+    <Month endpoint={STAFF_USER_ATTENDANCE_URL} of={{ id: person.id }}>
+      <PersonBand person={person} />
+    </Month>
+  );
+}
 
 export function WorkerAttendance({ route }: ScreenProps<{ data?: WorkerEngagement }>) {
-  if (!route.params.data)
-    return (
-      <Page title={title}>
-        <MonthCalendar />
-      </Page>
-    );
+  if (!route.params.data) return <EmptyMonth />;
   const { id, apartment_id, name, show_number, contact, image } = route.params.data;
   return (
     <Month endpoint={WORKER_ATTENDANCE_URL} of={{ id, apartment_id }}>

@@ -50,7 +50,7 @@ export function GatePassManage({
   const save = useAction(GATEPASS_SAVE_URL, { title: 'Gate Pass', done: toList });
   return (
     <FormPage title={title} onBack={toList} busy={save.busy} onSave={() => save.run(form.values)}>
-      <PictureField title="Profile" stored={passPicture(data ?? {})} busy={save.busy} {...form.of('image')} />
+      <PictureField round title="Profile" stored={passPicture(data ?? {})} busy={save.busy} {...form.of('image')} />
       <TextField label="Name" {...form.of('name')} />
       <TextField label="Mobile Number" kind="mobile" {...form.of('contact')} />
       <Picker label="Type" placeholder="Select Type" options={listOf(type)} {...form.of('type_id')} />
@@ -87,7 +87,13 @@ export function UserGatePassStaffManage({ navigation, route: { params } }: Scree
   });
   return (
     <FormPage title={title} busy={save.busy} onSave={() => save.run(form.values)}>
-      <PictureField title="Gate Pass Image" stored={passPicture({ image })} busy={save.busy} {...form.of('image')} />
+      <PictureField
+        round
+        title="Gate Pass Image"
+        stored={passPicture({ image })}
+        busy={save.busy}
+        {...form.of('image')}
+      />
       <View style={s.row}>
         <View style={s.fill}>
           <Text style={theme.main_title}>{fullName(helper)}</Text>

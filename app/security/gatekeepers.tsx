@@ -76,7 +76,7 @@ export function GateKeeperUserManage({ navigation, route }: ScreenProps<{ data?:
   const status = guard.id ? formStatus.update : formStatus.add;
   return (
     <FormPage title={title} busy={save.busy} onSave={() => save.run({ ...form.values, status, action: '' })}>
-      <PictureField title="Profile Image" stored={personPicture(guard)} busy={save.busy} {...form.of('image')} />
+      <PictureField round title="Profile Image" stored={personPicture(guard)} busy={save.busy} {...form.of('image')} />
       <TextField label="First Name" {...form.of('first_name')} />
       <TextField label="Last Name" {...form.of('last_name')} />
       <PhoneField label="Mobile Number" code={form.of('country_code_1')} number={form.of('contact')} />

@@ -57,7 +57,6 @@ export type Poll = OwnVote & {
   id: number;
   name: string;
   notes: string;
-  closing_date?: string;
   member_type_id?: number;
   is_close: number;
   is_multiple: number;

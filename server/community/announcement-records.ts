@@ -4,7 +4,6 @@ import { format_date_time } from '../../protocol/dates.ts';
 import { fullName, shorten } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/requests/answer.ts';
 import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
-import { memberTypes } from '../core/society/layout.ts';
 import {
   correctNotifications,
   deleteNotifications,
@@ -21,7 +20,7 @@ import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
 import { versionOf } from '../core/requests/versions.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { listOf, sql } from '../core/database/sql.ts';
-import { audienceColumns, idsOf, isFor, markManaged, residentsOf } from './audience.ts';
+import { addressedTypes, audienceColumns, idsOf, isFor, markManaged, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 
 /** Announcements and meetings. */
@@ -75,7 +74,7 @@ export function recordMaker({ db, member }: { db: ReadOnlyDatabase; member: Memb
   return (row: AnnouncementRow): Announcement => {
     const { id, name, description: desc, meeting_datetime, image, created_name, is_closed, result_note } = row;
     const [wing_id, wing_name] = among(wings, row.wing_ids);
-    const [unit_status_id, unit_status_name] = among(memberTypes, row.type_ids);
+    const [unit_status_id, unit_status_name] = among(addressedTypes, row.type_ids);
     const audience = { wing_id, wing_name, unit_status_id, unit_status_name };
     const attachment = { image, is_image: Number(isPicture(image)) };
     const managing = member.role === 'admin' && { version: versionOf(row, formFields), ...markManaged(member, row) };

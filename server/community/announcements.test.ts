@@ -103,7 +103,7 @@ test('an edit keeps the attachment and corrects the notifications; deleting leav
   assert.deepEqual([first.is_image, first.wing_id, first.unit_status_id], [0, `${a.id},${b.id}`, '1,3']);
 
   await announce({ ...first, name: 'Power', is_image: 1, image: undefined, wing_id: [a.id], types: [3] });
-  const audience = { wing_id: `${a.id}`, wing_name: 'A', unit_status_id: '3', unit_status_name: 'Tenant' };
+  const audience = { wing_id: `${a.id}`, wing_name: 'A', unit_status_id: '3', unit_status_name: 'Rent' };
   assert.deepEqual(await details(), { ...first, name: 'Power', ...audience });
   assert.deepEqual([notified('Water'), notified('Power')], [[], ['Tara']]);
 

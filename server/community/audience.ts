@@ -2,7 +2,7 @@ import type { Named } from '../../protocol/options.ts';
 import { memberType } from '../../protocol/society/members.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { byUnit, memberTypes } from '../core/society/layout.ts';
+import { byUnit } from '../core/society/layout.ts';
 import { isActiveResident, occupantsOf, unitsOfResident } from '../core/society/occupancy.ts';
 import { choice, list } from '../core/requests/read.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
@@ -24,10 +24,16 @@ export type Audience = { society_id: number; wing_ids?: string; type_ids?: strin
 
 export const idsOf = (stored: string): number[] => JSON.parse(stored);
 
+/** The member types as announcements and meetings name them. */
+export const addressedTypes = [
+  { id: memberType.owner, name: 'Owner' },
+  { id: memberType.tenant, name: 'Rent' },
+];
+
 /** What an editor offers. A committee member who is limited to a wing addresses only that one. */
 export const audienceChoices = ({ db, society, member: { permission_wing_id } }: Context) => ({
   wings: wingNamesOf(db, society.id, permission_wing_id),
-  types: memberTypes.map(({ id, name }) => ({ id, name })),
+  types: addressedTypes,
 });
 
 /** Validates a posted list of ids and returns it as it is stored. */

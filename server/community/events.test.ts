@@ -66,7 +66,7 @@ test("a unit has one answer, its tenant's before its owner's, and the number sta
   assert.deepEqual(await shown(owner), [undefined, undefined, 1, 1]);
 });
 
-test('an event that is over takes no more answers, and nobody is asked for one', async () => {
+test('an event that is over takes answers from the committee only, and nobody is asked for one', async () => {
   const { db, request, enter, units, owner, admin, list, id } = await setUp();
   const answered = { id, unit_id: units[1].id, person_count: 2 };
   const resident = { token: enter(owner) };
@@ -77,7 +77,9 @@ test('an event that is over takes no more answers, and nobody is asked for one',
     [0, 0],
   );
   await assert.rejects(request('user', api.EVENT_SAVE_URL, answered, resident), /over/);
-  await assert.rejects(request('admin', api.EVENT_ATTEND_SAVE_URL, answered, admin), /over/);
+  await assert.rejects(request('admin', api.EVENT_REMINDER_URL, { id }, admin), /over/);
+  await request('admin', api.EVENT_ATTEND_SAVE_URL, answered, admin);
+  assert.equal((await list())[0].total_count, 2);
 });
 
 test('an admin of one wing may delete an event until another wing has answered', async () => {

@@ -44,7 +44,7 @@ const asResident = { permission: residentMay.seeEvents };
 const inOwnWing = ({ permission_wing_id }: Membership) =>
   when(permission_wing_id, sql`and unit_id in (select id from units where wing_id = ${permission_wing_id})`);
 
-/** An event takes answers until its day has ended. */
+/** Residents answer for an event until its day has ended. */
 const isOver = ({ today }: Pick<MemberCall, 'today'>, { date }: Pick<SocietyEvent, 'date'>) => date < today;
 
 function checkComing(call: MemberCall, event: Pick<SocietyEvent, 'date'>) {
@@ -168,7 +168,8 @@ function householdFor(call: MemberCall, unit_id: number, before?: AnswerRow) {
 function saveAnswer(call: MemberCall<PostedAttendance & { id?: number }>, unit_id: number) {
   const { db, member, body } = call;
   const event = own(call, Events, body.id);
-  checkComing(call, event);
+  // Afterwards the committee still records who came. Residents could lower a number by which they pay.
+  if (member.role === 'user') checkComing(call, event);
   const whose = { event_id: event.id, unit_id };
   const before = db.find(EventAnswers, whose);
   const resident_id = householdFor(call, unit_id, before);

@@ -163,13 +163,12 @@ export function ownVoteOf(reader: Reader, poll: StoredPoll) {
 /** A poll as its pages show it to this member. */
 export function pollRecord(reader: Reader, poll: StoredPoll): Poll {
   const { db } = reader;
-  const { id, name, notes, closing_date, member_type_id, is_close, is_multiple, is_result_confidential } = poll;
+  const { id, name, notes, member_type_id, is_close, is_multiple, is_result_confidential } = poll;
   const options = db.findAll(PollOptions, { poll_id: id });
   return {
     id,
     name,
     notes,
-    closing_date,
     member_type_id,
     is_close,
     is_multiple,

@@ -118,22 +118,6 @@ export const recordArrival = ({ db, today }: Pick<Work, 'db' | 'today'>, members
 export const markDay = (db: Database, link_id: number, day: string, status: number) =>
   db.run`${dayRows(sql`id = ${link_id}`, day, status)} on conflict do update set status = excluded.status`;
 
-/**
- * Gives somebody who was removed from the staff by mistake, and is entered again, their days of this month. Returns
- * whether there were any. A daily helper starts anew: the next family must not see the last one's days.
- */
-export function restoreDays({ db, today }: Pick<Work, 'db' | 'today'>, link_id: number) {
-  db.run`
-    update or ignore attendance set link_id = ${link_id}
-    from staff_links
-    where staff_links.id = ${link_id} and kind = 'staff' and link_id is null and attendance.unit_id is null
-      and attendance.society_id = staff_links.society_id and day >= ${`${today.slice(0, 7)}-01`}
-      and name = trim(first_name || ' ' || last_name) collate nocase`;
-  const first = db.value<string | null>`select min(day) from attendance where link_id = ${link_id}`;
-  if (first && first < today) db.update(StaffLinks, link_id, { start_date: first });
-  return !!first;
-}
-
 export const serviceNames = (designation_id: string) =>
   designation_id
     .split(',')

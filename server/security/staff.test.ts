@@ -280,7 +280,7 @@ test('the mark of the committee holds over the gate, whichever comes first', asy
   assert.deepEqual([presence_count, absent_count, start_date], [1, 2, '2027-03-10']);
 });
 
-test('staff who are entered again get the days of this month back, and a daily helper starts anew', async () => {
+test('whoever was removed and is entered again starts anew, on the staff and as a daily helper', async () => {
   const { as, add, db, workers, committee, resident } = setUp();
   const days = async () => {
     const links = [await add(committee, { last_name: 'Kamble' }), await add(resident, { last_name: 'Kamble' })];
@@ -291,13 +291,10 @@ test('staff who are entered again get the days of this month back, and a daily h
     return { links, months: months.map(({ data, start_date }) => [...Object.keys(data), start_date].join(' ')) };
   };
   const { links } = await days();
-  const rename = (last_name: string) => as(committee, STAFF_USER_SAVE_URL, { id: links[0].id, last_name });
-  await rename('Kambel');
   for (const today of ['2027-02-28', '2027-03-08', '2027-03-09']) recordArrival({ db, today }, workers()[0].id);
-  await rename('Kamble');
   await as(committee, STAFF_USER_DELETE_URL, { id: links[0].id });
   await as(resident, STAFF_USER_DELETE_URL, { id: links[1].id });
-  assert.deepEqual((await days()).months, ['2027-03-08 2027-03-09 2027-03-08', '2027-03-10']);
+  assert.deepEqual((await days()).months, ['2027-03-10', '2027-03-10']);
 });
 
 test('the list and the PDF show each helper once with their units, within the wing of a limited admin', async () => {

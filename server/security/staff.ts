@@ -9,7 +9,6 @@ import {
   type StaffForm,
   type StaffMember,
 } from '../../protocol/security/staff.ts';
-import { fullName } from '../../protocol/values.ts';
 import { sendSms } from '../community/sms-records.ts';
 import { unassignWorker } from '../community/ticket-assignees.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
@@ -30,7 +29,6 @@ import {
   isStaffOf,
   membershipFor,
   photoFolder,
-  restoreDays,
   serviceNames,
   services,
   StaffLinks,
@@ -99,8 +97,6 @@ for (const role of ['admin', 'user'] as const) {
 
   answer(role, STAFF_USER_DELETE_URL, { permission: edit }, call => {
     const link = linkOf(call, call.body.id);
-    // Whoever is entered again is known by the last name that they had.
-    call.db.run`update attendance set name = ${fullName(link)} where link_id = ${link.id}`;
     call.db.delete(StaffLinks, link.id);
     unassignUnlessStaff(call, link);
     return { message: `${link.first_name} was removed from ${register.name}.` };
@@ -179,15 +175,14 @@ function addLink(call: MemberCall, register: Register, contact: string, entered:
   const { db, member, today } = call;
   const { first_name = '' } = entered;
   const membership_id = workerFor(call, register, { first_name, contact });
-  const link_id = db.insert(StaffLinks, {
+  db.insert(StaffLinks, {
     ...entered,
     ...registerOf(call),
     membership_id,
     unit_id: member.role === 'user' ? member.unit_id : null,
     start_date: today,
   });
-  const restored = restoreDays(call, link_id) ? ' The attendance of this month is there again.' : '';
-  return { message: `${first_name} was added to ${register.name}.${restored}${sharedPhone(call, membership_id)}` };
+  return { message: `${first_name} was added to ${register.name}.${sharedPhone(call, membership_id)}` };
 }
 
 /**

@@ -11,8 +11,9 @@ import { ink, surface } from '../theme/colors.ts';
 import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from '../theme/icon.tsx';
 import { editAmount, editDigits, editMobile, editPhone, fitsMobile } from './number-entry.ts';
-import { Button, FileButton, IconButton } from './press.tsx';
+import { Button, FileButton, IconButton, Press } from './press.tsx';
 import { IMAGE_PICKER, rolesWithCamera, usePicking } from './pickers.ts';
+import { Enlargeable } from './picture.tsx';
 import { useRole, useTheme } from '../theme/role.tsx';
 import { Page, type FrameProps } from './screen.tsx';
 import { s, space } from '../theme/theme.ts';
@@ -295,11 +296,14 @@ type PictureFieldProps = {
   cameraTitle?: string | false;
   /** Sends the picture as it was picked. */
   unshrunk?: boolean;
+  /** A portrait or a logo: a tap on it picks another. Elsewhere a tap on what was picked shows the preview. */
+  round?: boolean;
   onChange: (picture: Upload) => void;
 };
 
 /** A record's stored or newly picked picture, with a button to pick another. */
-export function PictureField({ title, stored, value, busy, cameraTitle, unshrunk, onChange }: PictureFieldProps) {
+export function PictureField(props: PictureFieldProps) {
+  const { title, stored, value, busy, cameraTitle, unshrunk, round, onChange } = props;
   const role = useRole();
   const shown = value?.uri ?? stored;
   const pick = async () => {
@@ -307,9 +311,24 @@ export function PictureField({ title, stored, value, busy, cameraTitle, unshrunk
     const picked = await IMAGE_PICKER(cameraTitle || title, withCamera, unshrunk);
     if (picked) onChange(picked);
   };
+  const picture = shown && (
+    <Image
+      source={{ uri: shown }}
+      accessibilityLabel="The chosen picture"
+      style={[styles.picture, round && styles.round]}
+    />
+  );
   return (
     <View style={s.gap}>
-      {shown && <Image source={{ uri: shown }} accessibilityLabel="The chosen picture" style={styles.preview} />}
+      {picture && round ? (
+        <Press disabled={busy} onPress={pick} style={styles.picked}>
+          {picture}
+        </Press>
+      ) : (
+        <Enlargeable uri={value?.uri} style={styles.picked}>
+          {picture}
+        </Enlargeable>
+      )}
       <FileButton icon="camera" text={title} disabled={busy} onPress={pick} />
     </View>
   );
@@ -326,5 +345,7 @@ const styles = StyleSheet.create({
   readOnly: { backgroundColor: '#F5F5F8' },
   warning: { color: ink.danger },
   code: { width: 72 },
-  preview: { alignSelf: 'center', width: 100, height: 100, borderRadius: 8, backgroundColor: surface.shaded },
+  picked: { alignSelf: 'center' },
+  picture: { alignSelf: 'center', width: 100, height: 100, borderRadius: 8, backgroundColor: surface.shaded },
+  round: { borderRadius: 50 },
 });

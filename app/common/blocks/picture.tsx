@@ -3,9 +3,9 @@ import { Image, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-n
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { surface } from '../theme/colors.ts';
 import { CardTitle } from './dialogs.tsx';
-import { FootButton } from './form.tsx';
 import { Layer } from './layers.tsx';
-import { Loading, Press } from './press.tsx';
+import { Button, Loading, Press } from './press.tsx';
+import { useTheme } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
 
 type PictureProps = {
@@ -31,7 +31,7 @@ export function Picture({ uri, fallback, style }: PictureProps) {
   );
 }
 
-type EnlargeableProps = { uri?: string; label: string; style?: StyleProp<ViewStyle>; children: ReactNode };
+type EnlargeableProps = { uri?: string; label?: string; style?: StyleProp<ViewStyle>; children: ReactNode };
 
 /** A tap on its children shows the picture at `uri` full screen. Without one they can't be tapped. */
 export function Enlargeable({ uri, children, ...press }: EnlargeableProps) {
@@ -54,10 +54,11 @@ export function Enlargeable({ uri, children, ...press }: EnlargeableProps) {
 
 function Preview({ uri, onClose }: { uri: string; onClose: () => void }) {
   const title = 'Preview';
+  const theme = useTheme();
   const { top, bottom } = useSafeAreaInsets();
   const [loading, setLoading] = useState(true);
   return (
-    <View role="dialog" aria-label={title} style={[s.fill, styles.preview, { paddingTop: top, paddingBottom: bottom }]}>
+    <View role="dialog" aria-label={title} style={[s.fill, styles.preview, { paddingTop: top }]}>
       <CardTitle title={title} onClose={onClose} />
       <View style={s.fill}>
         <Image
@@ -69,7 +70,12 @@ function Preview({ uri, onClose }: { uri: string; onClose: () => void }) {
         />
         {loading && <Loading />}
       </View>
-      <FootButton text="Close" onPress={onClose} />
+      <Button
+        text="Close"
+        onPress={onClose}
+        style={[theme.formButton, { height: theme.formButton.height + bottom, paddingBottom: bottom }]}
+        textStyle={theme.formButtonText}
+      />
     </View>
   );
 }

@@ -37,6 +37,7 @@ export function StaffFormPage({ data = {}, designation, endpoint, onSaved }: Pro
   return (
     <FormPage title={title} busy={save.busy} onSave={() => save.run({ ...form.values, status, action: 'send_otp' })}>
       <PictureField
+        round
         title="Profile Image"
         cameraTitle={false}
         stored={personPicture(data)}

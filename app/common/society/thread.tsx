@@ -29,6 +29,8 @@ type ThreadProps = {
   sending: boolean;
   /** The address of the folder with the messages' pictures. */
   pictures: string;
+  /** Opens at the newest message, and goes on to each new one unless the reader has scrolled up. */
+  followsNewest: boolean;
   /** The reply form, below the messages. */
   children?: ReactNode;
 };
@@ -58,14 +60,15 @@ function useMessages({ load, poll, sending }: ThreadProps) {
   return messages;
 }
 
-/** A conversation that keeps itself up to date. It follows the newest message unless the reader has scrolled up. */
+/** A conversation that keeps itself up to date. */
 export function MessageThread(props: ThreadProps) {
-  const { load, pictures, children } = props;
+  const { load, pictures, followsNewest, children } = props;
   const messages = useMessages(props);
   const refreshControl = usePullToRefresh(load);
   const scroll = useRef<ComponentRef<typeof ScrollView>>(null);
   const reader = useRef({ follows: true, offset: 0 });
-  const follow = () => void (reader.current.follows && scroll.current?.scrollToEnd({ animated: false }));
+  const follow = () =>
+    void (followsNewest && reader.current.follows && scroll.current?.scrollToEnd({ animated: false }));
   const track = ({ contentOffset: { y }, contentSize, layoutMeasurement }: NativeScrollEvent) => {
     const { follows, offset } = reader.current;
     const isAtEnd = contentSize.height - layoutMeasurement.height - y < nearEnd;
