@@ -26,7 +26,7 @@ async function setUp() {
     make.member(society, 'user', { person, unit_id: units[at].id, unit_status_id: 1 }),
   );
   make.member(society, 'visitor', { person: ganesh });
-  db.insert(Gates, { society_id: society.id, name: 'Main gate' });
+  for (const name of ['Main gate', 'Back gate']) db.insert(Gates, { society_id: society.id, name });
   const guard = await entered(ganesh);
   await choose(guard, 'I am at', 'Main gate');
   return { society, units, asha, nisha, hosts, guard };
@@ -35,6 +35,17 @@ async function setUp() {
 async function newVisitor(guard: Page) {
   await tap(guard, 'Visitor Entry', /^New Visitor/);
 }
+
+test('the gate that the guard has chosen last holds, even while the one before it is being saved', async () => {
+  const { guard } = await setUp();
+  const release = await holdBack(guard, '**/dashboard/save');
+  await choose(guard, 'I am at', 'Back gate');
+  await choose(guard, 'I am at', 'Main gate');
+  await release();
+  await tap(guard, 'Reload');
+  await guard.getByRole('button', { name: 'I am at: Main gate' }).waitFor();
+  assert.deepEqual(guard.faults, []);
+});
 
 test('the guard enters a visitor, the host accepts, the visitor leaves, and the committee finds the visit', async () => {
   const { society, asha, guard } = await setUp();
