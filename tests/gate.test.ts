@@ -36,6 +36,12 @@ async function newVisitor(guard: Page) {
   await tap(guard, 'Visitor Entry', /^New Visitor/);
 }
 
+/** For a list that searches on the keyboard's search key only. */
+async function searchFor(guard: Page, text: string) {
+  await fill(guard, 'Search', text);
+  await guard.keyboard.press('Enter');
+}
+
 test('the gate that the guard has chosen last holds, even while the one before it is being saved', async () => {
   const { guard } = await setUp();
   const release = await holdBack(guard, '**/dashboard/save');
@@ -74,9 +80,9 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   await tap(guard, 'Close');
   await guard.getByRole('status').getByText('A 101: Let Ravi Kumar in.').waitFor();
   await tap(guard, 'Dashboard', 'Visitor Exit');
-  await fill(guard, 'Search', 'somebody else');
+  await searchFor(guard, 'somebody else');
   await sees(guard, 'Nobody matches this search.');
-  await fill(guard, 'Search', 'ravi');
+  await searchFor(guard, 'ravi');
   await tap(guard, /^Out$/, 'YES');
   await sees(guard, 'Nobody matches this search.');
 
@@ -206,7 +212,9 @@ test('a visitor is refused after a change of guards: the next one hears it, and 
   await tap(host, 'Reject', 'YES');
   await sees(next, 'A 101: Do not let Ravi Kumar in.');
   await tap(next, 'Close');
-  await sees(next, 'Rejected');
+  await sees(next, 'Ravi Kumar', 'At the gate: ');
   assert.equal(await countOf(next.getByText(/^IN: /)), 0);
+  await tapOn(next.getByText('Ravi Kumar'));
+  await sees(next, 'Rejected By:');
   assert.deepEqual([...guard.faults, ...host.faults, ...next.faults], []);
 });
