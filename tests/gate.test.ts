@@ -26,7 +26,7 @@ async function setUp() {
     make.member(society, 'user', { person, unit_id: units[at].id, unit_status_id: 1 }),
   );
   make.member(society, 'visitor', { person: ganesh });
-  db.insert(Gates, { society_id: society.id, name: 'Main gate' });
+  for (const name of ['Main gate', 'Back gate']) db.insert(Gates, { society_id: society.id, name });
   const guard = await entered(ganesh);
   await choose(guard, 'I am at', 'Main gate');
   return { society, units, asha, nisha, hosts, guard };
@@ -35,6 +35,23 @@ async function setUp() {
 async function newVisitor(guard: Page) {
   await tap(guard, 'Visitor Entry', /^New Visitor/);
 }
+
+/** For a list that searches on the keyboard's search key only. */
+async function searchFor(guard: Page, text: string) {
+  await fill(guard, 'Search', text);
+  await guard.keyboard.press('Enter');
+}
+
+test('the gate that the guard has chosen last holds, even while the one before it is being saved', async () => {
+  const { guard } = await setUp();
+  const release = await holdBack(guard, '**/dashboard/save');
+  await choose(guard, 'I am at', 'Back gate');
+  await choose(guard, 'I am at', 'Main gate');
+  await release();
+  await tap(guard, 'Reload');
+  await guard.getByRole('button', { name: 'I am at: Main gate' }).waitFor();
+  assert.deepEqual(guard.faults, []);
+});
 
 test('the guard enters a visitor, the host accepts, the visitor leaves, and the committee finds the visit', async () => {
   const { society, asha, guard } = await setUp();
@@ -63,9 +80,9 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   await tap(guard, 'Close');
   await guard.getByRole('status').getByText('A 101: Let Ravi Kumar in.').waitFor();
   await tap(guard, 'Dashboard', 'Visitor Exit');
-  await fill(guard, 'Search', 'somebody else');
+  await searchFor(guard, 'somebody else');
   await sees(guard, 'Nobody matches this search.');
-  await fill(guard, 'Search', 'ravi');
+  await searchFor(guard, 'ravi');
   await tap(guard, /^Out$/, 'YES');
   await sees(guard, 'Nobody matches this search.');
 
@@ -195,7 +212,9 @@ test('a visitor is refused after a change of guards: the next one hears it, and 
   await tap(host, 'Reject', 'YES');
   await sees(next, 'A 101: Do not let Ravi Kumar in.');
   await tap(next, 'Close');
-  await sees(next, 'Rejected');
+  await sees(next, 'Ravi Kumar', 'At the gate: ');
   assert.equal(await countOf(next.getByText(/^IN: /)), 0);
+  await tapOn(next.getByText('Ravi Kumar'));
+  await sees(next, 'Rejected By:');
   assert.deepEqual([...guard.faults, ...host.faults, ...next.faults], []);
 });

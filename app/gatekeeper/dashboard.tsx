@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Text, View } from 'react-native';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { GUARD_DASHBOARD_URL } from '../../protocol/gatekeeper/dashboard.ts';
@@ -41,12 +41,15 @@ export function GatekeeperDashboard() {
   const { user, gates } = load.response?.data ?? {};
   const save = useAction(DASHBOARD_SAVE_URL, { title: useMemberUser()?.name || 'Dashboard', silent: true });
   const [isAsking, setAsking] = useState(false);
-  // The choice shows at once, until the next response says which gate the server holds.
+  // The choice shows at once, until a response that came after it was saved says which gate the server holds.
   const [chosen, setChosen] = useState<{ gate: number; over: unknown }>();
+  if (chosen && save.busy && chosen.over !== load.response) setChosen({ ...chosen, over: load.response });
   const gate = chosen && chosen.over === load.response ? chosen.gate : toNumber(user?.gate_number);
+  // Each choice is sent once the one before it is answered, or that one could arrive later and hold.
+  const lastSave = useRef(Promise.resolve());
   const choose = (gate_number: number) => {
     setChosen({ gate: gate_number, over: load.response });
-    void save.run({ ...user, gate_number });
+    lastSave.current = lastSave.current.then(() => save.run({ ...user, gate_number }));
   };
   const visitorEntry = { ...entry('Visitor Entry', 'SelectMember', 'login'), onPress: () => setAsking(true) };
   return (

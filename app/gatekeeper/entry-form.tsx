@@ -196,7 +196,7 @@ function EarlierVisitors({ entry, onChoose, onClose }: EarlierProps) {
       <List
         load={load}
         rows={people}
-        row={visitor => <VisitorRow visitor={visitor} times="none" onPress={() => onChoose(visitor)} />}
+        row={visitor => <VisitorRow visitor={visitor} list="earlier" onPress={() => onChoose(visitor)} />}
       />
     </View>
   );

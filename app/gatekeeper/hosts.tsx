@@ -85,6 +85,7 @@ export function GatekeeperMembers({ route }: ScreenProps<{ wing_id?: number }>) 
     <HostFinder
       wing_id={route.params.wing_id}
       busy={details.busy}
+      takesEmpty
       onUnit={show}
       onHost={host => show({ ...host, id: host.unit_id, show_number: host.flat_number })}
     >
@@ -100,20 +101,24 @@ export function GatekeeperMembers({ route }: ScreenProps<{ wing_id?: number }>) 
 type FinderProps = {
   wing_id?: number;
   busy: boolean;
+  /** Searches with an emptied box too. */
+  takesEmpty?: boolean;
   onUnit: (unit: EntryUnit) => void;
   onHost: (host: VisitorHost) => void;
   children: ReactNode;
 };
 
 /** The two ways to a unit: the member search and the grid. */
-function HostFinder({ wing_id, busy, onUnit, onHost, children }: FinderProps) {
+function HostFinder({ wing_id, busy, takesEmpty, onUnit, onHost, children }: FinderProps) {
   const load = useLoad(VISITOR_ADD_REQUIRED_INFO_URL, { type: 'unit' });
   const { search, box } = useSearch(1000);
   const { data, closed_unit } = load.response ?? {};
   return (
     <Frame title={title} load={load} busy={busy}>
       <SearchBox placeholder="Enter flat number or member name or mobile number" {...box} />
-      {!!search?.trim() && <Suggestions key={search} search={search} onHost={onHost} />}
+      {search !== undefined && (takesEmpty || !!search.trim()) && (
+        <Suggestions key={search} search={search} onHost={onHost} />
+      )}
       {load.response ? (
         <UnitGrid
           wings={listOf(data?.wings)}
@@ -137,6 +142,8 @@ function Suggestions({ search, onHost }: Pick<FinderProps, 'onHost'> & { search:
   const load = useLoad(VISITOR_MEMBER_SEARCH, { search });
   useFailureAlert(title, load);
   const hosts = listOf(load.response?.data);
+  const note = load.loading ? 'Loading...' : (load.failure ?? load.response)?.message;
+  if (!hosts.length && !note) return null;
   return (
     <ScrollView style={styles.suggestions} keyboardShouldPersistTaps="handled">
       {hosts.map((host, at) => (
@@ -146,7 +153,7 @@ function Suggestions({ search, onHost }: Pick<FinderProps, 'onHost'> & { search:
       ))}
       {!hosts.length && (
         <Text role="status" style={[theme.description, s.pad]}>
-          {load.loading ? 'Loading...' : (load.failure ?? load.response)?.message}
+          {note}
         </Text>
       )}
     </ScrollView>

@@ -37,10 +37,15 @@ const entryOn = ({ data, gate_type: page, member_detail }: GatePassValidation) =
 export function GatekeeperGatePassList({ navigation: { navigate }, route }: ScreenProps<{ data?: object }>) {
   const theme = useTheme();
   const { search, box } = useSearch(500);
-  const load = useLoad(GATEPASS_LIST_URL, { search });
+  const [code, setCode] = useState<string>();
+  const load = useLoad(GATEPASS_LIST_URL, { search }, { code });
   const validation = useValidation(response => {
     if (same(response.type, codeKind.pass) && isInFront(route.key)) navigate('VisitorManage', entryOn(response));
   });
+  const check = (pass: GatePass) => {
+    setCode(pass.code);
+    return validation.run({ code: pass.code });
+  };
   return (
     <ListScreen
       title={title}
@@ -60,7 +65,7 @@ export function GatekeeperGatePassList({ navigation: { navigate }, route }: Scre
           />
         </View>
       }
-      row={(pass: GatePass) => <PassRow pass={pass} onPress={() => validation.run({ code: pass.code })} />}
+      row={(pass: GatePass) => <PassRow pass={pass} onPress={() => check(pass)} />}
     />
   );
 }

@@ -15,7 +15,7 @@ import { today, useEndsToday, useToday } from '../common/requests/today.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, IconButton } from '../common/blocks/press.tsx';
 import { useTheme } from '../common/theme/role.tsx';
-import { Empty, Frame, useFailureAlert } from '../common/blocks/screen.tsx';
+import { Frame, useFailureAlert } from '../common/blocks/screen.tsx';
 import { SearchBox, useSearch } from '../common/blocks/search-box.tsx';
 import { s } from '../common/theme/theme.ts';
 import { byDay, VisitorRow } from '../common/society/visits.tsx';
@@ -23,22 +23,22 @@ import { byDay, VisitorRow } from '../common/society/visits.tsx';
 type ListParams = { data?: VisitorListFilter; title?: string };
 const searchHint = 'Enter flat number or visitor name or mobile number';
 
-/** The rows of a guard's list, with "Out" for those who are inside. The exit lists show times without their day. */
-function useVisitRows(title: string, visits: Visitor[] | undefined, isExitList = false) {
+/** The rows of a guard's list, with "Out" for those who are inside. */
+function useVisitRows(title: string, visits: Visitor[] | undefined, list?: 'exits' | 'staffExits') {
   const theme = useTheme();
   const { navigate } = useNavigation();
   const out = useAction(VISITOR_OUT_SAVE_URL, { title, silent: true });
   const markOut = async ({ id }: Visitor) => {
-    if (await confirm(isExitList ? 'Visitor Out' : 'Visitor Exit', 'Are you sure?')) await out.run({ id });
+    if (await confirm(list ? 'Visitor Out' : 'Visitor Exit', 'Are you sure?')) await out.run({ id });
   };
+  const look =
+    list === 'staffExits'
+      ? { color: 'transparent', textStyle: { color: theme.debit_color, fontSize: 22 } }
+      : { color: theme.credit_color };
   return byDay(visits, visitor => (
-    <VisitorRow
-      visitor={visitor}
-      times={isExitList ? 'time' : 'full'}
-      onPress={() => navigate('VisitorInOut', { data: visitor })}
-    >
+    <VisitorRow visitor={visitor} list={list} onPress={() => navigate('VisitorInOut', { data: visitor })}>
       {same(visitor.current_mode, listMode.inside) && (
-        <Button text="Out" color={theme.credit_color} disabled={out.busy} onPress={() => markOut(visitor)} />
+        <Button text="Out" {...look} disabled={out.busy} onPress={() => markOut(visitor)} />
       )}
     </VisitorRow>
   ));
@@ -46,20 +46,27 @@ function useVisitRows(title: string, visits: Visitor[] | undefined, isExitList =
 
 export function GatekeeperVisitorList({ route }: ScreenProps<ListParams>) {
   const { data, title = 'Visitors' } = route.params;
-  const filter = useFilter(lastDays(30, today()));
-  const { search, box } = useSearch();
-  const load = filter.applyOnReload(usePages(VISITOR_LIST_URL, { ...data, ...filter.applied, search }, 'page_index'));
+  const filter = useFilter<Period & { search?: string }>(lastDays(30, today()));
+  const load = filter.applyOnReload(usePages(VISITOR_LIST_URL, { ...data, ...filter.applied }, 'page_index'));
+  const { search } = filter.values;
+  // Closing the panel drops the dates that were not applied, but not what was typed below it.
+  const panel = { ...filter, toggle: () => (filter.toggle(), filter.set({ search })) };
   return (
     <ListScreen
       title={title}
       background="soft"
       load={load}
-      right={<FilterButton filter={filter} />}
+      right={<FilterButton filter={panel} />}
       above={
         <>
-          <FilterPanel filter={filter} onGo={load.reload} />
-          <PeriodSummary filter={filter} />
-          <SearchBox placeholder={searchHint} {...box} />
+          <FilterPanel filter={panel} onGo={load.reload} />
+          <PeriodSummary filter={panel} />
+          <SearchBox
+            placeholder={searchHint}
+            value={search ?? ''}
+            onChange={text => filter.set({ search: text })}
+            onSubmit={load.reload}
+          />
         </>
       }
       {...useVisitRows(title, load.rows)}
@@ -74,11 +81,7 @@ export function GatekeeperVisitorSearch({ route }: ScreenProps<ListParams>) {
   return (
     <Frame title={title} background="soft">
       <SearchBox placeholder={searchHint} {...box} />
-      {search === undefined ? (
-        <Empty text="Search the visitors of the last 60 days." />
-      ) : (
-        <Matches title={title} filter={{ ...data, ...lastDays(60, day), search }} />
-      )}
+      {search !== undefined && <Matches title={title} filter={{ ...data, ...lastDays(60, day), search }} />}
     </Frame>
   );
 }
@@ -99,7 +102,7 @@ export function GatekeeperVisitorExitList({ route }: ScreenProps<ListParams>) {
       background="soft"
       load={load}
       above={<SearchBox placeholder="Search..." {...box} />}
-      {...useVisitRows(title, load.response?.data, true)}
+      {...useVisitRows(title, load.response?.data, 'exits')}
     />
   );
 }
@@ -157,7 +160,7 @@ export function GatekeeperVisitorStaffExitList() {
           )}
         </>
       }
-      {...useVisitRows(title, load.response?.data, true)}
+      {...useVisitRows(title, load.response?.data, 'staffExits')}
     />
   );
 }

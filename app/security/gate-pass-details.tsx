@@ -136,11 +136,11 @@ function Visit({ visit, onPress }: { visit: Visitor; onPress: () => void }) {
       <View style={[s.fill, styles.visit]}>
         <Text style={theme.cardTitle}>{name}</Text>
         <Text
-          style={[theme.visitor_in_time_box, theme.cardDescription]}
+          style={[theme.cardDescription, theme.visitor_in_time_box]}
         >{`In Time: ${format_date_time(in_time)}`}</Text>
         {check_not_empty(out_time) && (
           <Text
-            style={[theme.visitor_out_time_box, theme.cardDescription]}
+            style={[theme.cardDescription, theme.visitor_out_time_box]}
           >{`Out Time: ${format_date_time(out_time)}`}</Text>
         )}
       </View>

@@ -1,13 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
 import { fullName, phoneNumber } from '../../protocol/values.ts';
-import { ink } from '../common/theme/colors.ts';
 import { useAddress } from '../common/requests/downloads.ts';
 import { useLoad } from '../common/requests/loading.ts';
 import { GateCode } from '../common/society/passes.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
-import { font, s } from '../common/theme/theme.ts';
+import { s } from '../common/theme/theme.ts';
 
 export function UserVisitorID() {
   const theme = useTheme();
@@ -17,7 +16,7 @@ export function UserVisitorID() {
     <Page title="Gate ID Card" load={load}>
       {({ data: card }) => (
         <>
-          <Text style={styles.notice}>* Show this card to Gate Keeper</Text>
+          <Text style={[theme.member_notes_text, styles.notice]}>* Show this card to Gate Keeper</Text>
           <GateCode uri={qrAddress()} code={card.code} />
           <View style={[s.center, s.gap]}>
             <Text style={theme.main_title}>{fullName(card)}</Text>
@@ -30,5 +29,5 @@ export function UserVisitorID() {
 }
 
 const styles = StyleSheet.create({
-  notice: { color: ink.danger, fontFamily: font.medium, fontSize: 15, textAlign: 'center' },
+  notice: { fontSize: 15, textAlign: 'center' },
 });

@@ -4,7 +4,7 @@ import { same } from '../../protocol/values.ts';
 import { List } from '../common/blocks/list.tsx';
 import { useLoad } from '../common/requests/loading.ts';
 import { useRole } from '../common/theme/role.tsx';
-import { Empty, Frame, useFailureAlert } from '../common/blocks/screen.tsx';
+import { Frame, useFailureAlert } from '../common/blocks/screen.tsx';
 import { SearchForm } from '../common/blocks/search-box.tsx';
 import { OwnerRow } from '../common/society/vehicle-row.tsx';
 
@@ -20,11 +20,7 @@ export function VehicleSearch() {
   return (
     <Frame title={title}>
       <SearchForm value={text} onChange={setText} onSubmit={find} />
-      {asked ? (
-        <Results key={asked.count} search={asked.search} reload={find} />
-      ) : (
-        <Empty text="Search by a vehicle number, or a part of it." />
-      )}
+      {asked && <Results key={asked.count} search={asked.search} reload={find} />}
     </Frame>
   );
 }

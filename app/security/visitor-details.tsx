@@ -59,15 +59,19 @@ export function VisitorDetails({ route }: ScreenProps<{ data: { id: number } }>)
 }
 
 function VisitFacts({ visitor }: { visitor: Visitor }) {
-  const neverCame = useRole() === 'visitor' && same(visitor.is_verify_unit, 1) && same(visitor.status, rejected);
+  const theme = useTheme();
+  const isGuard = useRole() === 'visitor';
+  const neverCame = isGuard && same(visitor.is_verify_unit, 1) && same(visitor.status, rejected);
+  const time = (icon: string, label: string, value: string, color: string) =>
+    !neverCame && { icon, label, value: format_date_time(value), color };
   return (
     <Facts
       heading={title}
       facts={[
         phoneFact(visitor.contact),
         phoneFact(visitor.contact2),
-        !neverCame && { icon: 'sign-in', label: 'In Time:', value: format_date_time(visitor.in_time) },
-        !neverCame && { icon: 'sign-out', label: 'Out Time:', value: format_date_time(visitor.out_time) },
+        time('sign-in', 'In Time:', visitor.in_time, isGuard ? theme.primary : theme.credit_color),
+        time('sign-out', 'Out Time:', visitor.out_time, theme.debit_color),
         { icon: 'tag', label: 'Type:', value: visitor.type_name },
         { icon: 'briefcase', label: 'Purpose:', value: visitor.purpose },
         { icon: 'users', label: 'Total Person:', value: visitor.total_person },

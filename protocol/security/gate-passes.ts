@@ -64,8 +64,9 @@ type PassDetails = DataResponse<GatePass> & {
 
 const roles = ['admin', 'user'] as const;
 
+/** A guard's list sends the `code` of the pass that was tapped last. */
 export const GATEPASS_LIST_URL = post<
-  { is_staff?: number; staff_id?: number; search?: string },
+  { is_staff?: number; staff_id?: number; search?: string; code?: string },
   ListResponse<GatePass> & PassOptions & { share_text?: string }
 >('gate-pass/lists', { roles: [...roles, 'visitor'] });
 export const GATEPASS_DETAILS_URL = post<{ id: number }, PassDetails>('gate-pass/details', { roles });

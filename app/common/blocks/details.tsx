@@ -73,6 +73,8 @@ export type Fact = {
   label?: string;
   /** An empty value leaves the row out; 0 is shown, so pass optional numbers through `blankIfZero`. */
   value: string | number | ReactElement | null | undefined;
+  /** The value's, if not the usual one. */
+  color?: string;
   /** Stands at the end of the row. */
   right?: ReactNode;
   onPress?: () => void;
@@ -112,7 +114,7 @@ export function Facts({ heading, facts }: { heading?: string; facts: (Fact | fal
   );
 }
 
-function FactRow({ icon, label, value, right, onPress }: Fact) {
+function FactRow({ icon, label, value, color, right, onPress }: Fact) {
   const theme = useTheme();
   const isElement = isValidElement(value);
   const content = (
@@ -120,7 +122,7 @@ function FactRow({ icon, label, value, right, onPress }: Fact) {
       {icon && <Icon name={icon} style={[styles.icon, { color: theme.primary }]} />}
       <View style={[s.fill, { gap: isElement ? space.small : 2 }]}>
         {label && <Text style={styles.label}>{label}</Text>}
-        {isElement ? value : <Text style={styles.value}>{value}</Text>}
+        {isElement ? value : <Text style={[styles.value, !!color && { color }]}>{value}</Text>}
       </View>
       {right}
       {onPress && !label && <Icon name="angle-right" style={theme.card_next_icon} />}

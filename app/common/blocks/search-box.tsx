@@ -30,7 +30,7 @@ type SearchBoxProps = {
 /** Put it `above` a list. */
 export const SearchBox = (props: SearchBoxProps) => (
   <View style={styles.box}>
-    <TextEntry kind="search" label="Search" {...props} />
+    <TextEntry kind="search" label="Search" selectTextOnFocus {...props} />
   </View>
 );
 

@@ -27,13 +27,16 @@ export type Load<Result> = {
 /**
  * Loads an endpoint's data: at first, when `body` changes, on `reload`, and after any successful change (see
  * `useAction`) as soon as the screen is in front. Only the newest request counts, and none once the screen has closed.
+ * What is in `also` is sent too, but loads nothing when it changes.
  */
 export function useLoad<Body, Result extends ApiResponse>(
   endpoint: Endpoint<Body, Result>,
   body: Body,
+  also?: Partial<Body>,
 ): Load<Received<Result>> {
   const role = useRole();
-  return useNewest(endpoint, body, () => fetchData(endpoint, body, { role, token: tokenFor(endpoint) }).then(received));
+  const request = () => fetchData(endpoint, { ...body, ...also }, { role, token: tokenFor(endpoint) });
+  return useNewest(endpoint, body, () => request().then(received));
 }
 
 type State<Result> = { response?: Result; bodyJson?: string; changes?: number; loading: boolean; failure?: Failure };

@@ -3,7 +3,7 @@ import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native
 import { DEFAULT_IMAGE_URL, NO_IMAGE_URL } from '../../../protocol/pictures.ts';
 import { GATEPASS_IMAGE_URL, gatePassStatus, type GatePass } from '../../../protocol/security/gate-passes.ts';
 import { assign_empty, check_not_empty, same } from '../../../protocol/values.ts';
-import { divider, ink, surface } from '../theme/colors.ts';
+import { divider, surface } from '../theme/colors.ts';
 import { Row } from '../blocks/list.tsx';
 import { Picture } from '../blocks/picture.tsx';
 import { useRole, useTheme } from '../theme/role.tsx';
@@ -37,7 +37,9 @@ export function PassRow({ pass, right, onPress }: { pass: GatePass; right?: Reac
     <Row left={<PassPicture pass={pass} />} right={right} onPress={onPress}>
       <Text style={theme.cardTitle}>{pass.name}</Text>
       <Text style={theme.cardDescription}>{[pass.contact, unit].filter(Boolean).join(' · ')}</Text>
-      <Text style={[styles.badge, { borderColor: theme.credit_color }]}>{`Code : ${pass.code}`}</Text>
+      <Text
+        style={[styles.badge, { borderColor: theme.credit_color, color: theme.credit_color }]}
+      >{`Code : ${pass.code}`}</Text>
     </Row>
   );
 }
@@ -68,7 +70,6 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderWidth: 1,
     borderRadius: 12,
-    color: ink.normal,
     fontFamily: font.medium,
     fontSize: 13,
   },

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-na
 import { format, format_date, format_visitor_date_time } from '../../../protocol/dates.ts';
 import { visitorStatus, type Visitor } from '../../../protocol/security/visitors.ts';
 import { groupVisitorData } from '../../../protocol/security/visits.ts';
-import { check_not_empty, same } from '../../../protocol/values.ts';
+import { assign_empty, check_not_empty, same } from '../../../protocol/values.ts';
 import { ink } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
 import { Tag } from '../blocks/list.tsx';
@@ -70,16 +70,18 @@ export const VisitCard = ({ children }: { children: ReactNode }) => (
 type VisitorRowProps = {
   visitor: Visitor;
   onPress: () => void;
-  /** Which of the date and the time of entry and exit it shows. */
-  times?: 'full' | 'time' | 'none';
+  /** The list that it stands in, if not a history of entries. */
+  list?: 'exits' | 'staffExits' | 'earlier';
   /** Buttons below the entry. */
   children?: ReactNode;
 };
 
-/** A tap on an entry opens it. On a guard's lists the picture enlarges instead. */
-export function VisitorRow({ visitor, onPress, times = 'full', children }: VisitorRowProps) {
+/** A tap on an entry opens it. On a guard's lists the picture enlarges instead, or does nothing in the exit lists. */
+export function VisitorRow({ visitor, onPress, list, children }: VisitorRowProps) {
   const theme = useTheme();
   const isGuard = useRole() === 'visitor';
+  const isStaff = list === 'staffExits';
+  const isExit = isStaff || list === 'exits';
   const { flat_number, name, contact, type_name, box_bg_color, status } = visitor;
   const person = asPerson(visitor);
   const uri = personPicture(person);
@@ -90,18 +92,20 @@ export function VisitorRow({ visitor, onPress, times = 'full', children }: Visit
           <View style={styles.person}>
             <Picture uri={uri} fallback={<Initial person={person} />} style={styles.photo} />
             <View style={[s.fill, styles.lines]}>
-              {check_not_empty(flat_number) && <Text style={theme.cardLabel}>{flat_number}</Text>}
+              {(isStaff || check_not_empty(flat_number)) && (
+                <Text style={theme.cardLabel}>{assign_empty(flat_number) || ' '}</Text>
+              )}
               <Text style={theme.cardTitle}>{name}</Text>
               {check_not_empty(contact) && <Text style={theme.cardDescription}>{contact}</Text>}
             </View>
             <View style={styles.side}>
-              {check_not_empty(type_name) && <Tag text={type_name} color={box_bg_color || undefined} />}
+              {!isStaff && check_not_empty(type_name) && <Tag text={type_name} color={box_bg_color || undefined} />}
             </View>
           </View>
-          {times !== 'none' && (
+          {list !== 'earlier' && (
             <View style={[s.wrap, s.gap]}>
-              <Times visitor={visitor} withDay={times === 'full'} />
-              {same(status, visitorStatus.rejected) && (
+              <Times visitor={visitor} list={list} />
+              {!isGuard && same(status, visitorStatus.rejected) && (
                 <View style={[s.row, styles.rejected]}>
                   <Icon name="ban" style={[styles.ban, { color: theme.debit_color }]} />
                   <Text style={[styles.time, { color: ink.danger }]}>Rejected</Text>
@@ -111,7 +115,8 @@ export function VisitorRow({ visitor, onPress, times = 'full', children }: Visit
           )}
         </Press>
         {/* These lie above the entry, because a button can't hold others. */}
-        {isGuard && uri && (
+        {isExit && <View collapsable={false} style={styles.overPhoto} />}
+        {isGuard && !isExit && uri && (
           <Enlargeable uri={uri} label={`Image of ${name}`} style={styles.overPhoto}>
             {null}
           </Enlargeable>
@@ -125,18 +130,23 @@ export function VisitorRow({ visitor, onPress, times = 'full', children }: Visit
   );
 }
 
-function Times({ visitor: { status, in_time, out_time }, withDay }: { visitor: Visitor; withDay: boolean }) {
+function Times({ visitor: { status, in_time, out_time }, list }: Pick<VisitorRowProps, 'visitor' | 'list'>) {
   const theme = useTheme();
   const { waiting, rejected } = visitorStatus;
   if (same(status, waiting) || same(status, rejected))
     return <Text style={styles.time}>At the gate: {format_visitor_date_time(in_time)}</Text>;
-  const [came, left] = withDay
-    ? [`IN: ${format_visitor_date_time(in_time)}`, `OUT: ${format_visitor_date_time(out_time)}`]
-    : [`In: ${format(in_time, 'LT')}`, `Out: ${format(out_time, 'LT')}`];
+  const shown = (label: string, time: string) => {
+    if (list === 'staffExits') return format(time, 'LT');
+    return list === 'exits'
+      ? `${label}: ${format(time, 'LT')}`
+      : `${label.toUpperCase()}: ${format_visitor_date_time(time)}`;
+  };
   return (
     <>
-      <Text style={[theme.visitor_in_time_box, styles.time]}>{came}</Text>
-      {check_not_empty(out_time) && <Text style={[theme.visitor_out_time_box, styles.time]}>{left}</Text>}
+      <Text style={[styles.time, theme.visitor_in_time_box]}>{shown('In', in_time)}</Text>
+      {check_not_empty(out_time) && (
+        <Text style={[styles.time, theme.visitor_out_time_box]}>{shown('Out', out_time)}</Text>
+      )}
     </>
   );
 }

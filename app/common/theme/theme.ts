@@ -223,8 +223,8 @@ const units = (c: Palette) => {
 const gate = (c: Palette) => {
   const time = { paddingHorizontal: space.small, paddingVertical: space.tiny, borderWidth: 0.5, borderRadius: 3 };
   return {
-    visitor_in_time_box: { ...time, borderColor: c.credit_color },
-    visitor_out_time_box: { ...time, borderColor: c.debit_color },
+    visitor_in_time_box: { ...time, borderColor: c.credit_color, color: c.credit_color },
+    visitor_out_time_box: { ...time, borderColor: c.debit_color, color: c.debit_color },
     waiting_text: { ...text(22, '#5a5a5a', regular), ...s.centered },
   } satisfies Styles;
 };
