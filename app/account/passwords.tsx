@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, type ReactNode } from 'react';
 import { Text, View } from 'react-native';
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, type PasswordReset } from '../../protocol/account/login.ts';
 import { Form } from '../common/blocks/form-keys.tsx';
@@ -7,7 +7,7 @@ import { useAction } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
 import { useTheme } from '../common/theme/role.tsx';
-import { Page } from '../common/blocks/screen.tsx';
+import { DrawerButton, Page } from '../common/blocks/screen.tsx';
 
 /** Every request of a reset has these keys too. */
 const constants = { email: '', password: '', pageTitle: '', edit: false, trashLoading: false, saveLoading: false };
@@ -67,7 +67,7 @@ const NewPasswordFields = ({ password, confirmation }: Record<'password' | 'conf
 
 const empty = { old_password: '', new_password: '', confirm_password: '' };
 
-function ChangePassword({ onChanged }: { onChanged?: () => void }) {
+function ChangePassword({ onChanged, right }: { onChanged?: () => void; right?: ReactNode }) {
   const title = 'Update Password';
   const { values, set, of } = useForm(empty);
   const { run, busy } = useAction(CHANGE_PASSWORD_URL, {
@@ -78,7 +78,7 @@ function ChangePassword({ onChanged }: { onChanged?: () => void }) {
     },
   });
   return (
-    <FormPage title={title} busy={busy} onSave={() => run(values)}>
+    <FormPage title={title} right={right} busy={busy} onSave={() => run(values)}>
       <TextField label="Old Password" kind="password" autoComplete="current-password" {...of('old_password')} />
       <NewPasswordFields password={of('new_password')} confirmation={of('confirm_password')} />
     </FormPage>
@@ -89,4 +89,4 @@ export const UserChangePassword = ({ navigation }: ScreenProps) => (
   <ChangePassword onChanged={() => navigation.exitTo('SocietyAll')} />
 );
 
-export const AdminChangePassword = () => <ChangePassword />;
+export const AdminChangePassword = () => <ChangePassword right={<DrawerButton />} />;

@@ -1,7 +1,6 @@
 import { Text } from 'react-native';
 import { BANK_DELETE_URL, BANK_LIST_URL, BANK_SAVE_URL, type BankDetail } from '../../protocol/accounting/banks.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { ink } from '../common/theme/colors.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
@@ -78,7 +77,7 @@ export function AdminBankManage({ navigation, route }: ScreenProps<{ data?: Part
       busy={save.busy}
       onSave={() => save.run(form.values)}
     >
-      <Text style={[theme.caption, { color: ink.danger }]}>
+      <Text style={[theme.caption, { color: theme.debit_color }]}>
         This details is just shared with society memebrs.{'\n'}Create Bank Ledger account seperatly through Manage
         Ledger Accounts inside bank accounts group.
       </Text>

@@ -15,7 +15,7 @@ import { fullName, payment_method_name, same, toNumber, twoDecimals } from '../.
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { useDownload } from '../common/requests/downloads.ts';
 import { useForm } from '../common/blocks/form.tsx';
-import { ListScreen } from '../common/blocks/list.tsx';
+import { ListScreen, RoundButton } from '../common/blocks/list.tsx';
 import { useLoad } from '../common/requests/loading.ts';
 import { Amount, MoneyRow, useEntryColor } from '../common/blocks/money.tsx';
 import { MonthFilterBar, thisMonth } from '../common/blocks/month-filter.tsx';
@@ -44,22 +44,23 @@ function Statement({ opened }: { opened: AccountingBook }) {
   const download = useDownload(DOWNLOAD_OVERVIEW_URL);
   const books = load.response ? listOf(load.response.balancesheet) : [opened];
   const book = books.find(({ id }) => same(id, filter.values.balancesheet_id));
-  const mayEdit = pwid === '0' && !isDenied(adminMay.editBook);
+  const mayEdit = isAdmin && pwid === '0' && !isDenied(adminMay.editBook);
   return (
     <ListScreen
       title={book?.name ?? (same(filter.values.balancesheet_id, 0) ? 'All' : 'Statement')}
       load={load}
       right={
-        isAdmin && (
-          <>
-            {book && mayEdit && (
-              <IconButton icon="pencil" label="Edit" onPress={() => navigate('BalanceSheetManage', { data: book })} />
-            )}
-            <IconButton icon="download" label="Download" onPress={() => download(filter.values)} />
-          </>
+        book &&
+        mayEdit && (
+          <IconButton icon="pencil" label="Edit" onPress={() => navigate('BalanceSheetManage', { data: book })} />
         )
       }
-      above={<MonthFilterBar filter={filter} books={books} />}
+      above={
+        <>
+          <MonthFilterBar filter={filter} books={books} />
+          {isAdmin && <RoundButton icon="download" label="Download" onPress={() => download(filter.values)} />}
+        </>
+      }
       top={<StatementTotals {...load.response} />}
       keyOf={byPosition}
       row={line => (

@@ -14,7 +14,6 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { amountText, same } from '../../protocol/values.ts';
 import { confirm } from '../common/requests/alerts.ts';
 import { Picker, type Choice } from '../common/blocks/choices.tsx';
-import { ink } from '../common/theme/colors.ts';
 import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
 import { FootButton, TextField, useForm } from '../common/blocks/form.tsx';
 import { Tag } from '../common/blocks/list.tsx';
@@ -28,9 +27,9 @@ import { s } from '../common/theme/theme.ts';
 const { pending, confirmed, cancelled } = bookingStatus;
 const title = 'Booking Details';
 
-const decisions: Record<number, { text: string; question: string; color?: string }> = {
+const decisions: Record<number, { text: string; question: string }> = {
   [confirmed]: { text: 'Confirm', question: 'Do you want to confirm this booking?' },
-  [cancelled]: { text: 'Cancel', question: 'Do you want to cancle this booking?', color: ink.danger },
+  [cancelled]: { text: 'Cancel', question: 'Do you want to cancle this booking?' },
 };
 
 type BookingPageProps = {
@@ -58,7 +57,11 @@ function BookingPage({ booking, offers, children }: BookingPageProps) {
     .filter(move => offers.includes(move))
     .map(move => (
       <View key={move} style={s.fill}>
-        <FootButton text={decisions[move].text} color={decisions[move].color} onPress={() => decide(move)} />
+        <FootButton
+          text={decisions[move].text}
+          color={move === cancelled ? theme.debit_color : undefined}
+          onPress={() => decide(move)}
+        />
       </View>
     ));
   const status = (

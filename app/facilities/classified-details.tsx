@@ -16,7 +16,7 @@ import { FootButton } from '../common/blocks/form.tsx';
 import { Icon } from '../common/theme/icon.tsx';
 import { Tag } from '../common/blocks/list.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
-import { Amount } from '../common/blocks/money.tsx';
+import { Amount, type Money } from '../common/blocks/money.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { usePager } from '../common/blocks/pager.ts';
 import { Picture } from '../common/blocks/picture.tsx';
@@ -37,7 +37,7 @@ type PostPageProps = ReturnType<typeof usePost> & { title: string; right?: React
 
 function PostPage({ isReady, post, media, ...frame }: PostPageProps) {
   const theme = useTheme();
-  const files = media.length ? media.map(({ file }) => file) : [post.image].filter(check_not_empty);
+  const files = media.length ? media.map(({ file }) => file) : [post.image];
   if (!isReady)
     return (
       <Frame title={frame.title} background="shaded">
@@ -47,13 +47,8 @@ function PostPage({ isReady, post, media, ...frame }: PostPageProps) {
   return (
     <Frame {...frame} background="shaded">
       <Scroll load={frame.load}>
-        {files.length > 0 && <Carousel key={files.join()} files={files} />}
-        <View style={[s.between, s.gapWide]}>
-          <View style={s.fill}>
-            <RecordName name={post.name} />
-          </View>
-          <Amount value={post.price} style={styles.price} />
-        </View>
+        <Carousel key={files.join()} files={files} price={post.price} />
+        <RecordName name={post.name} />
         <View style={[s.wrap, s.gap]}>
           <Tag text={post.cat_name} />
           <Tag text={post.type_name} color={post.color} />
@@ -72,23 +67,28 @@ function PostPage({ isReady, post, media, ...frame }: PostPageProps) {
   );
 }
 
-/** One photo at a time, turned by swiping or by the arrows below it. */
-function Carousel({ files }: { files: string[] }) {
+/** One photo at a time, turned by swiping or by the arrows below it. The price lies on it. */
+function Carousel({ files, price }: { files: string[]; price: Money }) {
   const theme = useTheme();
   const { props, size, shown, turnTo } = usePager();
   const turn = (step: number) => turnTo((shown + step + files.length) % files.length);
   return (
     <View style={styles.band}>
-      <ScrollView {...props}>
-        {files.map(file => (
-          <Picture
-            key={file}
-            uri={CLASSIFIED_IMAGE_URL + file}
-            fallback={<Icon family="Feather" name="image" style={theme.field_icon} />}
-            style={{ width: size.width, height: 250 }}
-          />
-        ))}
-      </ScrollView>
+      <View>
+        <ScrollView {...props}>
+          {files.map(file => (
+            <Picture
+              key={file}
+              uri={check_not_empty(file) ? CLASSIFIED_IMAGE_URL + file : undefined}
+              fallback={<Icon family="Feather" name="image" style={theme.icon} />}
+              style={{ width: size.width, height: 250, backgroundColor: theme.primary }}
+            />
+          ))}
+        </ScrollView>
+        <View style={styles.price}>
+          <Amount value={price} style={styles.figure} />
+        </View>
+      </View>
       {files.length > 1 && (
         <View style={s.between}>
           <IconButton icon="chevron-left" label="Previous photo" color={ink.normal} onPress={() => turn(-1)} />
@@ -134,5 +134,14 @@ export function MyClassifiedDetail({ navigation, route }: ScreenProps<{ data: Cl
 
 const styles = StyleSheet.create({
   band: { marginTop: -space.large, marginHorizontal: -space.large, marginBottom: -space.small },
-  price: { fontSize: 20 },
+  price: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    paddingVertical: space.small,
+    paddingHorizontal: space.large,
+    backgroundColor: 'rgba(255, 255, 255, 0.6)',
+    pointerEvents: 'none',
+  },
+  figure: { fontSize: 20 },
 });

@@ -11,13 +11,11 @@ import {
   type DocumentUnit,
   type SocietyDocument,
 } from '../../protocol/facilities/documents.ts';
-import { palette } from '../../protocol/palette.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { unitName } from '../../protocol/units.ts';
 import { same, toNumber } from '../../protocol/values.ts';
 import { openAttachment } from '../common/blocks/attachment-field.tsx';
-import { ink } from '../common/theme/colors.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
@@ -60,7 +58,9 @@ function Documents({ categories, unit, ...list }: DocumentsProps) {
       : navigate('DocumentManage', { data: {}, society_category });
   const row = (data: SocietyDocument) => {
     const expiry = unit && !toNumber(data.is_expired) ? '' : format_date(data.expired_date);
-    const [visibility, color] = same(data.is_public, 1) ? ['Public', palette.green] : ['Private', ink.danger];
+    const [visibility, color] = same(data.is_public, 1)
+      ? ['Public', theme.credit_color]
+      : ['Private', theme.debit_color];
     return (
       <Row
         onPress={() => navigate('DocumentView', { data, society_category })}

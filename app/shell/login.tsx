@@ -10,7 +10,7 @@ import { TextEntry, useForm } from '../common/blocks/form.tsx';
 import { useAction } from '../common/requests/loading.ts';
 import type { Navigation, ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, Press } from '../common/blocks/press.tsx';
-import { RoleProvider, useTheme } from '../common/theme/role.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { Page, screenHeading } from '../common/blocks/screen.tsx';
 import { storeAccount, usePushToken } from '../common/requests/session.ts';
 import { font, s, space } from '../common/theme/theme.ts';
@@ -129,15 +129,13 @@ export function AdminLoginOTP({ navigation, route: { params } }: ScreenProps<{ d
   const form = { ...data, contact: assign_empty(data?.contact), code: code || undefined };
   const submit = () => verify.run({ ...form, otp_screen: true, otp_send: false });
   return (
-    <RoleProvider role="user">
-      <Page title="Verify OTP" background="soft">
-        <View style={theme.get_started_box}>
-          <CodeField value={code} onChange={setCode} onSubmit={submit} note={data && `Sent to ${data.contact}`} />
-          <Resend left={left} onPress={() => resend.run({ ...form, otp_screen: false, otp_send: true })} />
-          <Button text="Submit" onPress={submit} busy={verify.busy || resend.busy} />
-        </View>
-      </Page>
-    </RoleProvider>
+    <Page title="Verify OTP" background="soft" simple>
+      <View style={theme.get_started_box}>
+        <CodeField value={code} onChange={setCode} onSubmit={submit} note={data && `Sent to ${data.contact}`} />
+        <Resend left={left} onPress={() => resend.run({ ...form, otp_screen: false, otp_send: true })} />
+        <Button text="Submit" onPress={submit} busy={verify.busy || resend.busy} />
+      </View>
+    </Page>
   );
 }
 

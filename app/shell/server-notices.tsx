@@ -52,7 +52,7 @@ export function DownloadNewVersion() {
   useBackKey(() => {});
   const update = () => openLink(system === 'android' ? ORVELLA_ANDROID_APP_LINK : ORVELLA_IOS_APP_LINK);
   return (
-    <Page title="Update App" left={null}>
+    <Page title="Update App" left={null} simple>
       <FullNotice icon="download" heading="Kindly download new version by clicking below button.">
         <Button text="Click Here!" onPress={update} />
       </FullNotice>

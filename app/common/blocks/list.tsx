@@ -43,7 +43,7 @@ export function ListScreen<
     <Frame {...frame} load={load}>
       {above}
       {/* Before the rows, so that Tab reaches it however long the list is. */}
-      {onAdd && <AddButton onPress={onAdd} />}
+      {onAdd && <RoundButton icon="plus" label="Add" onPress={onAdd} />}
       <List {...{ load, rows, row, top, message, keyOf, onEnd }} />
     </Frame>
   );
@@ -111,11 +111,14 @@ function Rows<Row>({
   );
 }
 
-function AddButton({ onPress }: { onPress: () => void }) {
+type RoundButtonProps = { icon: string; label: string; onPress: () => void };
+
+/** Floats over the lower right corner of a list, as part of its `above`. */
+export function RoundButton({ icon, ...press }: RoundButtonProps) {
   const theme = useTheme();
   return (
-    <Press label="Add" onPress={onPress} style={[s.center, styles.add, { backgroundColor: theme.primary }]}>
-      <Icon name="plus" style={[theme.icon, styles.plus]} />
+    <Press {...press} style={[s.center, styles.round, { backgroundColor: theme.primary }]}>
+      <Icon name={icon} style={[theme.icon, styles.glyph]} />
     </Press>
   );
 }
@@ -189,10 +192,10 @@ export function PictureRow({ picture, fallback, title, onPress }: PictureRowProp
 }
 
 const styles = StyleSheet.create({
-  // The last row stays clear of the "+" button.
+  // The last row stays clear of the round button.
   rows: { flexGrow: 1, paddingBottom: 88 },
   again: { alignSelf: 'center', marginTop: space.large },
-  add: {
+  round: {
     zIndex: 1,
     position: 'absolute',
     right: space.large,
@@ -202,7 +205,7 @@ const styles = StyleSheet.create({
     borderRadius: 28,
     boxShadow: '0px 4px 12px rgba(0, 0, 0, 0.25)',
   },
-  plus: { fontSize: 26 },
+  glyph: { fontSize: 26 },
   inner: { gap: space.medium },
   lines: { gap: 2 },
   status: { marginTop: 2 },

@@ -10,8 +10,8 @@ import { Icon } from '../theme/icon.tsx';
 import { showFailure, type Load } from '../requests/loading.ts';
 import { useNavigation } from '../navigation/navigation.tsx';
 import { Button, IconButton, Loading, Press } from './press.tsx';
-import { useTheme } from '../theme/role.tsx';
-import { s, space, themes } from '../theme/theme.ts';
+import { RoleProvider, useRole, useTheme } from '../theme/role.tsx';
+import { s, space } from '../theme/theme.ts';
 
 const fills = { plain: surface.card, soft: surface.page, shaded: surface.shaded, picture: undefined };
 
@@ -41,12 +41,15 @@ export type FrameProps = {
 };
 
 /** The base of every screen: header, background, content and footer. */
-export function Frame({ background = 'plain', busy, footer, children, ...header }: FrameProps) {
+export function Frame({ background = 'plain', simple, busy, footer, children, ...header }: FrameProps) {
+  const role = useRole();
   const { left, right, bottom } = useSafeAreaInsets();
   useFailureAlert(header.alertTitle ?? header.title, header.load);
   return (
     <View style={[s.fill, styles.window]}>
-      <Header {...header} right={!busy && header.right} />
+      <RoleProvider role={simple ? 'user' : role}>
+        <Header {...header} right={!busy && header.right} />
+      </RoleProvider>
       <View style={[s.fill, { paddingLeft: left, paddingRight: right }]}>
         <View role="main" style={[s.fill, s.column, styles.sheet, { backgroundColor: fills[background] }]}>
           {background === 'picture' && <Image source={backgroundPicture} aria-hidden style={styles.picture} />}
@@ -64,9 +67,8 @@ export function Frame({ background = 'plain', busy, footer, children, ...header 
   );
 }
 
-function Header({ title, load, isForm, left, onBack, right, onTitle, simple }: FrameProps) {
-  const own = useTheme();
-  const theme = simple ? themes.user : own;
+function Header({ title, load, isForm, left, onBack, right, onTitle }: FrameProps) {
+  const theme = useTheme();
   const insets = useSafeAreaInsets();
   const canReload = needsReloadButton && !isForm && load;
   // The left side is as wide as the buttons on the right, which centres the title. A long title takes that room back.

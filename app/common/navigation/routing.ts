@@ -99,6 +99,7 @@ export const prefixes = {
   Gatekeeper: 'visitor',
   Worker: 'worker',
   Vendor: 'vendor',
+  DownloadNewVersion: 'admin',
 } as const;
 
 /** The role whose theme and addresses a screen uses, whichever navigator it is in. */

@@ -84,7 +84,7 @@ export function SideBarRow({ name, icon, type, onPress }: RowProps) {
 
 const styles = StyleSheet.create({
   cover: { paddingBottom: space.huge, paddingHorizontal: space.large },
-  picture: { width: 120, height: 120, borderRadius: 60 },
+  picture: { width: 150, height: 150, borderRadius: 75 },
   rows: { paddingVertical: space.small },
   row: { minHeight: 48, paddingHorizontal: space.huge },
   icon: { fontSize: 18, width: 24, textAlign: 'center' },

@@ -138,7 +138,7 @@ const forms = (by: By) => {
     field_icon: plain(18, '#7F7F94'),
     placeholder: text(14, '#7F7F94'),
     textInputWrap: { gap: space.tiny },
-    textLabel: text(14, '#333237'),
+    textLabel: text(14, '#333237', bold),
     textInput: { ...field, ...entry },
     textMultiInput: { ...lines, ...text(15, '#333', regular), minHeight: by(100, { visitor: 48 }) },
     ddInput: field,
