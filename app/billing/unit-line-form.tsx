@@ -68,8 +68,8 @@ type Params = LineParams<UnitLine> & {
 };
 
 /**
- * What a template proposes to charge this unit, and how that is worked out. It is the owner's amount for every unit. Without
- * the area, a price per square foot is no charge.
+ * What a template proposes to charge this unit, and how that is worked out: the owner's amount, whoever lives there.
+ * Without the area, a price per square foot is no charge.
  */
 function chargeFor({ type, amount }: UnitLine, sq_feet?: number) {
   if (!same(type, priceType.byArea)) return { amount, basis: '' };

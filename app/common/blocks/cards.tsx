@@ -43,7 +43,7 @@ export const Captioned = (props: { label: string; value: string; color?: string;
   </View>
 );
 
-/** A sentence that says what a bill will do. A `warning` is of our own, and darker. */
+/** A sentence about a bill, in the theme's colour of notices. A `warning` of our own is darker, to be read easily. */
 export function Notice({ text, warning }: { text?: string; warning?: boolean }) {
   const theme = useTheme();
   const color = warning ? ink.danger : theme.member_notes_text.color;
