@@ -12,7 +12,7 @@ import { notifyOfInvoices } from '../server/money/notices.ts';
 import { standings } from '../server/money/standing.ts';
 import { Vouchers } from '../server/money/tables.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
-import { attach, enterSociety, fill, openJourney, picture, sees, tap, tapOn } from './browser.ts';
+import { attach, enterSociety, fill, fromMenu, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 
 const { db, phoneOf, close, transaction, settings, ...make } = await openJourney();
 after(close);
@@ -58,21 +58,28 @@ async function openBills(resident: Membership) {
   return page;
 }
 
-test('a resident uploads a proof for the bill of a notification, the committee accepts it, and the bill is paid', async () => {
+test('a resident uploads a proof with a wrong amount, the committee corrects and accepts it, and the bill is paid', async () => {
   const { resident, chair } = billed();
   const page = await openBills(resident);
-  await tap(page, 'Pay Now', 'Make Payment', 'Cheque', 'Save');
+  await tap(page, 'Pay Now');
+  await fill(page, 'Amount', '12505');
+  await tap(page, 'Make Payment', 'Cheque', 'Save');
   await sees(page, 'Please choose image');
   await tap(page, 'OK');
   await fill(page, 'Cheque No.', '400123');
   await attach(page, picture, 'Choose Image');
   await page.getByRole('button', { name: 'The chosen picture' }).waitFor();
   await tap(page, 'Save', 'OK');
-  await sees(page, /Uncleared Balance\s*Rs 1250.50/);
+  await sees(page, /Uncleared Balance\s*Rs 12505.00/);
 
   const office = await notificationsOf(chair);
-  await tap(office, /^Payment to approve/, /^Payment by Cheque/);
-  await sees(office, '400123');
+  await tap(office, /^Payment to approve/);
+  await fromMenu(office, 'Wallet');
+  await tap(office, /^Payment by Cheque/);
+  await fromMenu(office, 'Edit');
+  await fill(office, 'Amount', '1250.50');
+  await tap(office, 'Save', 'OK', 'Back', /^Payment by Cheque/);
+  await sees(office, '400123', '1250.50');
   await tap(office, /^Accept$/);
   await tapOn(office.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }));
   await tap(office, 'OK');

@@ -122,7 +122,7 @@ test('a task is given, the worker reports with a picture, and its status changes
   assert.deepEqual([...staff.faults, ...committee.faults], []);
 });
 
-test('a cleared filter finds the proposal, whose thread waits for a slow poll but not for a lost one', async () => {
+test('a list that opens anew finds the proposal, whose thread waits for a slow poll but not for a lost one', async () => {
   const { admin, asha } = setUp();
   const writer = { db: make.db, now: '2026-03-05 16:07:00', member: admin };
   const proposal = addTicket(writer, { kind: 'proposal', name: 'Solar panels', category_id: 201 });
@@ -130,7 +130,7 @@ test('a cleared filter finds the proposal, whose thread waits for a slow poll bu
   await choose(page, 'Prority', 'High');
   await tap(page, 'Filter', 'Filter', 'Go');
   await sees(page, 'No open proposals match the filter.');
-  await tap(page, 'Filter, 1 set', 'Clear');
+  await tap(page, 'Back', 'Proposal');
 
   await holdBack(page, '**/message/new');
   const polls = recordBodies(page, '/message/new');

@@ -17,7 +17,7 @@ import { today } from '../common/requests/today.ts';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { s } from '../common/theme/theme.ts';
 import { type Editing } from './line-form.tsx';
-import { isOn, withId } from './records.ts';
+import { isOn, withId, withSelect } from './records.ts';
 
 /** The groups of fields that the bill forms and the single-charge forms are made of. */
 
@@ -73,7 +73,7 @@ export function PenaltyCard({ form, accounts }: Props & { accounts: Named[] }) {
               {...form.of('penalty')}
             />
           )}
-          <Picker label="Ledger Account" options={accounts} {...form.of('penalty_ledger_account_id')} />
+          <Picker label="Ledger Account" options={withSelect(accounts)} {...form.of('penalty_ledger_account_id')} />
         </>
       )}
     </Section>
@@ -102,10 +102,10 @@ export function PeriodFields({ form, isOptional, isEdit }: Props & { isOptional:
 export const ScheduleFields = ({ form, loaded }: Props & { loaded: BillTypeDetails }) => (
   <>
     <DateField label="Start From" earliest={today()} {...form.of('schedule_start_from')} />
-    <Picker label="Duration" options={listOf(loaded.schedule_duration)} {...form.of('schedule_duration_month')} />
+    <Picker label="Duration" options={withSelect(loaded.schedule_duration)} {...form.of('schedule_duration_month')} />
     <Picker
       label="Due duration from Bill date (days)"
-      options={listOf(loaded.bill_due_creation_range)}
+      options={withSelect(loaded.bill_due_creation_range)}
       {...form.of('schedule_due_day_of_month')}
     />
     <Notice text={scheduleSentence(form.values)} />

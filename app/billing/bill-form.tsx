@@ -29,7 +29,7 @@ import { LineDetails, PenaltyCard, PeriodFields, RecipientsField, ScheduleFields
 import { billKinds, namesOf, recipientsWith, wingIdsOf, type BillForm } from './bill-kinds.ts';
 import { asTexts, MinimumFields } from './line-form.tsx';
 import { LineCards, LoadingBill, useLines } from './lines.tsx';
-import { isOn, withId } from './records.ts';
+import { isOn, withId, withSelect } from './records.ts';
 
 const noBook = 'There is none yet. Add one under "Accounting" on the dashboard first.';
 
@@ -195,7 +195,7 @@ function BillEditor({ navigation, route, loaded, initial }: Props & { loaded: Bi
             <Picker
               label="Balancesheet"
               note={listOf(balancesheet).length ? undefined : noBook}
-              options={listOf(balancesheet)}
+              options={withSelect(balancesheet)}
               value={balancesheet_id}
               onChange={chooseBook}
             />

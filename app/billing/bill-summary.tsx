@@ -153,7 +153,7 @@ export function BillConfirmation({ navigation, route }: ScreenProps<BillConfirmR
     <Page title={title} background="shaded" busy={commit.busy} footer={<FootButton text={button} onPress={send} />}>
       {!!notice && (
         <Section>
-          <Notice text={notice} />
+          <Notice warning text={notice} />
         </Section>
       )}
       {!isSchedule && (

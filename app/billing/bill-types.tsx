@@ -27,6 +27,9 @@ const tabs = {
 } as const;
 type Tab = keyof typeof tabs;
 
+/** So many tenths of the row, on a translucent ground. */
+const share = (flexGrow: number, color: string) => ({ flexGrow, flexBasis: 0, backgroundColor: `${color}22` });
+
 type Params = {
   is_regular?: Figure;
   navigate_name?: 'GenerateBill' | 'GroupGenerateBill';
@@ -56,8 +59,8 @@ export function AdminBillTypes({ navigation, route }: ScreenProps<Params>) {
       <ActionCard
         name={title}
         actions={[
-          { text: action, icon, onPress: open },
-          { text: 'Delete', icon: 'trash', onPress: onDelete, destructive: true },
+          { text: action, icon, onPress: open, style: share(7, theme.credit_color) },
+          { text: 'Delete', icon: 'trash', onPress: onDelete, destructive: true, style: share(3, theme.debit_color) },
         ]}
       >
         <Row onPress={open}>

@@ -13,7 +13,6 @@ import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, Price_Label, rupees, same } from '../../protocol/values.ts';
 import { Pair, Section } from '../common/blocks/cards.tsx';
-import { ink } from '../common/theme/colors.ts';
 import { Menu, type MenuAction } from '../common/blocks/details.tsx';
 import { useDownloadActions } from '../common/requests/downloads.ts';
 import { PeriodBar, useFilter } from '../common/blocks/filter.tsx';
@@ -87,7 +86,7 @@ function BillList({ kind, actions, ...list }: ListProps) {
             </View>
             <View style={styles.lines}>
               <Badge label="Paid" amount={bill.paid_amount} color={theme.primary} />
-              <Badge label="Unpaid" amount={bill.unpaid_amount} color={ink.danger} />
+              <Badge label="Unpaid" amount={bill.unpaid_amount} color={theme.debit_color} />
             </View>
           </View>
         </Row>

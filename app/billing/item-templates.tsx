@@ -15,10 +15,9 @@ import { FormPage, Heading, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { listOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { asTexts, LimitFields, NameFields, PriceFields } from './line-form.tsx';
-import { withId } from './records.ts';
+import { withId, withSelect } from './records.ts';
 
 /** By the `page_name` of the screen that asks for a line: the line form that opens, and where the line goes. */
 const roads: Record<string, [form: RouteName, bill: RouteName] | undefined> = {
@@ -75,7 +74,7 @@ export function AdminBillItemCreate({ navigation, route }: ScreenProps<{ data?: 
         <NameFields form={form} />
       </Section>
       <Section>
-        <Picker label="Type" options={listOf(category)} {...form.of('type')} />
+        <Picker label="Type" options={withSelect(category)} {...form.of('type')} />
         {type && <Heading text={type.help_text} />}
         {!!form.values.type && <PriceFields form={form} category={category} />}
       </Section>

@@ -16,9 +16,8 @@ import { Picker } from '../common/blocks/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { useAction } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
-import { listOf } from '../common/requests/responses.ts';
 import { SwitchField } from '../common/blocks/switch.tsx';
-import { isOn, withId } from './records.ts';
+import { isOn, withId, withSelect } from './records.ts';
 
 /** What fields need of a `useForm` whose record has at least these keys. */
 export type Editing<Fields> = ReturnType<typeof useForm<Partial<Fields>>>;
@@ -76,7 +75,7 @@ export function LineForm({ params, form, endpoint, wording, added, children }: L
     <FormPage title={title} background="shaded" busy={check.busy} onSave={save}>
       <Section>
         <NameFields form={form} />
-        <Picker label="Ledger Account" options={listOf(params.ledger_accounts)} {...form.of('ledger_account_id')} />
+        <Picker label="Ledger Account" options={withSelect(params.ledger_accounts)} {...form.of('ledger_account_id')} />
       </Section>
       {children}
       {same(form.values.type, priceType.metered) && <LimitFields form={form} wording={wording} />}

@@ -27,7 +27,6 @@ import { MeterFields } from './unit-line-form.tsx';
 function Photo({ image, isLarge }: { image?: string; isLarge?: boolean }) {
   const theme = useTheme();
   const uri = assign_empty(image) && BILL_IMAGE_URL + image;
-  if (!uri) return null;
   const fallback = <Icon family="Feather" name="image" style={theme.field_icon} />;
   return (
     <Enlargeable uri={uri} label="Photo of the meter" style={!isLarge && styles.thumbnail}>
@@ -94,12 +93,10 @@ function ReadingForm({ navigation, route }: ReadingProps) {
       {isMetered ? (
         <MeterFields form={form} stored={stored} current={form.of('unit')} />
       ) : (
-        <TextField
-          label="Base Amount"
-          kind="amount"
-          note="Penalty and tax amount is not included."
-          {...form.of('amount')}
-        />
+        <View style={theme.textInputWrap}>
+          <TextField label="Base Amount" kind="amount" {...form.of('amount')} />
+          <Text style={[theme.caption, { color: theme.debit_color }]}>Penalty and tax amount is not included.</Text>
+        </View>
       )}
       <TextField label="Notes" kind="lines" {...form.of('member_notes')} />
       {same(obj.status_id, invoiceStatus.readingAdded) && (

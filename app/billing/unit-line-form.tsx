@@ -4,7 +4,6 @@ import type { Figure } from '../../protocol/billing/item-templates.ts';
 import { GET_PREVIOUS_UNIT_URL } from '../../protocol/billing/meters.ts';
 import { BILL_UNIT_ITEM_SAVE_URL, type UnitLine } from '../../protocol/billing/unit-bills.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
-import { unitStatus } from '../../protocol/units.ts';
 import { assign_empty, blankIfZero, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { Section } from '../common/blocks/cards.tsx';
 import { TextField } from '../common/blocks/form.tsx';
@@ -63,24 +62,20 @@ function LoadedMeterFields({ form, ids, isNew }: { form: Editing<UnitLine>; ids:
   return <MeterFields form={form} stored={blankIfZero(loaded)} current={form.of('current_reading')} />;
 }
 
-type ChargedUnit = { id: number; status?: number; sq_feet?: number };
-
 type Params = LineParams<UnitLine> & {
   bill?: { id?: number; generate_bill_id?: number };
-  unit_details?: ChargedUnit;
+  unit_details?: { id: number; sq_feet?: number };
 };
 
-/** What a template charges this unit, and how that is worked out. Without the area, a price per square foot is no charge. */
-function chargeFor({ type, ...prices }: UnitLine, { status, sq_feet }: Partial<ChargedUnit> = {}) {
-  const price = same(status, unitStatus.rented)
-    ? prices.rent_amount
-    : same(status, unitStatus.closed)
-      ? prices.closed_amount
-      : prices.amount;
-  if (!same(type, priceType.byArea)) return { amount: price, basis: '' };
+/**
+ * What a template proposes to charge this unit, and how that is worked out: the owner's amount, whoever lives there.
+ * Without the area, a price per square foot is no charge.
+ */
+function chargeFor({ type, amount }: UnitLine, sq_feet?: number) {
+  if (!same(type, priceType.byArea)) return { amount, basis: '' };
   return sq_feet
-    ? { amount: twoDecimals(toNumber(price) * sq_feet), basis: `Rs ${price} times ${sq_feet} sq ft.` }
-    : { amount: '', basis: `Rs ${price} per sq ft. The area of this unit is not known.` };
+    ? { amount: twoDecimals(toNumber(amount) * sq_feet), basis: `Rs ${amount} times ${sq_feet} sq ft.` }
+    : { amount: '', basis: `Rs ${amount} per sq ft. The area of this unit is not known.` };
 }
 
 const meterFigures = ['unit_price', 'previous_reading', 'current_reading', 'minimum_amount', 'free_usage_amount'];
@@ -89,7 +84,7 @@ export function UnitLineForm({ route: { name, params } }: ScreenProps<Params>) {
   const { data, bill, unit_details, navigate_name, category } = params;
   const isNew = name === 'BillItemUnitManage';
   const isMetered = same(data.type, priceType.metered);
-  const charge = isNew ? chargeFor(data, unit_details) : undefined;
+  const charge = isNew ? chargeFor(data, unit_details?.sq_feet) : undefined;
   const form = useLine(
     charge ? { ...params, data: { ...data, amount: charge.amount } } : params,
     isNew ? undefined : ['amount', ...(isMetered ? meterFigures : [])],

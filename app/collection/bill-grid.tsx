@@ -101,6 +101,8 @@ export function AdminBillPaid({
   );
 }
 
+const none = {};
+
 /** The older grid of one bill, which leads to the single-line invoices. `type` is a `priceType`. */
 export function AdminBillsOverdue({ navigation, route }: ScreenProps<{ data: GeneratedBill & { type?: number } }>) {
   const { isDenied } = useRights();
@@ -110,6 +112,9 @@ export function AdminBillsOverdue({ navigation, route }: ScreenProps<{ data: Gen
   return (
     <GridScreen
       {...grid}
+      // Each unit shows the state of this bill, also while a payment waits.
+      receiptArr={none}
+      advancedArr={none}
       title={`${bill.name} - ${format(bill.created_at, 'MMM')}`}
       right={mayDelete && <IconButton icon="trash" label="Delete" onPress={remove} />}
       onUnit={(unit, wing) => {

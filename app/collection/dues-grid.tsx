@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { View } from 'react-native';
 import {
   BILL_COLLECTION_LIST_URL,
   BILL_OVERDUES_LIST_URL,
@@ -8,7 +8,6 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import type { UnitShown } from '../../protocol/unit-status.ts';
 import { unitName, type Wing } from '../../protocol/units.ts';
-import { withIds } from '../../protocol/values.ts';
 import { inform } from '../common/requests/alerts.ts';
 import { MultiPicker } from '../common/blocks/choices.tsx';
 import { Menu } from '../common/blocks/details.tsx';
@@ -18,9 +17,9 @@ import { useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
+import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
-import { s, space } from '../common/theme/theme.ts';
+import { s } from '../common/theme/theme.ts';
 import { GridScreen, ReminderButton, type GridProps } from './money-grid.tsx';
 
 type Props = ScreenProps<{ wing_id?: number }>;
@@ -48,13 +47,11 @@ function DuesGrid({ navigation, route, overdueOnly, selected_bills = '', ...grid
 }
 
 export function AdminBillCollection(props: Props) {
-  const theme = useTheme();
   const { isDenied } = useRights();
   const filter = useFilter<{ selectedItems?: number[] }>({}, { keepsChoices: true });
   const load = filter.applyOnReload(useLoad(BILL_COLLECTION_LIST_URL, filter.applied));
   const { selectedItems } = filter.applied;
   const bills = listOf(load.response?.data?.generated_bills);
-  const chosen = withIds(bills, selectedItems ?? []).map(({ name }) => name);
   const download = useDownloadActions({
     start_date: undefined,
     end_date: undefined,
@@ -81,7 +78,7 @@ export function AdminBillCollection(props: Props) {
         )
       }
       above={
-        filter.isOpen ? (
+        filter.isOpen && (
           <View style={[s.pad, s.gap]}>
             <MultiPicker<number>
               label="Bills"
@@ -93,13 +90,6 @@ export function AdminBillCollection(props: Props) {
             />
             <Button text="Submit" onPress={load.reload} />
           </View>
-        ) : (
-          // Without it a narrowed grid would pass for all that is owed.
-          chosen.length > 0 && (
-            <Text numberOfLines={2} style={[theme.caption, styles.chosen]}>
-              Only {chosen.join(', ')}
-            </Text>
-          )
         )
       }
     />
@@ -113,7 +103,3 @@ export const AdminBillCollectionOverdues = (props: Props) => (
 export const UserBillCollection = (props: Props) => (
   <DuesGrid {...props} title="Dues" load={useLoad(BILL_COLLECTION_LIST_URL, {})} />
 );
-
-const styles = StyleSheet.create({
-  chosen: { paddingTop: space.medium, paddingHorizontal: space.large, textAlign: 'center' },
-});

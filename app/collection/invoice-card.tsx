@@ -71,7 +71,7 @@ export function InvoiceCards({ details, onReading, onPayment }: InvoiceProps) {
             label="Total Due"
             value={twoDecimals(bill.partial_amount)}
             sign={sign}
-            color={toNumber(bill.partial_amount) ? theme.debit_color : undefined}
+            color={theme.debit_color}
           />
         </View>
       </Section>
@@ -79,7 +79,7 @@ export function InvoiceCards({ details, onReading, onPayment }: InvoiceProps) {
   );
 }
 
-export const PenaltyNotice = ({ text }: { text: string }) => <Notice warning text={`* Notice: ${text}. *`} />;
+export const PenaltyNotice = ({ text }: { text: string }) => <Notice text={`* Notice: ${text}. *`} />;
 
 function Head({ bill }: { bill: UnitInvoice }) {
   const theme = useTheme();

@@ -10,7 +10,7 @@ import { UnitGrid, type UnitGridProps } from '../common/society/unit-grid.tsx';
 /** What the grid of one bill and the grids of all dues have in common. */
 
 export type GridProps = Pick<FrameProps, 'title' | 'alertTitle' | 'right' | 'footer' | 'busy'> &
-  Pick<UnitGridProps, 'view' | 'wing_id' | 'onUnit' | 'onWing'> & {
+  Pick<UnitGridProps, 'view' | 'wing_id' | 'onUnit' | 'onWing' | 'receiptArr' | 'advancedArr'> & {
     load: Load<ApiResponse & { data?: MoneyGrid }>;
     above?: ReactNode;
   };
@@ -26,7 +26,6 @@ export function GridScreen({ title, alertTitle, right, footer, busy, load, above
         <Waiting load={load} text="Please Wait..." />
       ) : (
         <UnitGrid
-          {...grid}
           load={load}
           loading={load.stale}
           wings={listOf(data?.wings)}
@@ -34,6 +33,7 @@ export function GridScreen({ title, alertTitle, right, footer, busy, load, above
           selected_unit={data?.bills ?? noEntries}
           receiptArr={data?.receiptArr}
           advancedArr={data?.advancedArr}
+          {...grid}
         />
       )}
     </Frame>

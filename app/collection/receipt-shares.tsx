@@ -94,7 +94,10 @@ function FilteredShares({ filter, load, ...list }: FilteredProps) {
 
 export function AdminTransactionBillReceipt({ route }: CommitteeProps) {
   const { data, selected_data, balancesheet, category_id } = route.params;
-  const filter = useFilter<ReceiptFilter>({ ...data, ledger_account_id: '0', balancesheet_id: balancesheet.id });
+  const filter = useFilter<ReceiptFilter>(
+    { ...data, ledger_account_id: '0', balancesheet_id: balancesheet.id },
+    { staysOpen: true },
+  );
   const row = { income_ledger_account_id: data.ledger_account_id, transaction_id: selected_data.id, category_id };
   const load = filter.applyOnReload(useLoad(BILL_PAYMENT_RECEIPT, { ...filter.applied, ...row }));
   return (
@@ -108,7 +111,10 @@ export function AdminTransactionBillReceipt({ route }: CommitteeProps) {
 
 export function AdminTransactionAdvancedList({ route }: CommitteeProps) {
   const { data, selected_data, balancesheet } = route.params;
-  const filter = useFilter<ReceiptFilter>({ ...data, ledger_account_id: 0, balancesheet_id: balancesheet.id });
+  const filter = useFilter<ReceiptFilter>(
+    { ...data, ledger_account_id: 0, balancesheet_id: balancesheet.id },
+    { staysOpen: true },
+  );
   const load = filter.applyOnReload(useLoad(WALLET_MEMBER_ADVANCED_URL, { ...filter.applied, category_id: 0 }));
   return (
     <FilteredShares

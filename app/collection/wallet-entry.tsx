@@ -19,10 +19,8 @@ export function WalletView({ route }: ScreenProps<{ data: NotifiedReceipt & { na
   const entry = route.params.data?.id ? route.params.data : undefined;
   const title = entry?.name ?? 'Details';
   const { edit, deletion } = useReceiptActions(entry, title, entry?.navigate_name ?? 'Wallet');
-  // Whoever mistyped a payment that is no receipt yet deletes it and enters it again.
-  const isReceipt = same(entry?.status_id, receiptStatus.approved);
   return (
-    <DetailsPage title={title} right={<Menu actions={[isReceipt && edit, deletion]} />}>
+    <DetailsPage title={title} right={<Menu actions={[edit, deletion]} />}>
       {entry && <EntryFacts entry={entry} />}
     </DetailsPage>
   );

@@ -10,7 +10,7 @@ import {
 } from '../../protocol/community/tickets.ts';
 import { Menu } from '../common/blocks/details.tsx';
 import { useDownloadActions } from '../common/requests/downloads.ts';
-import { useFilter } from '../common/blocks/filter.tsx';
+import { FilterButton, useFilter } from '../common/blocks/filter.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
 import { useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { useNavigation } from '../common/navigation/navigation.tsx';
@@ -19,7 +19,7 @@ import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
 import { Tabs } from '../common/blocks/tabs.tsx';
 import { TicketCard } from './ticket-card.tsx';
-import { TicketFilterButton, TicketFilterPanel } from './ticket-filter.tsx';
+import { TicketFilterPanel } from './ticket-filter.tsx';
 import { formLists } from './ticket-forms.tsx';
 import { textsOf } from './ticket-texts.ts';
 
@@ -56,7 +56,7 @@ function KindList({ kind }: { kind: TicketKind }) {
         lists &&
         role !== 'user' && (
           <>
-            {kind !== 'task' && <TicketFilterButton filter={filter} />}
+            {kind !== 'task' && <FilterButton filter={filter} />}
             <Menu actions={[download]} />
           </>
         )

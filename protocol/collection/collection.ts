@@ -76,6 +76,8 @@ export const paymentDecision = { accept: 2, reject: 5 } as const;
 export type PaymentDecision = {
   id: number;
   status_id: number;
+  /** As it was shown. */
+  amount?: string;
   payment_method?: number | string;
   payment_date: string;
   payment_notes?: string;

@@ -35,8 +35,8 @@ export type InvoiceDetails = ApiResponse &
     /** 0: the unit has no invoice in this bill, and `billing_info` stands in for it. */
     bill_created?: number;
     billing_info?: BillingContact;
-    /** `status` is a `unitStatus`; with the area it tells what an item charges this unit. */
-    unit_details?: BillingContact & { id: number; wing_id: number; status?: number; sq_feet?: number };
+    /** The area tells what an item with a price per square foot charges this unit. */
+    unit_details?: BillingContact & { id: number; wing_id: number; sq_feet?: number };
     accounts?: PaymentAccount[];
     balancesheet_id?: number;
     /** The society's name. */

@@ -63,7 +63,7 @@ answer('admin', BILL_DETAILS_URL, { permission: seesInvoices }, call => {
   const contact = billingContactOf(db, unit.id);
   const ofUnit = {
     ...unitMoneyOf(call, unit.id),
-    unit_details: { ...contact, id: unit.id, wing_id: unit.wing_id, status: unit.status, sq_feet: unit.sq_feet },
+    unit_details: { ...contact, id: unit.id, wing_id: unit.wing_id, sq_feet: unit.sq_feet },
     accounts: paymentAccountChoices(db, society.id, bill.book_id),
     balancesheet_id: bill.book_id,
     app_name: society.name,

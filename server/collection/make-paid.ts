@@ -7,13 +7,13 @@ import {
 } from '../../protocol/collection/collection.ts';
 import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { fullName } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice, date, flag, id, record, text } from '../core/requests/read.ts';
 import type { UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { amount, money } from '../money/amounts.ts';
+import { decidedBy } from '../money/authors.ts';
 import { paymentAccount } from '../money/books.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { decide, makePaid } from '../money/payments.ts';
@@ -91,11 +91,16 @@ answer('admin', BILL_MAKE_PAID_ALL_URL, rights, call => {
 });
 
 answer('admin', BILL_STATUS_UPDATE_URL, rights, call => {
-  const { db, member, body } = call;
+  const { db, body } = call;
   const payment = own(call, Vouchers, body.id);
   const unit = unitOf(call, payment.unit_id);
+  // A colleague may have corrected it since the screen was opened.
+  if (body.amount !== undefined && amount(body.amount) !== payment.amount)
+    throw outdated(
+      `This payment was changed to Rs ${money(payment.amount)} meanwhile. Please go back and open it again.`,
+    );
   const isAccepted = choice(body.status_id, Object.values(paymentDecision), 'The decision') === paymentDecision.accept;
-  const signed = { payment_notes: text(body.payment_notes, 'Note'), created_by: fullName(member) };
+  const signed = { payment_notes: text(body.payment_notes, 'Note'), created_by: decidedBy(call, payment) };
   if (isAccepted) {
     const booking = { accountId: id(body.payment_method), date: date(body.payment_date, 'Payment Date') };
     decide(call, payment, { ...signed, ...booking, settle: flag(body.is_bill_settlement) });

@@ -4,7 +4,12 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { BILL_STATUS_UPDATE_URL } from '../../protocol/collection/collection.ts';
 import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
 import * as at from '../../protocol/collection/payments.ts';
-import { WALLET_DELETE_MONEY, WALLET_URL } from '../../protocol/collection/wallet.ts';
+import {
+  WALLET_DELETE_MONEY,
+  WALLET_EDIT_VIEW_URL,
+  WALLET_UPDATE_MONEY,
+  WALLET_URL,
+} from '../../protocol/collection/wallet.ts';
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';
 import { Notifications } from '../core/messages/notify.ts';
@@ -287,4 +292,45 @@ test('an upload waits for the committee of its wing, and the third kind of trans
   assert.deepEqual(newTo(), ofSecond);
   await committee(WALLET_DELETE_MONEY, { id: second });
   assert.deepEqual(newTo(), []);
+});
+
+test('a payment that waits or was rejected is corrected outside the books, and nobody decides on or edits an old state', async t => {
+  const { server, owner, committee, wallet } = billed(t);
+  const { db, account, home } = server;
+  const mira = server.enter(server.admin(home, { person: server.person({ first_name: 'Mira', last_name: 'Rao' }) }));
+  const edit = (body: object) => server.request('admin', WALLET_UPDATE_MONEY, body as never, { token: mira });
+  const cheque = { payment_mode: 3, bank_name: 'City Bank', cheque_number: '400123', image: proof };
+  const rejection = { status_id: 5, reject_reason_id: 1 };
+  const acceptance = { status_id: 2, payment_method: account.Bank, payment_date: '2027-04-01', is_bill_settlement: 1 };
+
+  for (const decision of [rejection, acceptance]) {
+    await owner(at.BILL_RECEIPT_SAVE_URL, { ...cheque, total_amount_paid: '12000', payment_date: '2027-04-01' });
+    const { id, image } = db.findAll(Vouchers, { society_id: home.id }).at(-1)!;
+    const { data, ledger_accounts } = await committee(WALLET_EDIT_VIEW_URL, { id, edit: true });
+    assert.ok(ledger_accounts!.length);
+    // No account is chosen, so the form has hidden the cheque.
+    const form = { id, version: data.version, total_amount_paid: '12000.00', payment_date: '2027-04-01' };
+    const stored = () => {
+      const { amount, status, to_id, mode, cheque_number, notes, created_by } = db.get(Vouchers, id);
+      return [amount, status, to_id, mode, cheque_number, notes, created_by];
+    };
+
+    await edit({ ...form, total_amount_paid: '1200' });
+    const by = ', changed by Mira Rao on 01 Apr 2027';
+    assert.deepEqual(stored(), [1200_00, 1, null, 3, '400123', '', by]);
+    assert.equal(wallet(), unpaid);
+    await assert.rejects(
+      committee(BILL_STATUS_UPDATE_URL, { id, amount: '12000.00', ...decision }),
+      /changed to Rs 1200.00 meanwhile/,
+    );
+
+    await committee(BILL_STATUS_UPDATE_URL, { id, amount: '1200.00', ...decision });
+    const status = decision === acceptance ? 2 : 3;
+    const to_id = decision === acceptance ? account.Bank : null;
+    await edit({ ...form, receipt_notes: 'Two flats' });
+    assert.deepEqual(stored(), [1200_00, status, to_id, 3, '400123', 'Two flats', `Asha Rao${by}`]);
+    assert.equal(db.get(Vouchers, id).image, image);
+    assert.equal(wallet(), decision === acceptance ? paid : unpaid);
+    checkInvariants(server);
+  }
 });

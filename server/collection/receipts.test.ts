@@ -191,7 +191,7 @@ test("the receipts behind a book's summed rows", async () => {
 });
 
 test('a receipt is edited and deleted, but neither while a refund draws on it, nor a voucher of the books', async () => {
-  const { server, db, request, admin, account, book, b, cheque, waiting, form, wallet } = await setUp();
+  const { server, db, request, admin, account, book, b, cheque, form, wallet } = await setUp();
   const otherBank = accountIdsOf(db, server.addBook('Festival')).Bank;
   const expense = { kind: 1, from_id: account.Cash, to_id: account.Repairs, amount: 7_00, date: '2027-04-30' };
   const voucher = server.transaction(work => saveVoucher(work, book, expense));
@@ -212,7 +212,6 @@ test('a receipt is edited and deleted, but neither while a refund draws on it, n
     [WALLET_UPDATE_MONEY, edit, /Delete the refund first/],
     [WALLET_DELETE_MONEY, { id: cheque }, /Delete the refund first/],
     [WALLET_UPDATE_MONEY, { ...edit, payment_method: otherBank }, /stays in its balance sheet/],
-    [WALLET_EDIT_VIEW_URL, { id: waiting }, /not been accepted/],
     [WALLET_DELETE_MONEY, { id: voucher }, /no longer exists/],
     [WALLET_REFUND_MONEY_SAVE, form(b.id, '87.38', '2027-04-30'), /At most Rs 87.37/],
   ] as const)

@@ -27,14 +27,7 @@ import { deleteVoucher } from '../money/vouchers.ts';
 import { unitOf } from '../society/residents.ts';
 import { effectsNotice } from './effects-notice.ts';
 import { askAboutOpenCheckouts, creditConfirmed } from './open-checkouts.ts';
-import {
-  acceptedPaymentOf,
-  invoiceAskedFor,
-  paymentOf,
-  receivingAccounts,
-  seesInvoices,
-  unitAskedFor,
-} from './receipt-queries.ts';
+import { invoiceAskedFor, paymentOf, receivingAccounts, seesInvoices, unitAskedFor } from './receipt-queries.ts';
 import { readReceivedMoney } from './received-money.ts';
 import { visiblePayNow } from './ways-to-pay.ts';
 
@@ -93,10 +86,11 @@ answer('admin', WALLET_REFUND_MONEY_SAVE, { permission: adminMay.refund }, call 
 
 /**
  * A receipt's values as its form edits them. The account and how the money came there are one: only a bank's receipt has a
- * mode, for which the form doesn't ask otherwise, and only a cheque has a number.
+ * mode, for which the form doesn't ask otherwise, and only a cheque has a number. An upload keeps its own while no account
+ * is chosen.
  */
 const formValues = ({ to_id, mode, bank_name, cheque_number, amount, date, custom_number, notes }: FormValues) => ({
-  way: [to_id, mode === paymentMode.cash ? 0 : mode, bank_name, cheque_number],
+  way: to_id ? [to_id, mode === paymentMode.cash ? 0 : mode, bank_name, cheque_number] : undefined,
   amount,
   date,
   custom_number,
@@ -107,11 +101,14 @@ type FormValues = Pick<
   'to_id' | 'mode' | 'bank_name' | 'cheque_number' | 'amount' | 'date' | 'custom_number' | 'notes'
 >;
 
+/** Until it is accepted, a payment is no receipt. */
+const nameOf = ({ kind, number }: Voucher) => (kind === voucherKind.refund ? 'Refund' : number ? 'Receipt' : 'Entry');
+
 const editing = { permission: adminMay.editReceipt };
 
 answer('admin', WALLET_EDIT_VIEW_URL, editing, call => {
   const { db, society, body } = call;
-  const receipt = acceptedPaymentOf(call, body.id);
+  const receipt = paymentOf(call, body.id);
   return {
     data: {
       ...receiptRecord(call, receipt),
@@ -132,9 +129,9 @@ answer('admin', WALLET_UPDATE_MONEY, editing, call => {
   const { amount, date, custom_number, notes } = { ...receipt, ...changes };
   const created_by = authorsOf(call, receipt, { amount, date, to_id });
   const entered = { mode, bank_name, cheque_number, custom_number, notes, created_by };
-  const correct = () => editReceipt(call, receipt, { amount, date, accountId: to_id!, details: entered });
+  const correct = () => editReceipt(call, receipt, { amount, date, accountId: to_id ?? undefined, details: entered });
   const { effects } = withEffects(call, correct, { unit_id: receipt.unit_id, receipt });
-  return { message: sentences('Receipt saved.', effectsNotice(call.db, effects)) };
+  return { message: sentences(`${nameOf(receipt)} saved.`, effectsNotice(call.db, effects)) };
 });
 
 answer('admin', WALLET_DELETE_MONEY, editing, call => {
@@ -145,6 +142,5 @@ answer('admin', WALLET_DELETE_MONEY, editing, call => {
     receipt: voucher,
   });
   deleteFile(call.db, '/uploads/receipt/', voucher.image);
-  const what = voucher.kind === voucherKind.refund ? 'Refund' : voucher.number ? 'Receipt' : 'Entry';
-  return { message: sentences(`${what} deleted.`, effectsNotice(call.db, effects)) };
+  return { message: sentences(`${nameOf(voucher)} deleted.`, effectsNotice(call.db, effects)) };
 });

@@ -255,22 +255,26 @@ export function refund(work: MoneyWork, unit: Unit, fields: PaymentFields, isDep
   return refund_id;
 }
 
-/** Corrects an approved receipt. The invoices that it has paid are paid again with what it now holds. */
+/**
+ * Corrects a receipt. The invoices that it has paid are paid again with what it now holds. A payment that waits or was
+ * rejected is in no book, so nothing else changes with it, and it needs no account.
+ */
 export function editReceipt(work: MoneyWork, receipt: Voucher, fields: PaymentFields) {
   const { db } = work;
   const { amount, date, details = {} } = fields;
-  if (receipt.kind !== voucherKind.receipt || receipt.status !== receiptStatus.approved)
-    throw new Refusal('Only an accepted receipt can be edited.');
+  if (receipt.kind !== voucherKind.receipt) throw new Refusal("A refund can't be edited.");
+  const isBooked = receipt.status === receiptStatus.approved;
   checkPayment(work, fields);
-  const account = paymentAccount(db, receipt.society_id, fields.accountId);
-  if (account.book_id !== receipt.book_id)
+  const account = isBooked || fields.accountId ? paymentAccount(db, receipt.society_id, fields.accountId) : undefined;
+  if (isBooked && account?.book_id !== receipt.book_id)
     throw new Refusal('A receipt stays in its balance sheet. Please choose a Ledger Account of the same one.');
 
-  db.update(Vouchers, receipt.id, { ...details, ...modeFor(account, { ...receipt, ...details }), to_id: account.id });
+  db.update(Vouchers, receipt.id, { ...details, ...modeFor(account, { ...receipt, ...details }), to_id: account?.id });
   if (amount === receipt.amount && date === receipt.date) return;
+  const change = () => db.update(Vouchers, receipt.id, { amount, date });
+  if (!isBooked) return change();
   checkNotRefunded(db, receipt, 'change its amount or date');
   // They show the old amount or date.
   deleteNotifications(db, noticeKinds.payment, receipt.id);
-  const change = () => db.update(Vouchers, receipt.id, { amount, date });
   correct(work, receipt.unit_id!, invoicesPaidBy(db, receipt.id), change);
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Image, StyleSheet, Text, View, type ImageSourcePropType } from 'react-native';
+import { Image, StyleSheet, Text, View, type ImageSourcePropType, type ViewStyle } from 'react-native';
 import { divider, ink, surface } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
 import { Press } from './press.tsx';
@@ -7,7 +7,14 @@ import { useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
 
 /** `icon` is an icon's name or one of the app's own pictures. */
-export type Action = { text: string; icon: string | ImageSourcePropType; onPress: () => void; destructive?: boolean };
+export type Action = {
+  text: string;
+  icon: string | ImageSourcePropType;
+  onPress: () => void;
+  destructive?: boolean;
+  /** Its share of the row, or its background. */
+  style?: ViewStyle;
+};
 
 /** Screen readers hear `name` after each action's text. Pass `false` for actions that are not offered. */
 type ActionsProps = { name?: string; actions: (Action | false)[] };
@@ -19,11 +26,11 @@ export const Actions = ({ name, actions }: ActionsProps) => (
   </View>
 );
 
-function ActionButton({ name, text, icon, onPress, destructive }: Action & { name?: string }) {
+function ActionButton({ name, text, icon, onPress, destructive, style }: Action & { name?: string }) {
   const { primary } = useTheme();
   const color = destructive ? ink.danger : primary;
   return (
-    <Press label={name ? `${text}: ${name}` : text} onPress={onPress} style={[s.row, styles.action]}>
+    <Press label={name ? `${text}: ${name}` : text} onPress={onPress} style={[s.row, styles.action, style]}>
       {typeof icon === 'string' ? (
         <Icon name={icon} style={{ fontSize: 15, color }} />
       ) : (

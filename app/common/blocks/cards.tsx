@@ -23,12 +23,15 @@ export function Section({ title, children }: { title?: string; children: ReactNo
 }
 
 /** A label, with its colon, and the value at its right. */
-export const Pair = ({ label, value, isFault }: { label: string; value: unknown; isFault?: boolean }) => (
-  <View style={styles.pair}>
-    <Text style={[styles.label, isFault && styles.fault]}>{label}</Text>
-    <Text style={[s.fill, styles.value, isFault && styles.fault]}>{assign_empty(value)}</Text>
-  </View>
-);
+export function Pair({ label, value, isFault }: { label: string; value: unknown; isFault?: boolean }) {
+  const { debit_color: color } = useTheme();
+  return (
+    <View style={styles.pair}>
+      <Text style={[styles.label, isFault && { color }]}>{label}</Text>
+      <Text style={[s.fill, styles.value, isFault && { color }]}>{assign_empty(value)}</Text>
+    </View>
+  );
+}
 
 /** A value under its label. `atEnd` sets both to the right. */
 export const Captioned = (props: { label: string; value: string; color?: string; atEnd?: boolean }) => (
@@ -40,11 +43,11 @@ export const Captioned = (props: { label: string; value: string; color?: string;
   </View>
 );
 
-/** A sentence that says what will happen. A `warning` is red. */
+/** A sentence about a bill, in the theme's colour of notices. A `warning` of our own is darker, to be read easily. */
 export function Notice({ text, warning }: { text?: string; warning?: boolean }) {
-  const { primary } = useTheme();
-  const colors = warning ? { color: ink.danger, borderColor: ink.danger } : { color: ink.normal, borderColor: primary };
-  return !!text && <Text style={[styles.label, styles.notice, colors]}>{text}</Text>;
+  const theme = useTheme();
+  const color = warning ? ink.danger : theme.member_notes_text.color;
+  return !!text && <Text style={[styles.label, styles.notice, { color, borderColor: color }]}>{text}</Text>;
 }
 
 /** `type` is the icon's family: SimpleLineIcons unless given. */
@@ -69,7 +72,6 @@ const styles = StyleSheet.create({
   pair: { flexDirection: 'row', gap: space.small },
   label: { color: ink.muted, fontFamily: font.regular, fontSize: 14, lineHeight: 20 },
   value: { color: ink.strong, fontFamily: font.medium, fontSize: 14, lineHeight: 20, textAlign: 'right' },
-  fault: { color: ink.danger },
   atEnd: { alignItems: 'flex-end' },
   toRight: { textAlign: 'right' },
   small: { color: ink.muted, fontFamily: font.regular, fontSize: 13, lineHeight: 18 },

@@ -16,10 +16,13 @@ import { s, space } from '../theme/theme.ts';
  *     const filter = useFilter(monthSoFar(today()));
  *     const load = filter.applyOnReload(useLoad(LIST_URL, filter.applied));
  *
- * Closing the panel drops what was not applied, unless it `keepsChoices` for the next reload. A period that ends today
- * moves along after midnight, unless it `keepsEnd`.
+ * Closing the panel drops what was not applied, unless it `keepsChoices` for the next reload. A reload closes it, unless it
+ * `staysOpen`. A period that ends today moves along after midnight, unless it `keepsEnd`.
  */
-export function useFilter<Values extends object>(initial: Values, { keepsChoices = false, keepsEnd = false } = {}) {
+export function useFilter<Values extends object>(
+  initial: Values,
+  { keepsChoices = false, staysOpen = false, keepsEnd = false } = {},
+) {
   const form = useForm(initial);
   const [applied, setApplied] = useState(initial);
   useEndsToday(form.values, change => keepsEnd || form.set(change));
@@ -33,17 +36,12 @@ export function useFilter<Values extends object>(initial: Values, { keepsChoices
   const applyOnReload = <Loaded extends { reload: () => void }>(load: Loaded): Loaded => ({
     ...load,
     reload() {
-      setOpen(false);
+      if (!staysOpen) setOpen(false);
       if (JSON.stringify(form.values) === JSON.stringify(applied)) load.reload();
       else setApplied(form.values);
     },
   });
-  const clear = () => {
-    form.set(initial);
-    setApplied(initial);
-    setOpen(false);
-  };
-  return { ...form, applied, isOpen, toggle, clear, applyOnReload };
+  return { ...form, applied, isOpen, toggle, applyOnReload };
 }
 
 type PeriodFilter = { values: Period; set: (change: Partial<Period>) => void; isOpen: boolean; toggle: () => void };
@@ -76,12 +74,7 @@ export const FilterButton = ({ filter }: { filter: { toggle: () => void } }) => 
 );
 
 /** "From", "To", the screen's own fields and "Go", while the filter is open. Put it `above` the list. */
-export function FilterPanel({
-  filter,
-  onGo,
-  onClear,
-  children,
-}: FilterProps & { onClear?: () => void; children?: ReactNode }) {
+export function FilterPanel({ filter, onGo, children }: FilterProps & { children?: ReactNode }) {
   const theme = useTheme();
   if (!filter.isOpen) return null;
   return (
@@ -97,10 +90,7 @@ export function FilterPanel({
         </View>
         {children}
       </Form>
-      <View style={[s.row, s.gap]}>
-        {onClear && <Button text="Clear" color={ink.muted} style={s.fill} onPress={onClear} />}
-        <Button text="Go" color={theme.credit_color} style={s.fill} onPress={onGo} />
-      </View>
+      <Button text="Go" color={theme.credit_color} onPress={onGo} />
     </ScrollView>
   );
 }
