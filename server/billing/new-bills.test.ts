@@ -83,7 +83,7 @@ test('both steps refuse the same faults, and neither a refusal nor a check store
     [{ bill_item: '[]' }, /one bill item/],
     [line({ ledger_account_id: foreign }), /Ledger Account .* for Maintenance/],
     [line({ rent_amount: '' }), /for rent is required/],
-    [line({ type: 2, is_free: 1 }), /Free units/],
+    [line({ type: 2, is_free: 1, minimum_amount: '5' }), /Free units/],
     [line({ type: 3 }), /area .* A 101/],
     [{ ...penalty, penalty_time: 0 }, /occurrence/],
     [{ ...penalty, penalty_time: 2, penalty_days: 0 }, /Day\(s\)/],
