@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
 
 // Hermes, the phones' JavaScript engine, has no iterator helpers. Lint knows no types, so this catches a helper that is
@@ -28,6 +29,15 @@ export default {
       create: context => ({
         [`CallExpression${iterator}${notOfObject}${helper}`]: node =>
           context.report({ node, message: 'Phones lack iterator helpers: spread the iterator into an array first.' }),
+      }),
+    },
+    'no-phone-file-in-browser': {
+      create: context => ({
+        ImportDeclaration({ source, importKind }) {
+          const browsers = join(context.filename, '..', source.value.replace(/\.tsx?$/, '.web$&'));
+          if (importKind === 'type' || !/^\..*\.tsx?$/.test(source.value) || !existsSync(browsers)) return;
+          context.report({ node: source, message: "Leave out the ending, or browsers get the phone's file too." });
+        },
       }),
     },
     'rooms-one-way': {

@@ -83,7 +83,7 @@ test('both steps refuse the same faults, and neither a refusal nor a check store
     [{ bill_item: '[]' }, /one bill item/],
     [line({ ledger_account_id: foreign }), /Ledger Account .* for Maintenance/],
     [line({ rent_amount: '' }), /for rent is required/],
-    [line({ type: 2, is_free: 1 }), /Free units/],
+    [line({ type: 2, is_free: 1, minimum_amount: '5' }), /Free units/],
     [line({ type: 3 }), /area .* A 101/],
     [line({ type: 3, amount: '0.16667' }), /at most four decimals/],
     [line({ amount: '0.1667' }), /at most two decimals/],

@@ -3,15 +3,8 @@ import { ANNOUNCEMENT_ALERT_URL, type Announcement } from '../../protocol/commun
 import { format_date_time } from '../../protocol/dates.ts';
 import { fullName, shorten } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/requests/answer.ts';
-import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
-import {
-  correctNotifications,
-  deleteNotifications,
-  markRead,
-  markUnread,
-  Notifications,
-  notify,
-} from '../core/messages/notify.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { deleteNotifications, markRead, Notifications, notify, silently } from '../core/messages/notify.ts';
 import { alertAddress } from '../core/messages/push.ts';
 import { id } from '../core/requests/read.ts';
 import { Societies, Wings, type Membership } from '../core/society/records.ts';
@@ -120,7 +113,7 @@ export function markSeen(call: MemberCall, item: AnnouncementRow) {
   const { db, member } = call;
   const { notice: kind } = kindOf(item);
   if (member.role === 'user' && !db.find(Notifications, { record_id: item.id, kind, membership_id: member.id }))
-    notifyAbout({ ...call, push() {} }, item, [member.id]);
+    notifyAbout(silently(call), item, [member.id]);
   markRead(call, kind, item.id);
 }
 
@@ -153,39 +146,30 @@ export function publish(call: Sender, draft: Draft) {
   return item;
 }
 
-/** Corrects the notifications of an item whose text, and perhaps name, has been edited. */
-export function correctMessages(db: Database, item: AnnouncementRow, was: string, is: string, name = item.name) {
-  const [before, after] = [was, is].map(messageOf);
-  const { notice } = kindOf(item);
-  correctNotifications(db, notice, item.id, { name: item.name, message: before }, { name, message: after });
-}
-
 /**
  * After an edit: tells all of another date or text, which may hold another place, those who are addressed only now of the
- * item itself, and those who no longer are that it is not for them. What has no date is only marked as unread.
+ * item itself, and those who no longer are that it is not for them. What has no date only comes unread again.
  */
 export function publishEdit(call: Sender, before: AnnouncementRow, item: AnnouncementRow) {
   const { db, member, today } = call;
   const { notice } = kindOf(item);
   const { wing_ids, type_ids } = before;
   const [, lastDate] = [before.meeting_datetime, item.meeting_datetime].sort();
-  const isDated = lastDate !== '';
-  const isPast = item.is_closed > 0 || (isDated && lastDate < today);
+  const isPast = item.is_closed > 0 || (lastDate !== '' && lastDate < today);
   const isChanged = !isPast && JSON.stringify({ ...item, wing_ids, type_ids }) !== JSON.stringify(before);
   const [toldBefore, recipients] = [before, item].map(version => recipientsOf(db, version));
   // Those who are no longer addressed could not open their notification, and of the change nobody has read yet.
-  deleteNotifications(db, notice, item.id, isChanged && isDated ? [] : recipients);
-  correctMessages(db, before, summaryOf(before), summaryOf(item), item.name);
-  if (isChanged) markUnread(call, notice, item.id);
+  deleteNotifications(db, notice, item.id, isChanged ? [] : recipients);
   const known = new Set([...toldBefore, member.id]);
   if (!isPast) {
     const added = recipients.filter(id => !known.has(id));
     tell(call, item, added, firstPrefix(item));
   }
-  if (isChanged && isDated) {
+  if (isChanged) {
     db.run`update meeting_replies set is_outdated = 1 where meeting_id = ${item.id}`;
     const others = recipients.filter(id => known.has(id) && id !== member.id);
-    tell(call, item, others, 'Changed: ');
+    if (lastDate) tell(call, item, others, 'Changed: ');
+    else notifyAbout(silently(call), item, others);
   }
   // Whoever is still invited in another role hears nothing.
   const left = db.all<{ id: number }>`

@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { announcementKind, meetingKind } from '../../protocol/community/announcement-kinds.ts';
 import { COMPLAIN_ASSIGN_LIST_URL, COMPLAIN_ASSIGN_SAVE_URL } from '../../protocol/community/complaints.ts';
@@ -25,7 +26,7 @@ function setUp() {
 }
 
 test('an old form of a notice, a meeting or its minutes, an event or an answer, or a rule undoes nothing', async () => {
-  const { request, ask, as, a, b, a101 } = setUp();
+  const { db, request, ask, as, a, b, a101 } = setUp();
   for (const { list, save } of [announcementKind, meetingKind]) {
     await ask(save, { name: 'Water', meeting_datetime: '2027-01-10 18:30', wing_id: [a.id], types: [1] });
     await checkOldForm(
@@ -72,6 +73,8 @@ test('an old form of a notice, a meeting or its minutes, an event or an answer, 
     form => ask(RULE_SAVE_URL, form),
     { rules: 'No horns at night.' },
   );
+  const told = db.all<{ message: string }>`select distinct message from notifications`.map(({ message }) => message);
+  assert.deepEqual([told.includes('Agreed'), told.includes('No horns.')], [false, false], 'nor in the notifications');
 });
 
 test('an old form of a task, of assignees or of the SMS switches undoes nothing', async () => {

@@ -3,7 +3,7 @@ import { format_date_time } from '../../protocol/dates.ts';
 import { residentMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
 import type { MemberCall, Work } from '../core/requests/answer.ts';
-import { correctNotifications, deleteNotifications, notify } from '../core/messages/notify.ts';
+import { deleteNotifications, notify } from '../core/messages/notify.ts';
 import { Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { residentsOf } from './audience.ts';
@@ -59,15 +59,10 @@ export function addEvent(call: Sender, draft: Omit<EventRow, 'id' | 'society_id'
   return event;
 }
 
-/** After an edit: invites the residents anew to what is still to come, or else corrects their invitation. */
-export function correctInvitations(call: Sender, before: EventRow, event: EventRow) {
+/** After an edit: invites the residents anew to what is still to come. */
+export function inviteAnew(call: Sender, before: EventRow, event: EventRow) {
   const { db } = call;
-  if (JSON.stringify(event) === JSON.stringify(before)) return;
-  if (event.date < call.today) {
-    const wordingOf = (row: EventRow) => ({ name: row.name, message: invitationTo(row) });
-    correctNotifications(db, noticeKinds.event, event.id, wordingOf(before), wordingOf(event));
-    return;
-  }
+  if (event.date < call.today || JSON.stringify(event) === JSON.stringify(before)) return;
   deleteNotifications(db, noticeKinds.event, event.id);
   db.run`update event_answers set is_outdated = 1 where event_id = ${event.id}`;
   const residents = residentsFor(call, event);

@@ -25,15 +25,7 @@ import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { unitOf } from '../society/residents.ts';
 import { residentsOf, speakerOf } from './audience.ts';
-import {
-  addEvent,
-  cancelEvent,
-  correctInvitations,
-  EventAnswers,
-  Events,
-  invite,
-  type AnswerRow,
-} from './event-records.ts';
+import { addEvent, cancelEvent, EventAnswers, Events, invite, inviteAnew, type AnswerRow } from './event-records.ts';
 import { repliedByOthers, mayReply } from './unit-replies.ts';
 import { legends, reminded, statusGridOf, withinReach } from './unit-status.ts';
 
@@ -115,7 +107,7 @@ answer('admin', EVENT_SAVE_URL, { permission: [adminMay.addEvent, adminMay.editE
     return { message: 'Event added.' };
   }
   db.update(Events, before.id, changes);
-  correctInvitations(call, before, { ...before, ...changes });
+  inviteAnew(call, before, { ...before, ...changes });
   return { message: 'Event saved.' };
 });
 

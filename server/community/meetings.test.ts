@@ -93,7 +93,7 @@ test('whoever is going hears of a new name or date, whoever is added or left out
 
   for (const result_text of ['Agred.', 'Agreed.']) await saveResult({ result_modal_flag: true, result_text });
   await invite({ id, name: 'Tank', meeting_datetime: '2027-01-11 19:00' });
-  assert.deepEqual(texts(id), ['Changed: Tank, 11 Jan 2027 7:00 PM', 'Result: Tank, Agreed.'], 'nobody is told anew');
+  assert.deepEqual(texts(id), ['Result: Tank, Agreed.'], 'nobody is told anew');
 });
 
 test("a reply's reason and note stay with the household that gave it, also when the flat is sold", async () => {

@@ -10,16 +10,16 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { pdf, tableOf, type Page } from '../core/documents/documents.ts';
+import { deleteNotifications, silently } from '../core/messages/notify.ts';
 import { flag, required } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkRight, isDenied } from '../core/requests/rights.ts';
-import { edits } from '../core/requests/versions.ts';
+import { merged } from '../core/requests/versions.ts';
 import type { Row } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
 import {
   announcementOf,
   Announcements,
-  correctMessages,
   markSeen,
   notifyAbout,
   recipientsOf,
@@ -61,14 +61,18 @@ answer('admin', MEETING_RESULT_SAVE_URL, { permission: may.see }, call => {
   if (!flag(body.result_modal_flag)) throw new Refusal('There is nothing to save.');
   checkRight(call, adminMay.writeMeetingResult);
   checkManages(member, meeting);
-  const result_note = required(body.result_text, 'Note', 10_000);
-  db.update(Announcements, meeting.id, { ...edits(call, meeting, { result_note }), is_closed: 1 });
-  if (meeting.is_closed) {
-    correctMessages(db, meeting, meeting.result_note, result_note);
-    return { message: 'Result saved.' };
+  const { result_note } = merged(call, meeting, { result_note: required(body.result_text, 'Note', 10_000) });
+  db.update(Announcements, meeting.id, { result_note, is_closed: 1 });
+  const members = recipientsOf(db, meeting, member);
+  if (!meeting.is_closed) {
+    notifyAbout(call, meeting, members, 'Result: ', result_note);
+    return { message: 'Result saved. The meeting is closed.' };
   }
-  notifyAbout(call, meeting, recipientsOf(db, meeting, member), 'Result: ', result_note);
-  return { message: 'Result saved. The meeting is closed.' };
+  if (result_note !== meeting.result_note) {
+    deleteNotifications(db, meetingKind.notice, meeting.id);
+    notifyAbout(silently(call), meeting, members, 'Result: ', result_note);
+  }
+  return { message: 'Result saved.' };
 });
 
 answerDownload('admin', MEETING_RESULT_PDF_DOWNLOAD_URL, { permission: may.see }, call => {

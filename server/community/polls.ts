@@ -18,7 +18,7 @@ import {
 } from '../../protocol/community/polls.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { correctNotifications, deleteNotifications, markRead, markUnread } from '../core/messages/notify.ts';
+import { deleteNotifications, markRead, silently } from '../core/messages/notify.ts';
 import { choice, date, id, list, required, text } from '../core/requests/read.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { rolesOf } from '../society/admin-roles.ts';
@@ -31,6 +31,7 @@ import {
   isOfCommittee,
   isSecret,
   maySee,
+  notifyVoters,
   openPoll,
   ownVoteOf,
   pendingVotersOf,
@@ -130,16 +131,12 @@ answer('admin', POLL_SAVE_URL, { permission: adminMay.addPoll }, call => {
   storeOptions(call, poll.id, readOptions(call));
   const edited = db.get(Polls, poll.id);
   const voters = pendingVotersOf(db, edited);
+  const isChanged = edited.name !== poll.name || edited.closing_date !== poll.closing_date;
   // Those who no longer vote could not open their notification.
-  deleteNotifications(db, noticeKinds.poll, poll.id, voters);
-  const wordingOf = (row: StoredPoll) => ({ name: row.name, message: invitationTo(row) });
-  correctNotifications(db, noticeKinds.poll, poll.id, wordingOf(poll), wordingOf(edited));
-  if (edited.closing_date !== poll.closing_date) markUnread(call, noticeKinds.poll, poll.id);
-  inviteVoters(
-    call,
-    edited,
-    voters.filter(voter => !invited.has(voter)),
-  );
+  deleteNotifications(db, noticeKinds.poll, poll.id, isChanged ? [] : voters);
+  const [again, added] = [true, false].map(wasInvited => voters.filter(voter => invited.has(voter) === wasInvited));
+  if (isChanged) notifyVoters(silently(call), edited, again, 'Voting', invitationTo(edited));
+  inviteVoters(call, edited, added);
   return { message: 'Poll saved.' };
 });
 

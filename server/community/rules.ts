@@ -3,11 +3,11 @@ import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from 
 import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { correctNotifications, deleteNotifications, markRead, markUnread, notify } from '../core/messages/notify.ts';
+import { deleteNotifications, markRead, notify, silently } from '../core/messages/notify.ts';
 import { required } from '../core/requests/read.ts';
 import { Societies } from '../core/society/records.ts';
 import { edited, own } from '../core/requests/rights.ts';
-import { edits, withVersion } from '../core/requests/versions.ts';
+import { merged, withVersion } from '../core/requests/versions.ts';
 import { table, types } from '../core/database/schema.ts';
 import { residentsOf } from './audience.ts';
 
@@ -18,7 +18,6 @@ export const Rules = table(
 );
 
 const kind = noticeKinds.rule;
-const messageOf = (rules: string) => shorten(rules, 200);
 
 function list({ db, society }: MemberCall, message: string) {
   const data = db.all<SocietyRule>`select id, rules from rules where society_id = ${society.id} order by id`;
@@ -38,24 +37,21 @@ answer('user', RULE_LIST_URL, {}, call => {
 answer('admin', RULE_SAVE_URL, { permission: [adminMay.addRule, adminMay.editRule] }, call => {
   const { db, society, body } = call;
   const before = edited(call, Rules, [adminMay.addRule, adminMay.editRule]);
-  const rules = required(body.rules, 'Rule', 2000);
+  const { rules } = merged(call, before, { rules: required(body.rules, 'Rule', 2000) });
   if (before) {
-    db.update(Rules, before.id, edits(call, before, { rules }));
-    const [was, is] = [before.rules, rules].map(text => ({ message: messageOf(text) }));
-    correctNotifications(db, kind, before.id, was, is);
-    if (rules !== before.rules) markUnread(call, kind, before.id);
-    return { message: 'Rule saved.' };
+    if (rules === before.rules) return { message: 'Rule saved.' };
+    db.update(Rules, before.id, { rules });
+    deleteNotifications(db, kind, before.id);
   }
-  const record_id = db.insert(Rules, { society_id: society.id, rules });
-  const residents = residentsOf(db, { society_id: society.id });
-  notify(call, residents, {
+  const record_id = before?.id ?? db.insert(Rules, { society_id: society.id, rules });
+  notify(before ? silently(call) : call, residentsOf(db, { society_id: society.id }), {
     kind,
     record_id,
     subject: 'New society rule',
-    message: messageOf(rules),
+    message: shorten(rules, 200),
     route: 'RuleList',
   });
-  return { message: 'Rule added.' };
+  return { message: before ? 'Rule saved.' : 'Rule added.' };
 });
 
 answer('admin', RULE_DELETE_URL, { permission: adminMay.deleteRule }, call => {

@@ -17,7 +17,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile, findFile, storeFile, UploadedFile } from '../core/documents/files.ts';
 import { byUnit, unitLabel, unitLegend, wingTextsOf } from '../core/society/layout.ts';
-import { correctNotifications, deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
+import { deleteNotifications, markRead, notify } from '../core/messages/notify.ts';
 import { unitsOfResident } from '../core/society/occupancy.ts';
 import { choice, date, flag, required, text } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership } from '../core/society/records.ts';
@@ -164,7 +164,8 @@ function save(call: MemberCall<DocumentForm>, unitOfNew: () => number | null) {
   const uploaded_at = uploaded ? now : before.uploaded_at;
   db.update(Documents, before.id, { ...changes, file, uploaded_at, updated_name });
   if (isWithdrawn) deleteNotifications(db, noticeKinds.document, before.id);
-  correctNotifications(db, noticeKinds.document, before.id, { message: before.name }, { message: after.name });
+  // Another name is no news: it must not show an old document as new.
+  db.run`update notifications set message = ${after.name} where record_id = ${before.id} and kind = ${noticeKinds.document}`;
   // Whoever could not open a unit's old file may open this one.
   if (after.is_public && (!before.is_public || (unit_id && uploaded))) announce(call, after);
   return { message: `Document saved.${exclusions(call, after)}` };

@@ -5,6 +5,7 @@ import { sql } from '../core/database/sql.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { MoneyWork } from './amounts.ts';
 import { createInvoice, deleteBill, editBill, issueBill, proposedCharges } from './bills.ts';
+import { billableAccountsOf } from './books.ts';
 import { finishCheckout, startCheckout } from './checkouts.ts';
 import { chargesOf, deleteInvoice, editCharge, editInvoice } from './invoices.ts';
 import { accountIdsOf, checkInvariants, moneyServer } from './money.testing.ts';
@@ -39,7 +40,7 @@ function runSequence(seed: number) {
     const name = any(['Maintenance', 'Water', 'Sinking Fund']);
     const type = any([priceType.fixed, priceType.fixed, priceType.byArea, priceType.metered]);
     const price = () => (type === priceType.fixed ? below(900_00) : below(99_00) / 100);
-    const account_id = books.find(({ book }) => book.id === book_id)!.account[name];
+    const account_id = any(billableAccountsOf(db, book_id)).id;
     return { name, type, account_id, owner_price: price(), rented_price: price(), closed_price: price() };
   }
 

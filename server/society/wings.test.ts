@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readWing, type Wing } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
+import { PastMembers } from './past-members.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Units, Wings } from '../core/society/records.ts';
 import { waitingVisitor } from '../gatekeeper/visitors.fixture.ts';
@@ -213,6 +214,7 @@ test('a wing is emptied with the password, and only while nobody and nothing bel
   }
 
   member(home, 'user', { unit_id, status: 3 });
+  db.insert(PastMembers, { society_id: home.id, unit_id, first_name: 'Entered by mistake' });
   assert.equal((await list())[0].is_reset, 1);
   for (const password of [undefined, '', 'Secret', ...'1234567'])
     await assert.rejects(again({ id: full.id, password }), /not right/);

@@ -22,6 +22,7 @@ import { checkWing, own } from '../core/requests/rights.ts';
 import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { maxWings, mayFound, rememberSetUp, setUpForm, societyRecord, wingNamesOf } from '../core/society/societies.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
+import { PastMembers } from './past-members.ts';
 
 const rights = { permission: adminMay.setUpWings };
 
@@ -84,8 +85,9 @@ function emptyWing(call: MemberCall<{ id: number }>) {
   if (isWingInUse(db, wing.id))
     throw new Refusal(`Wing ${wing.name} has members, bills or other entries. It can't be set up again.`);
   rememberSetUp(db, society);
-  // Only declined requests are left.
+  // Only declined requests and former members are left.
   db.run`delete from memberships where unit_id in (select id from units where wing_id = ${wing.id})`;
+  db.run`delete from past_members where unit_id in (select id from units where wing_id = ${wing.id})`;
   db.run`delete from units where wing_id = ${wing.id}`;
   db.update(Wings, wing.id, { total_floor: 0, max_unit_per_floor: 0, is_setup: 0, is_custom: 0 });
   return { message: `Wing ${wing.name} is empty now. Please set it up again.` };
@@ -206,7 +208,10 @@ function storeUnits(db: Database, society_id: number, wing: Wing) {
 
 const isWingInUse = (db: Database, wing_id: number) => areInUse(db, sql`wing_id = ${wing_id}`);
 
-/** Whether any feature's record (a member, a bill, a vehicle) refers to one of these units. Declined requests don't count. */
+/**
+ * Whether any feature's record (a member, a bill, a vehicle) refers to one of these units. Declined requests and former
+ * members don't count: they may have been entered by mistake.
+ */
 function areInUse(db: Database, units: Fragment) {
   // Members are the usual case, and much quicker to find.
   const hasMember = db.one`
@@ -214,5 +219,5 @@ function areInUse(db: Database, units: Fragment) {
     where ${units} and memberships.status <> ${memberStatus.declined}`;
   if (hasMember) return true;
   const ids = db.all<{ id: number }>`select id from units where ${units}`.map(({ id }) => id);
-  return db.referrers(Units, ids).some(table => table !== Memberships);
+  return db.referrers(Units, ids).some(table => table !== Memberships && table !== PastMembers);
 }

@@ -1,5 +1,4 @@
 import type { Locator } from 'playwright-core';
-import { People } from '../../server/core/society/records.ts';
 import { openJourney, tap } from '../browser.ts';
 import { fill, median, report } from './shared.ts';
 
@@ -9,10 +8,7 @@ import { fill, median, report } from './shared.ts';
  */
 async function longList() {
   const journey = await openJourney();
-  const { home, token } = fill(journey, 1);
-  const user = JSON.stringify({ name: home.name, type: 1 });
-  const primary_token = journey.signIn(journey.db.get(People, 1));
-  const page = await journey.phone({ primary_token, primary_user: '{}', token, user, roles: '[]', pwid: '0' });
+  const page = await journey.phoneOf(fill(journey, 1).secretary);
   await tap(page, /Green Meadows/);
   await tap(page, 'Members');
   await page
@@ -42,8 +38,7 @@ async function longList() {
 /** From a tap to the first row on the screen, the server's work included. */
 async function largeRegister() {
   const journey = await openJourney();
-  fill(journey, 5);
-  const page = await journey.phone({ primary_token: journey.signIn(journey.db.get(People, 1)) });
+  const page = await journey.phoneOf(fill(journey, 5).secretary);
   const timed = async (control: Locator, row: string) => {
     await control.waitFor();
     return control.evaluate(async (element: HTMLElement, row) => {

@@ -21,14 +21,14 @@ export const median = (times: number[]) => sorted(times)[times.length >> 1];
 export const folder = mkdtempSync(join(tmpdir(), 'orvella-bench-'));
 process.on('exit', () => rmSync(folder, { recursive: true }));
 
-/** A society with somebody in each home: 5,000 homes, unless the towers have another shape. `token` is the committee's. */
+/** A society with somebody in each home: 5,000 homes, unless the towers have another shape. `token` is the secretary's. */
 export function fill(
   { society, wing, unitsOf, admin, member, enter, db }: TestServer,
   towers: number,
   shape = { floors: 250 / towers, units: 20 },
 ) {
   const home = society();
-  const token = db.transaction(() => {
+  const secretary = db.transaction(() => {
     for (let tower = 0; tower < towers; tower++) {
       for (const { id: unit_id } of unitsOf(wing(home, { name: `T${tower}`, ...shape }))) {
         member(home, 'user', {
@@ -39,9 +39,9 @@ export function fill(
         });
       }
     }
-    return enter(admin(home));
+    return admin(home);
   });
-  return { home, token };
+  return { home, secretary, token: enter(secretary) };
 }
 
 /** Gives every resident a login and a phone that takes pushes. Returns their memberships. */

@@ -93,34 +93,12 @@ export const markReadByAll = ({ db, now }: Pick<Work, 'db' | 'now'>, kind: numbe
   update notifications set is_read = 1, read_at = ${now}
   where record_id = ${record_id} and kind = ${kind} and is_read = 0`;
 
-/** Call it after an edit that members should read, but that need not ring. Their reminders go, lest they read it twice. */
-export function markUnread({ db, now }: Pick<Work, 'db' | 'now'>, kind: number, record_id: number) {
-  const ofRecord = sql`record_id = ${record_id} and kind = ${kind}`;
-  db.run`
-    delete from notifications where ${ofRecord} and id not in (
-      select min(id) from notifications where ${ofRecord} group by membership_id)`;
-  db.run`update notifications set is_read = 0, read_at = '', created_at = ${now} where ${ofRecord}`;
-}
-
 /** Call it when the record is deleted, so that no notification leads nowhere. The memberships in `except` keep theirs. */
 export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
   delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${listOf(except)}`;
 
-/** What the notifications say of their record: its `name`, where their subjects end with it, and the `message`. */
-type Wording = { name?: string; message: string };
-
-/** Call it after an edit of the record, so that nobody finds an old name or date in their list. */
-export const correctNotifications = (
-  db: Database,
-  kind: number,
-  record_id: number,
-  was: Wording,
-  is: Wording,
-) => db.run`
-  update notifications set
-    subject = substr(subject, 1, length(subject) - length(${was.name ?? ''})) || ${is.name ?? ''},
-    message = iif(message = ${was.message}, ${is.message}, message)
-  where record_id = ${record_id} and kind = ${kind}`;
+/** For a `notify` that makes no phone ring, such as the one that replaces a notification after an edit. */
+export const silently = <Context extends Pick<Work, 'push'>>(work: Context): Context => ({ ...work, push() {} });
 
 /** A member's unread notifications, counted by kind. */
 export const unreadOf = (db: Database, membership_id: number) =>
