@@ -36,4 +36,6 @@ export type Settings = {
   practiceGateway?: PracticeGateway;
   /** By how many bytes one person may enlarge the database in a day. Tests set a small share. */
   dailyShare?: number;
+  /** How many lines the schedules of all societies that one person leads may bill in a day. Tests set a few. */
+  dailyLines?: number;
 };
