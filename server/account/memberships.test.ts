@@ -63,11 +63,12 @@ test('the home shows each membership with its role, its unit and what is unread'
 test('where two societies look the same, each card names who leads it, with no more of the number than the member may see', async () => {
   const { db, list, member, admin, person, society, palms, asha, tenant } = setUp();
   const chair = person({ first_name: 'Dev', contact: '9800001111' });
-  admin(palms, { person: chair, last_login: '2027-01-01' });
+  admin(palms, { person: chair });
   const twin = society({ name: 'Palm row\u200b houses.' });
   const stranger = person({ first_name: 'Dev 9800001111', contact: '9800002222' });
-  admin(twin, { person: chair });
-  admin(twin, { person: stranger, last_login: '2027-01-01' });
+  // The chair has never opened this seat, which the stranger had before.
+  db.update(Memberships, admin(twin, { person: stranger }).id, { person_id: chair.id });
+  admin(twin, { person: stranger });
   const shown = async () => ((await list()).data as Membership[]).map(({ led_by }) => led_by);
   assert.deepEqual(await shown(), [undefined, undefined]);
 

@@ -134,7 +134,6 @@ answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
   const society = db.get(Societies, member.society_id);
   if (member.status !== memberStatus.active) throw new Refusal(whyInactive[member.status](society.name));
 
-  db.update(Memberships, member.id, { last_login: now });
   const notified = body.type === 'notification' ? body.action : body.navigate;
   // A row's own id is replaced by its membership's, so the tapped notification is found by what it says.
   if (notified)

@@ -153,8 +153,8 @@ test('a new number holds for all places of one person, with all that is their ow
     message!,
     /both numbers have been told. The new number holds for A 101, A 103, Committee. .* with Ravi./,
   );
-  for (const { id, ...place } of places)
-    assert.deepEqual({ ...stored(id) }, { id, ...place, person_id: next.id, contact: next.contact });
+  const moved = { person_id: next.id, contact: next.contact, last_login: '' };
+  for (const { id, ...place } of places) assert.deepEqual({ ...stored(id) }, { id, ...place, ...moved });
   assert.deepEqual(stored(ravi.id), ravi);
   assert.equal(db.findAll(ExtraUnits, { membership_id: asha.id }).length, 1);
   assert.deepEqual(db.findAll(PastMembers, {}), []);
