@@ -115,6 +115,9 @@ export function findMember({ db, now }: At, token: unknown): MemberSession | und
   return { person: db.get(People, person_id), member, society };
 }
 
+/** Whose token this is, also after the session has ended. */
+export const holderOf = (db: Database, token: unknown) => db.find(Sessions, { token: keyOf(token) })?.person_id;
+
 const isExpired = (now: string) => sql`used_at < datetime(${now}, '-180 days')`;
 
 /** Finds a session and marks it as used. It ends after half a year without use, its own or that of its memberships. */
