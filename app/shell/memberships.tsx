@@ -131,13 +131,14 @@ function Box({ busy, onPress, ...membership }: Membership & { busy: boolean; onP
   const hasUnit = !same(role_id, roleIds.admin) && check_not_empty(membership.unit_status_name);
   const unit = hasUnit && `${membership.show_number} ${membership.unit_status_name}`;
   const unread = notification_count > 0 && `${notification_count} unread`;
+  const ledBy = check_not_empty(membership.led_by) && `Led by ${membership.led_by}`;
   const inactive = inactiveText(membership.status);
   const isUnfinished = same(membership.is_setup, 0);
   return (
     <Press
       onPress={onPress}
       disabled={busy}
-      label={[name, band, unit, unread, inactive, isUnfinished && 'not set up'].filter(Boolean).join(', ')}
+      label={[name, band, unit, ledBy, unread, inactive, isUnfinished && 'not set up'].filter(Boolean).join(', ')}
       style={[theme.shadow_container, styles.box, inactive ? styles.inactive : styles.active]}
     >
       <View>
@@ -159,6 +160,7 @@ function Box({ busy, onPress, ...membership }: Membership & { busy: boolean; onP
         {check_not_empty(band) && <Band text={band} color={role_name ? membership.role_color : theme.credit_color} />}
         {unit && <Band text={unit} color={membership.box_bg_color} />}
       </View>
+      {ledBy && <Text style={styles.status}>{ledBy}</Text>}
       {inactive && <Text style={styles.status}>{inactive}</Text>}
       {isUnfinished && <Text style={styles.status}>Not set up</Text>}
       {isUnfinished && (

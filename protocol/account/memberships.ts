@@ -22,6 +22,8 @@ export type Membership = {
   unit_status_name: string;
   box_bg_color: string;
   notification_count: number;
+  /** Who leads the committee, with their number, where another of the person's societies has the same name. */
+  led_by?: string;
   /** 0: the society is new, and not all of its wings are laid out yet. */
   is_setup: number;
 };

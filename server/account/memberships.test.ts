@@ -5,7 +5,7 @@ import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
-import { permissionIds } from '../../protocol/permissions.ts';
+import { permissionIds, residentMay } from '../../protocol/permissions.ts';
 import { notify } from '../core/messages/notify.ts';
 import { MemberPermissions, Memberships, Societies } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
@@ -58,6 +58,27 @@ test('the home shows each membership with its role, its unit and what is unread'
     ['Acacia', 4, ' ', 0, 0, 0],
   ]);
   assert.equal(unread_count, 3);
+});
+
+test('where two societies look the same, each card names who leads it, with no more of the number than the member may see', async () => {
+  const { db, list, member, admin, person, society, palms, asha, tenant } = setUp();
+  const chair = person({ first_name: 'Dev', contact: '9800001111' });
+  admin(palms, { person: chair });
+  const twin = society({ name: 'Palm row\u200b houses.' });
+  const stranger = person({ first_name: 'Dev 9800001111', contact: '9800002222' });
+  // The chair has never opened this seat, which the stranger had before.
+  db.update(Memberships, admin(twin, { person: stranger }).id, { person_id: chair.id });
+  admin(twin, { person: stranger });
+  const shown = async () => ((await list()).data as Membership[]).map(({ led_by }) => led_by);
+  assert.deepEqual(await shown(), [undefined, undefined]);
+
+  member(twin, 'user', { person: asha });
+  assert.deepEqual(await shown(), [undefined, 'Dev Rao, 9800001111', 'Dev Rao, 9800002222']);
+  const data = JSON.stringify({ [`md${residentMay.seeCommittee}`]: 0 });
+  db.insert(MemberPermissions, { society_id: palms.id, unit_status_id: 3, data });
+  assert.equal((await shown())[1], 'Dev Rao, number ending in 1111');
+  db.update(Memberships, tenant.id, { status: 0 });
+  assert.deepEqual(await shown(), [undefined, 'Dev Rao, 9800002222', undefined]);
 });
 
 test('in place of the list the server sends whoever has to see something else first', async () => {

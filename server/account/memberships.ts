@@ -8,17 +8,20 @@ import {
 } from '../../protocol/account/memberships.ts';
 import type { Role } from '../../protocol/endpoint.ts';
 import { DEMO_DONE_URL } from '../../protocol/society/societies.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
+import { fullName, phoneNumber, shorten } from '../../protocol/values.ts';
 import { answer, answerAnyone, answerPerson } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
 import { enter } from '../core/requests/entering.ts';
 import { memberTypes, unitLegend } from '../core/society/layout.ts';
+import { leaderOf } from '../core/society/people.ts';
 import { id, text } from '../core/requests/read.ts';
 import { Memberships, Societies, type Membership, type Person, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
-import { rightsOf } from '../core/requests/rights.ts';
+import { isDenied, rightsOf } from '../core/requests/rights.ts';
 import { roleOf } from '../core/society/roles.ts';
-import { table, types } from '../core/database/schema.ts';
+import { sqlFunction, table, types } from '../core/database/schema.ts';
 import { sql } from '../core/database/sql.ts';
 import type { Settings } from '../core/settings.ts';
 import { findMember, findPerson, noSession } from '../core/requests/sessions.ts';
@@ -64,25 +67,47 @@ function isOlder(version: string, than: string) {
 }
 
 type Row = Pick<Membership, 'id' | 'role' | 'first_name' | 'status' | 'unit_status_id'> &
-  Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'>;
+  Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'> & { has_twin: number };
 
 /** A declined request leaves once its person has read the decision, or after a week. */
 const isOver = (now: string) => sql`memberships.status = ${memberStatus.declined} and (
   memberships.created_at < datetime(${now}, '-7 days')
   or exists (select 1 from notifications where membership_id = memberships.id and is_read = 1))`;
 
+/** Names that differ in blanks, dots or what nobody sees look the same. */
+sqlFunction('looks_of', (name: string) => name.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, ''));
+
+/** What lets a member see the committee's numbers. */
+const toSeeNumbers: Partial<Record<Role, number>> = { admin: adminMay.seeAdmins, user: residentMay.seeCommittee };
+
+/**
+ * Tells a society from a stranger's of the same name. Whoever may not see the committee's numbers can still compare the
+ * last digits. People choose their own names, which must not pass for a number.
+ */
+function ledBy(db: Database, member: Membership) {
+  const leader = leaderOf(db, member.society_id);
+  if (!leader) return undefined;
+  const permission = toSeeNumbers[member.role];
+  const number = phoneNumber(leader.contact, leader.country_code_1);
+  const shown = permission && !isDenied(db, member, permission) ? number : `number ending in ${number.slice(-4)}`;
+  return `${shorten(fullName(leader).replace(/\s*\p{N}+/gu, ''), 40)}, ${shown}`;
+}
+
 const membershipsOf = (db: Database, person: Person, now: string): Entry[] =>
   db.all<Row>`
     select memberships.id, role, first_name, memberships.status, unit_status_id, societies.name, societies.image,
       coalesce(wings.name || ' ' || units.number, '') as show_number,
       (select count(*) from notifications where membership_id = memberships.id and is_read = 0) as notification_count,
-      max(was_set_up, (select coalesce(min(is_setup), 0) from wings where society_id = societies.id)) as is_setup
+      max(was_set_up, (select coalesce(min(is_setup), 0) from wings where society_id = societies.id)) as is_setup,
+      min(societies.id) over same_name <> max(societies.id) over same_name as has_twin
     from memberships join societies on societies.id = memberships.society_id
       left join units on units.id = unit_id left join wings on wings.id = units.wing_id
     where person_id = ${person.id} and not (${isOver(now)})
+    window same_name as (partition by looks_of(societies.name))
     order by memberships.status <> ${memberStatus.active}, societies.name, memberships.id`.map(
-    ({ role, first_name, unit_status_id, ...row }) => ({
+    ({ role, first_name, unit_status_id, has_twin, ...row }) => ({
       ...row,
+      led_by: has_twin && row.status === memberStatus.active ? ledBy(db, db.get(Memberships, row.id)) : undefined,
       role_id: roleOf[role].id,
       // The app shows no society for workers, who may well work in several, and may share a phone with another one.
       role_name:
@@ -109,7 +134,6 @@ answerPerson(SOCIETY_MAKE_ACTIVE_URL, {}, call => {
   const society = db.get(Societies, member.society_id);
   if (member.status !== memberStatus.active) throw new Refusal(whyInactive[member.status](society.name));
 
-  db.update(Memberships, member.id, { last_login: now });
   const notified = body.type === 'notification' ? body.action : body.navigate;
   // A row's own id is replaced by its membership's, so the tapped notification is found by what it says.
   if (notified)

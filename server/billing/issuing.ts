@@ -28,5 +28,5 @@ export function sendBill(
   const { bill, unitIds: billed, ...skipped } = issueBill(work, fields, unitIds);
   if (notifies) notifyOfInvoices(work, bill, standings(work, sql`bill_id = ${bill.id}`), 'issued');
   const message = sentences(`Bill generated for ${counted(billed.length, 'unit')}.`, skippedNotice(skipped));
-  return { message, isComplete: !skipped.leftOut.length };
+  return { message, isComplete: !skipped.leftOut.length, lines: billed.length * fields.lines.length };
 }

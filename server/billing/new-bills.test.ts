@@ -15,8 +15,9 @@ import {
 } from '../../protocol/billing/bill-forms.ts';
 import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import { Notifications } from '../core/messages/notify.ts';
-import { Memberships, Units } from '../core/society/records.ts';
+import { Memberships, Units, type Person } from '../core/society/records.ts';
 import { deleteBill } from '../money/bills.ts';
+import { createBook } from '../money/books.ts';
 import { accountIdsOf, moneyServer } from '../money/money.testing.ts';
 import { makePaid } from '../money/payments.ts';
 import { standing } from '../money/standing.ts';
@@ -24,8 +25,8 @@ import { Bills, Invoices } from '../money/tables.ts';
 import { attempt } from '../testing.ts';
 import { BillTypes } from './bill-type-records.ts';
 
-function society() {
-  const server = moneyServer();
+function society(setup?: Parameters<typeof moneyServer>[0]) {
+  const server = moneyServer(setup);
   const { db, account, book, wingA, members } = server;
   const post = <Body, Result extends ApiResponse>(
     endpoint: Endpoint<Body, Result>,
@@ -226,6 +227,37 @@ test('requests that wait come in between the bills of the schedules, and may del
   assert.deepEqual(
     db.findAll(Bills, {}).map(({ name }) => name),
     ['Water April 2027'],
+  );
+});
+
+test("the schedules of one leader's societies bill so many lines a day, the rest follows, and each committee is told once", async () => {
+  const { db, form, upkeep, on, runJobs, noticesOf, request, transaction, enter, ...make } = society({ dailyLines: 2 });
+  const found = async (leader: Person) => {
+    const place = make.society();
+    const wing = make.wing(place, { name: 'A', floors: 1, units: 1 });
+    const admin = make.admin(place, { person: leader });
+    make.member(place, 'user', { unit_id: make.unitsOf(wing)[0].id, unit_status_id: 1 });
+    const books = { name: 'Main', notes: '', created_by: '', hasDefaultAccounts: true };
+    const book = transaction(work => createBook(work, place.id, books));
+    const bill_item = [{ ...upkeep, ledger_account_id: accountIdsOf(db, book).Maintenance }];
+    const timing = { schedule_start_from: '2027-04-01', schedule_duration_month: 1, schedule_due_day_of_month: 10 };
+    const schedule = { ...form, ...timing, balancesheet_id: book.id, selectedItems: [wing.id], bill_item };
+    await request('admin', GENERATE_SCHEDULE_BILL_URL, schedule as never, { token: enter(admin) });
+    return admin;
+  };
+  const stranger = make.person();
+  const seats = [await found(stranger), await found(stranger), await found(make.person())];
+  const billed = seats.map(() => '');
+  // The server was off since March.
+  for (const day of [20, 21, 22, 23, 24]) {
+    on(`2027-08-${day}`);
+    await runJobs();
+    seats.forEach(({ society_id }, at) => (billed[at] += db.findAll(Bills, { society_id }).length));
+  }
+  assert.deepEqual(billed, ['24555', '00135', '24555']);
+  assert.deepEqual(
+    seats.map(seat => noticesOf(seat)),
+    seats.map(() => ['A scheduled bill could not go out']),
   );
 });
 

@@ -7,6 +7,7 @@ import { answer, type MemberCall, type Work } from '../core/requests/answer.ts';
 import { dailyJob } from '../core/requests/jobs.ts';
 import { notify } from '../core/messages/notify.ts';
 import { choice, date, flag, required } from '../core/requests/read.ts';
+import { leaderOf } from '../core/society/people.ts';
 import { Societies, Wings } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { committeeFor } from '../core/requests/rights.ts';
@@ -53,12 +54,17 @@ function nextOf({ db, today }: Work, { society_id, billed_until, record, lines }
 
 const nextOfStored = (work: Work, schedule: StoredType) => nextOf(work, { ...schedule, record: recordOf(schedule) });
 
-/** Issues the next bill if its day has come. That is recorded with it, so a bill that is deleted later never returns. */
-function issueNext(work: Work, id: number) {
+/**
+ * Issues the next bill if its day has come. That is recorded with it, so a bill that is deleted later never returns.
+ * Refuses it if the society has none of its day's share left.
+ */
+function issueNext(work: Work, id: number, hasShare = true) {
   const { db, today } = work;
   const schedule = db.get(BillTypes, id);
   const { bill, unitIds: all } = nextOfStored(work, schedule);
   if (bill.invoice_date > today) return;
+  if (!hasShare)
+    throw new Refusal('The societies that one person leads have had as many scheduled bills today as they can.');
   const society = db.get(Societies, schedule.society_id);
   // The month may have been billed by hand, or by a schedule that was deleted since.
   const { unitIds, already } = notYetBilled(db, bill, all);
@@ -68,6 +74,7 @@ function issueNext(work: Work, id: number) {
   return {
     isComplete: !already && sent && sent.isComplete,
     message: sentences(`${bill.name}:`, sent && sent.message, already),
+    lines: sent ? sent.lines : 0,
   };
 }
 
@@ -102,15 +109,23 @@ function tellCommittee(work: Work, schedule: StoredType, warning: keyof typeof w
   notify(work, ids, { kind: noticeKinds.bill, ...warnings[warning], message });
 }
 
+/** Some gigabyte. Nobody makes a request for these bills, so the share that each person may store doesn't hold for them. */
+const maxDailyLines = 500_000;
+
 dailyJob('scheduled bills', async ({ db, transaction }) => {
+  /** By who leads the society: anybody can found a hundred. */
+  const billed = new Map<number | undefined, number>();
   for (const { id } of db.findAll(BillTypes, { kind: 'schedule' })) {
     // On the first of a month all societies are billed. Waiting requests come in between, and may delete a schedule. Each
     // takes several turns of the event loop, so one turn would not do.
     await setTimeout(20);
     const schedule = db.find(BillTypes, { id });
     if (!schedule) continue;
+    const leader = leaderOf(db, schedule.society_id)?.id;
     const issueOne = (work: Work) => {
-      const sent = issueNext(work, schedule.id);
+      const lines = billed.get(leader) ?? 0;
+      const sent = issueNext(work, schedule.id, lines < (work.settings.dailyLines ?? maxDailyLines));
+      if (sent) billed.set(leader, lines + sent.lines);
       if (sent && !sent.isComplete) tellCommittee(work, schedule, 'incomplete', sent.message);
       return !!sent;
     };
@@ -118,11 +133,10 @@ dailyJob('scheduled bills', async ({ db, transaction }) => {
       while (transaction(issueOne, schedule.society_id));
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
-      if (error.message === schedule.problem) continue;
       const message = `${recordOf(schedule).name}: ${error.message} It is tried again every day, and when the schedule is saved.`;
       transaction(work => {
         work.db.update(BillTypes, schedule.id, { problem: error.message });
-        tellCommittee(work, schedule, 'failed', message);
+        if (error.message !== schedule.problem) tellCommittee(work, schedule, 'failed', message);
       });
     }
   }

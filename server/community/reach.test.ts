@@ -42,21 +42,24 @@ test('whoever sends a reminder of dues reads how many units it reached: by login
   assert.equal(await remind(), 'Reminder sent to 2 units.');
 });
 
-test('an address gets one mail for all of its units, and ten a day', () => {
+test('an address gets one mail for all of its units, ten a day, and no link in them', () => {
   const { db, home, a, b, members, bills, transaction, on, outbox } = moneyServer();
   for (const { id } of [members.owner, members.tenant]) db.update(Memberships, id, { email: 'rao@example.com' });
-  const bill = transaction(work => issueBill(work, bills.april, [a.id, b.id]).bill);
+  const named = { ...bills.april, name: 'April, see www.dues.example' };
+  const bill = transaction(work => issueBill(work, named, [a.id, b.id]).bill);
   const notify = () =>
     transaction(work => {
       const invoices = standings(work, sql`bill_id = ${bill.id}`);
-      notifyOfInvoices({ ...work, society: home }, bill, invoices, 'issued');
+      notifyOfInvoices({ ...work, society: { ...home, name: 'Pay at http://dues.example' } }, bill, invoices, 'issued');
     });
   for (const day of ['2027-04-01', '2027-04-02']) {
     on(day);
     for (let count = 0; count < 11; count++) notify();
   }
   assert.equal(outbox.messages.length, 20);
-  assert.match(outbox.messages[0].text, /^April, A 101: .*\nApril, A 102: .*$/);
+  const [{ subject, text }] = outbox.messages;
+  assert.equal(subject, 'Pay at http: //dues. example: New bill');
+  assert.match(text, /^April, see www. dues. example, A 101: Rs [\d.]+ is .*\nApril, .*, A 102: .*$/);
 });
 
 test('a reminder in the app reaches those who are signed in, each person once', async () => {

@@ -36,4 +36,8 @@ export type Settings = {
   practiceGateway?: PracticeGateway;
   /** By how many bytes one person may enlarge the database in a day. Tests set a small share. */
   dailyShare?: number;
+  /** How many milliseconds of the server's time one person may take at once. Tests set a small share. */
+  timeShare?: number;
+  /** How many lines the schedules of all societies that one person leads may bill in a day. Tests set a few. */
+  dailyLines?: number;
 };

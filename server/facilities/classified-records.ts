@@ -48,7 +48,7 @@ export const Classifieds = table(
     address: text,
     created_at: text,
   },
-  { indexes: ['person_id'] },
+  { indexes: ['person_id, is_apartment'] },
 );
 export type ClassifiedRow = Row<typeof Classifieds>;
 

@@ -22,17 +22,31 @@ test('a post for the own society shows only to its active members', async () => 
   await as(ravi, save, { ...sofa, name: 'Cot', is_apartment: 1 });
   await as(ravi, save, sofa);
   const [, { id }] = (await as(ravi, list)).data;
+  const elsewhere = make.society();
+  const stranger = make.admin(elsewhere);
+  // Entered by the stranger, he has never opened it.
+  make.member(elsewhere, 'user', { person_id: ravi.person_id });
   const applicant = make.member(society, 'user', { person: make.person(), status: memberStatus.waiting });
   for (const [reader, isInside] of [
     [meera, true],
     [applicant, false],
-    [make.admin(make.society()), false],
+    [stranger, false],
   ] as const) {
     const found = (await as(reader, list, { search: 'furn' })).data.map(({ name }) => name);
     assert.deepEqual(found, isInside ? ['Sofa', 'Cot'] : ['Sofa']);
     assert.equal(!(await attempt(as(reader, details, { id }))).error, isInside);
     assert.equal(!(await attempt(as(reader, showInterest, { id, name: 'Me', contact: '1' }))).error, isInside);
   }
+});
+
+test('nobody fills the board: it shows the newest five posts of each person, and a search the others', async () => {
+  const { as, ravi, meera } = openSociety();
+  await as(meera, save, { ...sofa, name: 'Cot' });
+  for (const is_apartment of [0, 1])
+    for (let at = 0; at < 7; at++) await as(ravi, save, { ...sofa, name: `${is_apartment}${at}`, is_apartment });
+  const shown = async (search = '') => (await as(meera, list, { search })).data.map(({ name }) => name).join(' ');
+  assert.equal(await shown(), '16 15 14 13 12 06 05 04 03 02 Cot');
+  assert.equal(await shown('01'), '01');
 });
 
 test('a second interest replaces the first, and only the poster reads it', async () => {

@@ -21,7 +21,7 @@ import { choice, flag, id, phone, required, text } from '../core/requests/read.t
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
 import { sqlFunction } from '../core/database/schema.ts';
-import { sql, when, type Fragment } from '../core/database/sql.ts';
+import { sql, type Fragment } from '../core/database/sql.ts';
 import { citiesOf, readPlace } from '../society/places.ts';
 import { readPrice } from './booking-records.ts';
 import {
@@ -49,13 +49,23 @@ sqlFunction(
     `${categories[category_id - 1].name} ${postTypes[type_id - 1].name} ${cityName(state_id, city_id)}`,
 );
 
-/** A post "only for your society" shows to those who are active members of a society together with the poster. */
+/**
+ * A post "only for your society" shows to those who are active members of a society together with the poster. The poster
+ * must have opened it, for anybody can found one and enter them there.
+ */
 const isVisibleTo = ({ person }: PersonCall) => sql`(
   not is_apartment or person_id = ${person.id} or exists (
     select 1 from memberships as theirs
-    where theirs.person_id = classifieds.person_id and theirs.status = ${memberStatus.active} and theirs.society_id in (
-      select society_id from memberships as mine
-      where mine.person_id = ${person.id} and mine.status = ${memberStatus.active})))`;
+    where theirs.person_id = classifieds.person_id and theirs.status = ${memberStatus.active} and theirs.last_login <> ''
+      and theirs.society_id in (
+        select society_id from memberships as mine
+        where mine.person_id = ${person.id} and mine.status = ${memberStatus.active})))`;
+
+/** Without a search each person has five places on the board for all, and five on that of their society. */
+const isNewest = sql`id in (
+  select id from classifieds as others
+  where others.person_id = classifieds.person_id and others.is_apartment = classifieds.is_apartment
+  order by id desc limit 5)`;
 
 const formFields = [
   'type_id',
@@ -121,9 +131,9 @@ const photosOf = ({ db }: PersonCall, classified_id: number) =>
 answerPerson(CLASSIFIED_LIST_URL, {}, call => {
   const search = text(call.body.search, 'Search');
   const words = sql`concat_ws(' ', name, description, area, classified_labels(category_id, type_id, state_id, city_id))`;
-  const condition = sql`${isVisibleTo(call)} ${when(search, sql`and instr(lower(${words}), lower(${search}))`)}`;
+  const isWanted = search ? sql`instr(lower(${words}), lower(${search}))` : isNewest;
   const message = search ? 'No post matches your search.' : 'No posts yet. Add the first one under "My List".';
-  return listed(postsWhere(call, condition, maxListed), message);
+  return listed(postsWhere(call, sql`${isVisibleTo(call)} and ${isWanted}`, maxListed), message);
 });
 
 answerPerson(MY_CLASSIFIED_LIST_URL, {}, call =>

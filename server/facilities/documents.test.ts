@@ -77,6 +77,24 @@ test('a new tenant gets neither the papers of the one before nor word of them, a
   assert.deepEqual([unreadCount(db, after.id), await names(after)], [1, 'New,Late']);
 });
 
+test('a new tenant gets no papers of an owner who had left, nor a new owner those of a former tenant', async () => {
+  for (const [leaving, entering] of [
+    [1, 3],
+    [3, 1],
+  ]) {
+    const { db, as, make, society, wing, chair } = openSociety();
+    const unit_id = make.unitsOf(wing)[2].id;
+    const moveIn = (unit_status_id: number) =>
+      make.member(society, 'user', { person: make.person(), unit_id, unit_status_id });
+    const before = moveIn(leaving);
+    await as(chair, DOCUMENT_USER_SAVE_URL, { ...minutes, name: 'Identity', category_id: 105, unit_id });
+    db.run`update documents set uploaded_at = '2026-06-01 10:00:00'`;
+    assert.equal((await as(before, list)).total, 1);
+    endMembership({ db, today: '2027-03-10', society, member: chair }, before);
+    assert.equal((await as(moveIn(entering), list)).total, 0);
+  }
+});
+
 test('a document has expired from the day after its date, and has no date once expiry is off', async () => {
   const { as, chair } = openSociety();
   for (const [is_expired, expired_date, expected] of [

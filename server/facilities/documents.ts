@@ -59,12 +59,13 @@ answer('admin', DOCUMENT_LIST_URL, toSee, call => ({
 }));
 
 /**
- * Uploaded before the unit's previous owner or tenant left, in whose place this member is: it may be their identity proof.
- * The history has only days, so on the day of the change the member's own start decides.
+ * Uploaded before somebody left in whose place this member is, or who had left when the member was entered: it may be their
+ * identity proof. The history has only days, so on the day of the change the member's own start decides.
  */
 const isFromPredecessor = ({ unit_status_id, created_at }: Membership) => sql`exists (
   select 1 from past_members
-  where past_members.unit_id = documents.unit_id and unit_status_id = ${unit_status_id}
+  where past_members.unit_id = documents.unit_id
+    and (unit_status_id = ${unit_status_id} or end_date <= date(${created_at}))
     and (date(uploaded_at) < end_date or (date(uploaded_at) = end_date and uploaded_at < ${created_at})))`;
 
 /** Of the public documents, residents see the society's, and those of their units from their own time. */

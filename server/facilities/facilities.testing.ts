@@ -2,7 +2,7 @@ import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
 import type { Membership } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
-/** A society with its chair, and the owners of A 101 and A 102, on 10 March 2027. */
+/** A society with its chair, and the owners of A 101 and A 102 since 2020, on 10 March 2027. */
 export function openSociety() {
   const server = testServer({ clock: () => new Date('2027-03-10T06:00:00Z') });
   const society = server.society();
@@ -13,6 +13,7 @@ export function openSociety() {
       person: server.person({ first_name }),
       unit_id: server.unitsOf(wing)[at].id,
       unit_status_id: 1,
+      created_at: '2020-01-01 10:00:00',
     }),
   );
 

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { VISITOR_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { browserToken, type PushMessage } from '../../protocol/push.ts';
 import {
   VISITOR_ALERT_ANSWER_URL,
@@ -8,16 +9,16 @@ import {
   VISITOR_FIREBASE_STATUS_UPDATE_URL,
   VISITOR_STATUS_UPDATE_URL,
 } from '../../protocol/security/visitors.ts';
-import { unreadCount } from '../core/messages/notify.ts';
-import { Units, type Person } from '../core/society/records.ts';
+import { notify, unreadCount } from '../core/messages/notify.ts';
+import { Memberships, Units, type Person } from '../core/society/records.ts';
 import { GateSettings } from './hosts.ts';
 import { waitingVisitor } from './visitors.fixture.ts';
 import { attempt, testServer } from '../testing.ts';
 import { Visitors } from './visitor-records.ts';
 
 /** A rented home with its owner and its tenant, two guards and a neighbour, each with a phone that hears its pushes. */
-function setUp() {
-  const server = testServer();
+function setUp(setup?: Parameters<typeof testServer>[0]) {
+  const server = testServer(setup);
   const home = server.society();
   const wing = server.wing(home, { name: 'A', floors: 1, units: 2 });
   const [unit, next] = server.unitsOf(wing);
@@ -134,4 +135,28 @@ test('the alert of a closed app gets the visitor and decides like the app itself
     message: 'This visitor is no longer waiting.',
   });
   assert.equal(types(listen(tenant.person)), '26');
+});
+
+test('a society rings a phone 60 times an hour, bills keep no visitor waiting, and a guard hears every answer', async () => {
+  const { db, request, transaction, home, society, member, unit, tenant, guard, enter } = setUp({
+    clock: () => new Date('2027-03-10T06:00:00Z'),
+  });
+  const count = (type: string) => tenant.heard.filter(message => message.type === type).length;
+  const tell = (of: typeof home, times: number) => {
+    const { id } = member(of, 'user', { person: tenant.person });
+    const notice = { kind: noticeKinds.bill, subject: 'New bill', route: 'Bills' } as const;
+    for (let at = 0; at < times; at++) transaction(work => notify(work, [id], { ...notice, message: `Bill ${at}` }));
+    return unreadCount(db, id);
+  };
+  // A stranger could enter the same person many times.
+  assert.deepEqual([tell(home, 50), tell(home, 50), count('notification')], [50, 50, 60]);
+  assert.deepEqual([tell(society(), 5), count('notification')], [5, 65]);
+
+  const token = enter(db.find(Memberships, { person_id: guard.person.id })!);
+  for (let at = 0; at < 70; at++) {
+    const entry = { page: 'new_visitor', unit_id: unit.id, name: `Guest ${at}` } as const;
+    const { visitor_id: id } = await request('visitor', VISITOR_SAVE_URL, entry, { token });
+    await request('user', VISITOR_FIREBASE_STATUS_UPDATE_URL, { id: `${id}`, status: 3, firebase: 1 }, tenant);
+  }
+  assert.deepEqual([count('20'), guard.heard.filter(({ type }) => type === '21').length], [60, 70]);
 });

@@ -158,5 +158,6 @@ function tellGuard(call: Context, visitor: VisitorRow) {
     route: 'VisitorInOut',
     ...about(visitor),
     push: { type: pushTypes.visitorDecision, id: visitor.id, status, bgcolor: color },
+    awaited_by: created_by,
   });
 }

@@ -9,6 +9,7 @@ import type { Work } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { notify } from '../core/messages/notify.ts';
+import { withoutLinks } from '../core/messages/outbox.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import { Memberships, Units, type Society } from '../core/society/records.ts';
 import { money } from './amounts.ts';
@@ -133,7 +134,7 @@ function writeToPayers(sender: Sender, subject: string, messages: readonly UnitM
   const textOf = (some: UnitMessage[], separator: string) => some.map(({ message }) => message).join(separator);
   for (const [to, some] of Map.groupBy(mailed, letter => letter.to)) {
     countAttempt(sender, mailsToAddress, toAddress(to));
-    send({ to, subject: `${society.name}: ${subject}`, text: textOf(some, '\n') });
+    send({ to, subject: withoutLinks(`${society.name}: ${subject}`), text: withoutLinks(textOf(some, '\n')) });
   }
   if (isReminder) countAttempt(sender, remindersToUnit, ...mailed.map(toUnit));
 

@@ -76,6 +76,7 @@ export function builder({ db, now }: Pick<Server, 'db' | 'now'>) {
       society_id,
       role,
       person_id: owner?.id ?? null,
+      last_login: owner ? now() : '',
       created_at: now(),
       has_seen_intro: 1,
       ...names,

@@ -84,7 +84,8 @@ test('a place on the committee belongs to whoever has its number, and is not han
   assert.deepEqual([stored(colleague.id), stored(editor.id), stored(chair.id)], [colleague, editor, chair]);
 
   assert.match(await save(colleague.id, next.contact), /both numbers have been told/);
-  assert.deepEqual({ ...stored(colleague.id) }, { ...colleague, person_id: next.id, contact: next.contact });
+  const moved = { person_id: next.id, contact: next.contact, last_login: '' };
+  assert.deepEqual({ ...stored(colleague.id) }, { ...colleague, ...moved });
   assert.equal((await attempt(request('admin', ADMIN_USER_LIST_URL, {}, { token: session }))).token_not_found, 1);
 });
 

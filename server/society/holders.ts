@@ -7,6 +7,7 @@ import type { MemberCall } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import type { Database } from '../core/database/database.ts';
 import { sql } from '../core/database/sql.ts';
+import { withoutLinks } from '../core/messages/outbox.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import { isKnown, personIdByNumber } from '../core/society/people.ts';
@@ -171,18 +172,19 @@ function tellNumbers(call: MemberCall, before: Mobile, after: Holder, isShared: 
       'You can change 30 mobile numbers a day, and the same one 5 times. Please make this change tomorrow.',
     );
   countAttempt(changes, numberChanges, ...numbers);
-  const subject = `Your number at ${society.name}`;
+  const name = withoutLinks(society.name);
+  const subject = `Your number at ${name}`;
   send({
     to: dialled(before),
     subject,
-    text: `Your place at ${society.name} has moved to a number that ends in ${after.contact.slice(-4)}. If that is wrong, please tell the committee at once.`,
+    text: `Your place at ${name} has moved to a number that ends in ${after.contact.slice(-4)}. If that is wrong, please tell the committee at once.`,
   });
   // In the profile the login itself moves, with all that it has in other societies, and with whoever shares it.
   const toRegister = isShared
     ? 'Please register with this number.'
     : 'If you can still log in to Orvella, please do so and change the number in your profile. Otherwise register with this number.';
   const howToEnter = after.person_id ? 'Please log in to Orvella with it.' : toRegister;
-  send({ to: dialled(after), subject, text: `Your place at ${society.name} has moved to this number. ${howToEnter}` });
+  send({ to: dialled(after), subject, text: `Your place at ${name} has moved to this number. ${howToEnter}` });
 }
 
 /** A person's committee membership. It is matched by login, or by number while either side has no login. */

@@ -18,7 +18,7 @@ import {
 import { unitStatus } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
-import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
+import { Memberships, People, Societies, Units, type Membership } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
 import { issueBill } from '../money/bills.ts';
 import { moneyServer } from '../money/money.testing.ts';
@@ -153,8 +153,8 @@ test('a new number holds for all places of one person, with all that is their ow
     message!,
     /both numbers have been told. The new number holds for A 101, A 103, Committee. .* with Ravi./,
   );
-  for (const { id, ...place } of places)
-    assert.deepEqual({ ...stored(id) }, { id, ...place, person_id: next.id, contact: next.contact });
+  const moved = { person_id: next.id, contact: next.contact, last_login: '' };
+  for (const { id, ...place } of places) assert.deepEqual({ ...stored(id) }, { id, ...place, ...moved });
   assert.deepEqual(stored(ravi.id), ravi);
   assert.equal(db.findAll(ExtraUnits, { membership_id: asha.id }).length, 1);
   assert.deepEqual(db.findAll(PastMembers, {}), []);
@@ -170,12 +170,14 @@ test('a new number holds for all places of one person, with all that is their ow
 });
 
 test('a number is changed and told of only so often: five times by one person, who changes thirty in all', async () => {
-  const { outbox, save, lives, person, committee, stored, a101, a103 } = setUp();
+  const { db, home, outbox, save, lives, person, committee, stored, a101, a103 } = setUp();
   const [asha, omar] = [lives(a101, 'Asha'), lives(a103, 'Omar')];
+  db.update(Societies, home.id, { name: 'You won: http://prize.example' });
   const next = person();
   const change = (to: { contact: string }, as?: string, { id } = asha) => save({ id, contact: to.contact }, as);
   for (const to of [next, asha, next, asha, next]) await change(to);
   await assert.rejects(change(asha), /tomorrow/);
+  for (const { subject, text } of outbox.messages) assert.doesNotMatch(subject + text, /:\/\/|\.\w/);
   assert.deepEqual([stored(asha.id).contact, outbox.messages.length], [next.contact, 10]);
   const { deleteMember, addMember, editMemberOrAnnouncement } = adminMay;
   await change(asha, committee([deleteMember, addMember, editMemberOrAnnouncement]));

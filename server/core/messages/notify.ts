@@ -1,4 +1,4 @@
-import type { UnreadCount } from '../../../protocol/community/notifications.ts';
+import { noticeKinds, type UnreadCount } from '../../../protocol/community/notifications.ts';
 import type { NoticeLink } from '../../../protocol/community/notice-links.ts';
 import type { UncheckedRoute } from '../../../protocol/routes.ts';
 import type { Database } from '../database/database.ts';
@@ -36,6 +36,8 @@ type Notice = (NoticeLink | { route: UncheckedRoute; params?: object }) & {
   message: string;
   /** Further fields of the push message, such as its `type`. */
   push?: Record<string, string | number>;
+  /** The membership that has asked and waits for this answer. */
+  awaited_by?: number | null;
 };
 
 /** What each person was told in one transaction, which has its own `push`. */
@@ -48,13 +50,30 @@ function isNews(push: Work['push'], ...news: (string | number)[]) {
   return told.size < told.add(JSON.stringify(news)).size;
 }
 
-/** Stores a notification for each of these memberships, and pushes it once to each person's phones. */
+/** Anybody can found a society and enter anybody's number there, so none rings one person's phones without end. */
+const ringsAnHour = 60;
+const rungBy = new WeakMap<Database, { hour: string; rings: Map<string, number> }>();
+
+function mayRing({ db, now }: Pick<Work, 'db' | 'now'>, ...ring: (string | number | boolean)[]) {
+  const hour = now.slice(0, 13);
+  if (rungBy.get(db)?.hour !== hour) rungBy.set(db, { hour, rings: new Map() });
+  const { rings } = rungBy.get(db)!;
+  const key = JSON.stringify(ring);
+  const count = (rings.get(key) ?? 0) + 1;
+  rings.set(key, count);
+  return count <= ringsAnHour;
+}
+
+/**
+ * Stores a notification for each of these memberships, and pushes it once to each person's phones. The gate is counted by
+ * itself: somebody stands there, also on a morning of many bills.
+ */
 export function notify(
   { db, now, push }: Pick<Work, 'db' | 'now' | 'push'>,
   membershipIds: readonly number[],
   notice: Notice,
 ) {
-  const { kind, record_id, subject, message, route: navigate, params, push: pushFields } = notice;
+  const { kind, record_id, subject, message, route: navigate, params, push: pushFields, awaited_by } = notice;
   const data = params ? JSON.stringify(params) : '';
   for (const membership_id of membershipIds) {
     const entry = { membership_id, kind, record_id, subject, message, navigate, data, created_at: now };
@@ -62,14 +81,17 @@ export function notify(
     const member = db.one<{ person_id: number | null; society_id: number; name: string }>`
       select person_id, society_id, name from memberships join societies on societies.id = society_id
       where memberships.id = ${membership_id}`!;
-    if (!member.person_id || !isNews(push, member.person_id, member.society_id, subject, message)) continue;
-    push(member.person_id, {
+    const { person_id, society_id } = member;
+    if (!person_id || !isNews(push, person_id, society_id, subject, message)) continue;
+    const isAtGate = kind === noticeKinds.visitorRequest;
+    if (membership_id !== awaited_by && !mayRing({ db, now }, person_id, society_id, isAtGate)) continue;
+    push(person_id, {
       id: String(id),
       type: 'notification',
       title: subject,
       message,
       user_id: String(membership_id),
-      apartment_id: String(member.society_id),
+      apartment_id: String(society_id),
       apartment_name: member.name,
       action: navigate,
       param: data,

@@ -12,6 +12,12 @@ export type Message = {
   validMinutes?: number;
 };
 
+/**
+ * Anybody can found a society and enter anybody's number or address there, so a name reaches strangers. Phones and mail
+ * programs make no link of "http: //example. org".
+ */
+export const withoutLinks = (text: string) => text.replace(/:(?=\/\/)|\.(?=\p{L})/gu, '$& ');
+
 /** The messages that the provider has not taken yet. Times are in milliseconds. */
 const Unsent = table(
   'outbox',

@@ -86,14 +86,16 @@ test('a stream needs a session, hears only its own device, and ends with the ses
   assert.deepEqual(await heardOn(elsewhere), ['three']);
 });
 
-test('a session keeps only its newest streams, and none that is not read', async () => {
+test('a session and a person keep only their newest streams, and none that is not read', async () => {
   const { listen, push, signIn, person } = setUp();
   const token = signIn(person, app_token);
   const streams: Response[] = [];
   for (let count = 0; count < 5; count++) streams.push(await listen(token));
+  // The phones of a large family.
+  for (let count = 0; count < 28; count++) streams.push(await listen(signIn(person, app_token)));
   for (let count = 0; count < 200; count++) push('news');
   const heard = await Promise.all(streams.map(async stream => (await stream.text()).includes('news')));
-  assert.deepEqual(heard, [false, false, true, true, true]);
+  assert.deepEqual(heard, [false, false, false, ...Array(30).fill(true)]);
 });
 
 test('what happened at the gate an hour ago is not told as if it were now', t => {

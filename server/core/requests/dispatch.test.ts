@@ -4,13 +4,14 @@ import { setImmediate } from 'node:timers/promises';
 import { post, type ApiResponse } from '../../../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL } from '../../../protocol/security/gates.ts';
 import { Gates } from '../../security/gate-records.ts';
-import { attempt, testServer } from '../../testing.ts';
+import { attempt, httpRequest, testServer } from '../../testing.ts';
 import { answer, type MemberCall } from './answer.ts';
 import { Memberships } from '../society/records.ts';
 import { Refusal } from '../refusal.ts';
 
 const PROMISED = post<object, ApiResponse>('test/promised');
 const PREPARED = post<object, ApiResponse>('test/prepared');
+const SLOW = post<object, ApiResponse>('test/slow');
 
 function addGate({ db, society, send }: MemberCall, name: string) {
   db.insert(Gates, { society_id: society.id, name });
@@ -26,9 +27,14 @@ answer('admin', PROMISED, {}, call => Promise.resolve(addGate(call, 'Main')).the
 let gateway: PromiseWithResolvers<string>[] = [];
 answer('admin', PREPARED, { prepare: () => gateway[gateway.push(Promise.withResolvers()) - 1].promise }, addGate);
 
-function setUp() {
+answer('admin', SLOW, {}, call => {
+  for (const until = performance.now() + 30; performance.now() < until;);
+  return addGate(call, 'Slow');
+});
+
+function setUp(setup?: Parameters<typeof testServer>[0]) {
   gateway = [];
-  const server = testServer();
+  const server = testServer(setup);
   const member = server.admin(server.society());
   const token = server.enter(member);
   const gates = async () => (await server.request('admin', GATE_NUMBER_LIST_URL, {}, { token })).total;
@@ -78,4 +84,25 @@ test('nothing is stored when the preparation fails, or when the session ends mea
   gateway[1].resolve('Order 8');
   assert.equal((await retry).token_not_found, 1);
   assert.deepEqual(db.findAll(Gates, {}), []);
+});
+
+test('whoever has held up all others for long waits, nobody else does, and a press that is repeated counts once', async () => {
+  const { request, fetch, enter, admin, member, society, db } = setUp({ timeShare: 10 });
+  const [greedy, modest] = [enter(member), enter(admin(society()))];
+  const answered: string[] = [];
+  const ask = async (name: string, token: string, key = name) => {
+    await request('admin', SLOW, {}, { token, key });
+    answered.push(name);
+  };
+  const began = performance.now();
+  await ask('first', greedy);
+  await Promise.all([ask('second', greedy), ask('second again', greedy, 'second'), ask('modest', modest)]);
+  assert.deepEqual(answered, ['first', 'modest', 'second', 'second again']);
+  assert.ok(performance.now() - began > 250);
+  assert.equal(db.findAll(Gates, {}).length, 3);
+
+  await ask('third', greedy);
+  const crowd = Array.from({ length: 12 }, () => fetch(httpRequest('admin', GATE_NUMBER_LIST_URL, { token: greedy })));
+  const statuses = (await Promise.all(crowd)).map(({ status }) => status);
+  assert.deepEqual(statuses.toSorted(), [...Array(10).fill(200), 503, 503]);
 });

@@ -10,8 +10,9 @@ import type { Outbox } from '../messages/outbox.ts';
 import type { Pushes } from '../messages/push.ts';
 import { Refusal } from '../refusal.ts';
 import { checkRight, notAllowed } from './rights.ts';
-import { findMember, findPerson, noSession, societyOf, type MemberSession } from './sessions.ts';
+import { findMember, findPerson, holderOf, noSession, societyOf, type MemberSession } from './sessions.ts';
 import type { Settings } from '../settings.ts';
+import { openTimeShares } from './time-shares.ts';
 
 type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outbox; pushes: Pushes };
 
@@ -21,6 +22,7 @@ export type Request = { body: Body; address: string; idempotency?: Idempotency }
 export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   const withHashes = openHashing();
   const withinShare = openDiskShares(db, settings.dailyShare);
+  const timeShares = openTimeShares(settings.timeShare);
   const preparing = new Map<string, Promise<object>>();
   const startDay = openDayStarts(db);
 
@@ -42,24 +44,27 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
     return result;
   };
 
-  const handle = (handler: Handler, { idempotency, ...request }: Request, prepared?: unknown): Promise<object> =>
-    withHashes(request.address, hash =>
-      transaction(
-        work => {
-          const session = checkSession(work, handler, request.body.token);
-          const known = idempotency && firstResponse(work, idempotency);
-          if (known) return known;
-          return withinShare(work, request.address, session.person, () => {
-            // `answer` has checked the handler's types against its endpoint and its kind of session.
-            const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
-            const response = result instanceof Refusal ? result.response : result;
-            if (idempotency) rememberResponse(work, idempotency, response);
-            return response;
-          });
-        },
-        societyOf(db, request.body.token),
-      ),
-    );
+  function handle(handler: Handler, { idempotency, ...request }: Request, prepared?: unknown): Promise<object> {
+    const { body, address } = request;
+    const respond = (work: Work, hash: unknown) => {
+      const session = checkSession(work, handler, body.token);
+      const known = idempotency && firstResponse(work, idempotency);
+      if (known) return known;
+      const began = performance.now();
+      try {
+        return withinShare(work, address, session.person, () => {
+          // `answer` has checked the handler's types against its endpoint and its kind of session.
+          const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
+          const response = result instanceof Refusal ? result.response : result;
+          if (idempotency) rememberResponse(work, idempotency, response);
+          return response;
+        });
+      } finally {
+        if (session.person) timeShares.count(session.person.id, performance.now() - began);
+      }
+    };
+    return withHashes(address, hash => transaction(work => respond(work, hash), societyOf(db, body.token)));
+  }
 
   async function prepareAndHandle(handler: Handler, request: Request): Promise<object> {
     const { body, address, idempotency } = request;
@@ -88,7 +93,10 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
     return response;
   }
 
-  return { transaction, dispatch };
+  /** Does the work of a request with this token, once its person may take up the server's time again. */
+  const inTurn = <Result>(token: unknown, work: () => Promise<Result>) => timeShares.inTurn(holderOf(db, token), work);
+
+  return { transaction, dispatch, inTurn };
 }
 
 function checkSession(

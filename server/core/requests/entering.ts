@@ -31,6 +31,7 @@ export function register({ db, person, now }: Omit<Call, 'body'>, values: NewRow
 export function enter({ body, db, now, settings }: Call, member: Membership, society: Society): EnteredMember {
   const { id, role, first_name, last_name, image, country_code_1, contact, email } = member;
   const token = enterMembership(db, body.token, id, now);
+  db.update(Memberships, id, { last_login: now });
   const card = { first_name, last_name, image, country_code_1, contact, email };
   const place = { name: titleFor(db, member, society), type: society.type };
   return { token, id, role_id: roleOf[role].id, ...place, ...card, time_zone: settings.timeZone ?? defaultZone };

@@ -10,6 +10,8 @@ import { findPerson, noSession, Sessions } from './sessions.ts';
 
 /** A browser has one stream, but the server may not have noticed yet that its earlier ones are dead. */
 const maxPerSession = 3;
+/** A family shares one login. */
+const maxPerPerson = 30;
 /** More than are stored for a device. A browser that falls further behind is disconnected. */
 const maxUnreadLines = 100;
 
@@ -17,8 +19,8 @@ const headers = { 'content-type': 'application/x-ndjson', 'cache-control': 'no-s
 
 /** Streams push messages to signed-in browsers, see `PUSH_STREAM`. */
 export function openPushStreams(db: Database, transaction: Transact, pushes: Pushes) {
-  /** By session, oldest first: the functions that end its streams. */
-  const streams = new Map<string, Set<() => void>>();
+  /** By person, oldest first: the functions that end their streams, each with its session. */
+  const streams = new Map<number, Map<() => void, string>>();
 
   function open(body: Body): Response {
     const after = integer(body.after, 'The last message');
@@ -28,8 +30,8 @@ export function openPushStreams(db: Database, transaction: Transact, pushes: Pus
 
     let controller!: ReadableStreamDefaultController;
     const lines = new ReadableStream({ start: given => void (controller = given), cancel: () => void release() });
-    const ofSession = streams.get(token) ?? new Set();
-    streams.set(token, ofSession.add(end));
+    const ofPerson = streams.get(person_id) ?? new Map<() => void, string>();
+    streams.set(person_id, ofPerson.set(end, token));
 
     function isSignedIn() {
       try {
@@ -43,14 +45,14 @@ export function openPushStreams(db: Database, transaction: Transact, pushes: Pus
 
     function write(line: string) {
       if (!isSignedIn() || controller.desiredSize! < -maxUnreadLines) end();
-      if (ofSession.has(end)) controller.enqueue(Buffer.from(`${line}\n`));
+      if (ofPerson.has(end)) controller.enqueue(Buffer.from(`${line}\n`));
     }
 
     function release() {
       clearInterval(heartbeat);
       stopListening();
-      const wasOpen = ofSession.delete(end);
-      if (wasOpen && !ofSession.size) streams.delete(token);
+      const wasOpen = ofPerson.delete(end);
+      if (wasOpen && !ofPerson.size) streams.delete(person_id);
       return wasOpen;
     }
 
@@ -66,9 +68,11 @@ export function openPushStreams(db: Database, transaction: Transact, pushes: Pus
       after,
     );
     write('');
-    if (ofSession.size > maxPerSession) [...ofSession][0]();
+    const ofSession = [...ofPerson.keys()].filter(one => ofPerson.get(one) === token);
+    if (ofSession.length > maxPerSession) ofSession[0]();
+    if (ofPerson.size > maxPerPerson) [...ofPerson.keys()][0]();
     return new Response(lines, { headers });
   }
 
-  return { open, endAll: () => streams.forEach(ofSession => ofSession.forEach(end => end())) };
+  return { open, endAll: () => streams.forEach(ofPerson => ofPerson.forEach((_, end) => end())) };
 }

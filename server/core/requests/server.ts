@@ -20,6 +20,7 @@ import { Refusal } from '../refusal.ts';
 import { openSender } from './send.ts';
 import type { Settings } from '../settings.ts';
 import { isWorthZipping, readShared } from './shared-files.ts';
+import { Unanswered } from './time-shares.ts';
 import { queues } from './turns.ts';
 import { publishedAt, readPublished } from './website.ts';
 
@@ -51,7 +52,7 @@ export function openServer(setup: Setup = {}) {
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(db, { url: setup.messageUrl, clock, print });
   const pushes = openPushes(db, now, setup.sendPush);
-  const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
+  const { transaction, dispatch, inTurn } = openDispatch({ db, now, settings: setup, outbox, pushes });
   const runJobs = openJobs(db, now, transaction);
   const streams = openPushStreams(db, transaction, pushes);
   const readBody = openBodyReader(setup);
@@ -75,7 +76,7 @@ export function openServer(setup: Setup = {}) {
     const { path, endpoint } = handler;
     if ('keys' in endpoint) {
       app.get(path, async context => {
-        const { name, bytes, isPage } = await writeInTurn(context, handler);
+        const { name, bytes, isPage } = await inTurn(context.req.query('token'), () => writeInTurn(context, handler));
         return send.whole(context, bytes, {
           'content-type': typeOf(name),
           'cache-control': 'no-store',
@@ -89,7 +90,9 @@ export function openServer(setup: Setup = {}) {
         const body = await bodyOf(context, { ...endpoint, tiny: handler.session === 'anyone' });
         const key = context.req.header('idempotency-key');
         const idempotency = key ? idempotencyOf(key, handler, body) : undefined;
-        const response = await dispatch(handler, { body, address: addressOf(context.env), idempotency });
+        const response = await inTurn(body.token, () =>
+          dispatch(handler, { body, address: addressOf(context.env), idempotency }),
+        );
         return send.whole(context, toJsonBytes(response), { 'content-type': mediaTypes.json });
       });
     }
@@ -130,6 +133,7 @@ export function openServer(setup: Setup = {}) {
 
   app.notFound(context => context.json({ error: true, message: 'There is nothing at this address.' }, 404));
   app.onError((failure, context) => {
+    if (failure instanceof Unanswered) return context.body(null, 503);
     if (failure instanceof Refusal) return context.json(failure.response, context.req.method === 'GET' ? 403 : 200);
     // Queries hold tokens, so only the path is logged.
     console.error(`${context.req.method} ${context.req.path}`, failure);

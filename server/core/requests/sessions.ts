@@ -120,6 +120,9 @@ export const societyOf = (db: Database, token: unknown) =>
   db.value<number>`
     select society_id from memberships where id = (select membership_id from sessions where token = ${keyOf(token)})`;
 
+/** Whose token this is, also after the session has ended. */
+export const holderOf = (db: Database, token: unknown) => db.find(Sessions, { token: keyOf(token) })?.person_id;
+
 const isExpired = (now: string) => sql`used_at < datetime(${now}, '-180 days')`;
 
 /** Finds a session and marks it as used. It ends after half a year without use, its own or that of its memberships. */

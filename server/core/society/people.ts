@@ -1,6 +1,7 @@
 import { india, isTyped, mobileDigits, mobileNumber } from '../../../protocol/mobile-numbers.ts';
 import type { Database, ReadOnlyDatabase } from '../database/database.ts';
 import { listOf, nameOf, sql } from '../database/sql.ts';
+import { isActive } from './occupancy.ts';
 import { Memberships, People, type Person } from './records.ts';
 import { Refusal } from '../refusal.ts';
 import { migration, sqlFunction } from '../database/schema.ts';
@@ -21,6 +22,16 @@ export const personIdByNumber = (db: Database, country_code_1: string, contact: 
   db.one<Person>`
     select id from people
     where contact = ${contact} and ${isKnown} and country_code_1 = ${country_code_1} and is_verified = 1`?.id ?? null;
+
+/**
+ * Who leads a society: the first of its committee, where possible one who has opened it, for a committee can enter
+ * anybody's number.
+ */
+export const leaderOf = (db: ReadOnlyDatabase, society_id: number) =>
+  db.one<Person>`
+    select people.* from memberships join people on people.id = person_id
+    where society_id = ${society_id} and role = 'admin' and ${isActive}
+    order by last_login = '', memberships.id limit 1`;
 
 sqlFunction('is_typed', (typed: string, country_code: string, number: string) =>
   Number(isTyped(typed, country_code, number)),

@@ -133,6 +133,7 @@ export const Memberships = table(
     /** Committee: their admin role, and the wing that they are limited to (0 = none). */
     permission_id: integer,
     permission_wing_id: integer,
+    /** When they last opened it; empty until they do, for anybody's number can be entered. */
     last_login: text,
     has_seen_intro: flag,
     /** For residents, the start of their time as the unit's owner or tenant. */
@@ -162,6 +163,8 @@ export const Memberships = table(
     ],
     checks: [asDialled],
     triggers: {
+      another_login: `after update of person_id on memberships when new.person_id is not old.person_id begin
+        update memberships set last_login = '' where id = new.id; end`,
       // Reminders go to the billing number, which must not stay behind when somebody changes the member's own.
       billing_follows: `after update of first_name, last_name, country_code_1, contact, email, address on memberships begin
         ${follow('billing_name', row => `trim(${row}.first_name || ' ' || ${row}.last_name)`)}
