@@ -114,9 +114,10 @@ export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id 
 // Until now a penalty was worked out otherwise. Whatever bills were paid by then keep theirs, so that closed months stay.
 migration('2026-12-28 penalties of paid bills stay', {
   run(db) {
-    const today = db.value<string>`select date('now')`!;
+    // Where the society is, the day may have begun already. No penalty falls on a paid bill after its payment.
+    const tomorrow = db.value<string>`select date('now', '+1 day')`!;
     for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices`)
-      for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, today))
+      for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, tomorrow))
         if (paid >= amount && Math.max(totalOf(penalties) - waived, 0) !== penalty)
           db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
   },
