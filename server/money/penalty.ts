@@ -43,7 +43,13 @@ function lackingOn(day: string, asked: readonly Asked[], due: readonly Dated[], 
  * amount, or the percentage, of what is lacking that morning. So no penalty causes another, and each rupee counts once.
  */
 function penaltiesOf(asked: readonly Asked[], given: readonly Dated[], until: string) {
-  const due = asked.map(({ first_due, date, amount }) => ({ date: earliest(first_due || date, date), amount }));
+  const due = asked.flatMap(({ first_due, first_amount, date, amount }) => {
+    const first = first_due ? Math.min(first_amount || amount, amount) : 0;
+    return [
+      { date: earliest(first_due, date), amount: first },
+      { date, amount: amount - first },
+    ];
+  });
   const days = new Map<string, number[]>();
   return asked.map((invoice, at) => {
     const { due_date, penalty_type, penalty_value, penalty_days } = invoice;
