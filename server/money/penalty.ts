@@ -104,15 +104,15 @@ export const dueOn = (reading: Reading, unit_id: number, day: string, invoice_id
   standingsOn(reading, unit_id, day).reduce((total, { id, due }) => total + (id === (invoice_id ?? id) ? due : 0), 0);
 
 /**
- * The units whose waiting payments and wallet cover all their open bills, so that nobody need remind them. A penalty counts
- * as it was when the last of that money came.
+ * The units whose waiting payments and wallet cover all their open bills, so that nobody need remind them; those without
+ * any are left out. A penalty counts as it was when the last of that money came.
  */
 export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id = 0) {
   const payers = reading.db.all<{ unit_id: number; held: number; heldOn: string }>`
     select unit_id, sum(amount - used) as held, max(date) as heldOn from vouchers
     where society_id = ${society_id} ${when(unit_id, sql`and unit_id = ${unit_id}`)}
       and (${isWaiting} or (${isUnspent} and not is_deposit)) group by unit_id
-    having held >= (select coalesce(sum(max(total - penalty - paid, 0)), 0) from invoices
+    having held >= (select sum(max(total - penalty - paid, 0)) from invoices
       where invoices.unit_id = vouchers.unit_id and ${isOpen})`;
   return payers.flatMap(({ unit_id, held, heldOn }) => (held >= dueOn(reading, unit_id, heldOn) ? unit_id : []));
 }
