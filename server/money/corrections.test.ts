@@ -57,6 +57,17 @@ test('whoever has paid in time what they were asked for owes nothing more, whate
       '0/0',
     ],
     [
+      'a receipt is mistyped and set back on a day on which the next bill is overdue',
+      ({ charge, pay, advance, correctReceipt }) => {
+        charge('04-01');
+        const id = advance('04-05', 1150);
+        charge('05-01', { penalty_days: 0, invoice_date: '2027-05-01', due_date: '2027-05-10' });
+        for (const rupees of [115, 1150]) correctReceipt('05-21', id, rupees);
+        pay('06-10', 1200);
+      },
+      '0/0',
+    ],
+    [
       'a receipt turns up after newer money was late',
       ({ charge, advance }) => (charge('04-01'), advance('05-02', 1250), advance('05-20', 1150, '2027-04-05')),
       '0/1250',

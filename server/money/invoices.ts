@@ -158,36 +158,44 @@ export function differences<Line extends object>(was: Partial<Line> | undefined,
 }
 
 /** How an invoice stood before the first change of a day. What is undone on that day leaves no trace. */
-type Before = Pick<Invoice, 'due_date' | 'first_due' | 'ready_on' | 'penalty' | 'waived' | 'penalty_paid' | 'paid'> & {
-  day: string;
-  charged: number;
-};
+type Before = Pick<
+  Invoice,
+  'due_date' | 'first_due' | 'first_amount' | 'ready_on' | 'penalty' | 'waived' | 'penalty_paid' | 'paid'
+> & { day: string; charged: number };
 
 function beforeToday({ today: day }: MoneyWork, invoice: Standing): Before {
   const earlier: Partial<Before> = JSON.parse(invoice.before_change);
-  const { due_date, first_due, ready_on, total, penalty, penalty_paid, paid } = invoice;
+  const { due_date, first_due, first_amount, ready_on, total, penalty, penalty_paid, paid } = invoice;
   if (earlier.day === day) return earlier as Before;
   // Without what an earlier change has waived only to add nothing for the days before it.
   const waived = Math.min(invoice.waived, earlier.waived ?? invoice.waived);
-  return { day, due_date, first_due, ready_on, penalty, penalty_paid, waived, paid, charged: total - penalty };
+  const charged = total - penalty;
+  return { day, due_date, first_due, first_amount, ready_on, penalty, penalty_paid, waived, paid, charged };
 }
 
 /** Whoever is asked only now has a week to pay, or the bill's own time where that is shorter. The penalty so far stays. */
 const askedNow = (
   work: MoneyWork,
   bill: Bill,
-  { due_date, first_due, penalty, penalty_paid, paid, charged }: Before,
+  { due_date, first_due, first_amount, penalty, penalty_paid, paid, charged }: Before,
 ) => ({
   due_date: latest(bill.due_date, noticeEnds(work, bill)),
-  first_due: charged && paid >= charged ? first_due || due_date : '',
+  ...(charged && paid >= charged
+    ? { first_due: first_due || due_date, first_amount: first_amount || charged }
+    : { first_due: '', first_amount: 0 }),
   waived: -penalty,
   penalty_paid: Math.max(penalty_paid, paid - charged),
 });
 
 /** A due date that is brought forward leaves a week, too. What is taken off was never asked: the penalty is computed anew. */
-const askedBefore = (work: MoneyWork, bill: Bill, { due_date, first_due, waived, penalty_paid }: Before) => ({
+const askedBefore = (
+  work: MoneyWork,
+  bill: Bill,
+  { due_date, first_due, first_amount, waived, penalty_paid }: Before,
+) => ({
   due_date: latest(bill.due_date, earliest(due_date, noticeEnds(work, { ...bill, due_date }))),
   first_due,
+  first_amount,
   waived,
   penalty_paid,
 });

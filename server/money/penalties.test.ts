@@ -109,6 +109,17 @@ test('raising an old bill leaves the penalties of later ones alone, also for who
   const [april] = db.findAll(Invoices, { unit_id: a.id });
   on('07-12', work => editCharge(work, chargesOf(db, april.id)[0], { amount: 1100_00 }));
   assert.equal(owes('07-12'), '1300/0');
+
+  // Money in the wallet has covered the special bill since, and now pays what was added.
+  const ahead = setUp();
+  ahead.charge('04-01', 1000);
+  ahead.charge('04-01', 100, { settles_advances: 0 });
+  ahead.advance('04-05', 1000);
+  ahead.advance('04-12', 100);
+  assert.equal(ahead.owes('09-10'), '150/100');
+  const [paid] = ahead.db.findAll(Invoices, { unit_id: a.id });
+  ahead.on('09-10', work => editCharge(work, chargesOf(ahead.db, paid.id)[0], { amount: 1100_00 }));
+  assert.equal(ahead.owes('09-10'), '150/0');
 });
 
 test('a part of a bill that is paid on its due date is in time', () => {

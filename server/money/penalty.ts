@@ -43,7 +43,13 @@ function lackingOn(day: string, asked: readonly Asked[], due: readonly Dated[], 
  * amount, or the percentage, of what is lacking that morning. So no penalty causes another, and each rupee counts once.
  */
 function penaltiesOf(asked: readonly Asked[], given: readonly Dated[], until: string) {
-  const due = asked.map(({ first_due, date, amount }) => ({ date: earliest(first_due || date, date), amount }));
+  const due = asked.flatMap(({ first_due, first_amount, date, amount }) => {
+    const first = first_due ? Math.min(first_amount || amount, amount) : 0;
+    return [
+      { date: earliest(first_due, date), amount: first },
+      { date, amount: amount - first },
+    ];
+  });
   const days = new Map<string, number[]>();
   return asked.map((invoice, at) => {
     const { due_date, penalty_type, penalty_value, penalty_days } = invoice;
@@ -98,15 +104,15 @@ export const dueOn = (reading: Reading, unit_id: number, day: string, invoice_id
   standingsOn(reading, unit_id, day).reduce((total, { id, due }) => total + (id === (invoice_id ?? id) ? due : 0), 0);
 
 /**
- * The units whose waiting payments and wallet cover all their open bills, so that nobody need remind them. A penalty counts
- * as it was when the last of that money came.
+ * The units whose waiting payments and wallet cover all their open bills, so that nobody need remind them; those without
+ * any are left out. A penalty counts as it was when the last of that money came.
  */
 export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id = 0) {
   const payers = reading.db.all<{ unit_id: number; held: number; heldOn: string }>`
     select unit_id, sum(amount - used) as held, max(date) as heldOn from vouchers
     where society_id = ${society_id} ${when(unit_id, sql`and unit_id = ${unit_id}`)}
       and (${isWaiting} or (${isUnspent} and not is_deposit)) group by unit_id
-    having held >= (select coalesce(sum(max(total - penalty - paid, 0)), 0) from invoices
+    having held >= (select sum(max(total - penalty - paid, 0)) from invoices
       where invoices.unit_id = vouchers.unit_id and ${isOpen})`;
   return payers.flatMap(({ unit_id, held, heldOn }) => (held >= dueOn(reading, unit_id, heldOn) ? unit_id : []));
 }
@@ -114,9 +120,10 @@ export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id 
 // Until now a penalty was worked out otherwise. Whatever bills were paid by then keep theirs, so that closed months stay.
 migration('2026-12-28 penalties of paid bills stay', {
   run(db) {
-    const today = db.value<string>`select date('now')`!;
+    // Where the society is, the day may have begun already. No penalty falls on a paid bill after its payment.
+    const tomorrow = db.value<string>`select date('now', '+1 day')`!;
     for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices`)
-      for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, today))
+      for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, tomorrow))
         if (paid >= amount && Math.max(totalOf(penalties) - waived, 0) !== penalty)
           db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
   },

@@ -182,6 +182,12 @@ function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => 
  */
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db, today } = work;
+  // This may put a mistake of today right. So what that has asked for is due as before, and asked for again if it still lacks.
+  const askedToday = listOf(
+    db.all<{ id: number }>`
+      update invoices set due_date = before_change ->> 'due_date', first_due = before_change ->> 'first_due', before_change = '{}'
+      where unit_id = +${unit_id} and before_change ->> 'asked_on' = ${today} returning id`.map(({ id }) => id),
+  );
   // What is due so soon that a week's notice would end later counts as late, too.
   const isLate = sql`
     unit_id = +${unit_id} and due_date <= ${addDays(today, 7)} and ready_on != '' and overdue_on != ${today}
@@ -192,7 +198,7 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
     db.all<{ id: number }>`select id from invoices where ${isLate} and ${isCovered}`.map(({ id }) => id),
   );
   // What was due today already stays so, also when a mistake of today pays it for a moment.
-  db.run`update invoices set overdue_on = ${today} where ${isLate} and not (${isCovered})`;
+  db.run`update invoices set overdue_on = ${today} where ${isLate} and not (${isCovered}) and id not in ${askedToday}`;
   payAgain(work, invoiceIds, change);
   const lacking = db.all<Pick<Invoice, 'id' | 'bill_id' | 'due_date' | 'first_due'>>`
     select id, bill_id, due_date, first_due from invoices where ${isLate} and paid < total - penalty`;
@@ -202,8 +208,9 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
   );
   for (const { id, bill_id, due_date, first_due } of asked) {
     const noticeDate = noticeEnds(work, db.get(Bills, bill_id));
+    const before_change = JSON.stringify({ asked_on: today, due_date, first_due });
     if (due_date < noticeDate)
-      db.update(Invoices, id, { due_date: noticeDate, first_due: first_due || due_date, before_change: '{}' });
+      db.update(Invoices, id, { due_date: noticeDate, first_due: first_due || due_date, before_change });
   }
   if (asked.length) settleAnew(work, unit_id);
 }

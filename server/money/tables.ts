@@ -136,7 +136,9 @@ export const Invoices = table(
     penalty_paid: amount,
     /** When it was due at first, where a raise or a notice has moved its due date. The unit lacks the money since then. */
     first_due: text,
-    /** How it stood before the first change of a day, see `rewriteInvoice`. */
+    /** What was due then, where a raise has added to it since. */
+    first_amount: amount,
+    /** How it stood before the first change of a day, see `rewriteInvoice`, or before a notice of that day, see `correct`. */
     before_change: types.json,
     /** Kept by triggers: the sum of all lines, of the penalty line, and of the allocations. */
     total: amount,
