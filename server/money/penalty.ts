@@ -20,7 +20,12 @@ export type Dated = { date: string; amount: number };
 /** Charges and tax, on the due date, and what has paid them. */
 type Asked = Dated & Invoice & { payments: Dated[] };
 
-const before = (day: string, rows: readonly Dated[]) => totalOf(rows.filter(({ date }) => date < day));
+/** A plain loop, for it runs thousands of times where an old bill has a penalty every day. */
+function before(day: string, rows: readonly Dated[]) {
+  let total = 0;
+  for (const { date, amount } of rows) if (date < day) total += amount;
+  return total;
+}
 const unpaidOn = (day: string, { date, amount, payments }: Asked) =>
   date < day ? Math.max(amount - before(day, payments), 0) : 0;
 
