@@ -3,7 +3,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { Notifications } from '../server/core/messages/notify.ts';
 import { Societies } from '../server/core/society/records.ts';
-import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
+import { waitingVisitor } from '../server/security/visitors.fixture.ts';
 import { countOf, fill, fromMenu, holdBack, look, openJourney, sees, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Person } from '../server/core/society/records.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
-import { waitingVisitor } from '../server/gatekeeper/visitors.fixture.ts';
+import { waitingVisitor } from '../server/security/visitors.fixture.ts';
 import { look, openJourney, sees, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();

@@ -8,7 +8,7 @@ import { Units, Wings } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import { amount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
 import { category, lineChoicesOf } from './item-records.ts';
@@ -63,7 +63,7 @@ export function requiredSelection(caller: Caller, value: unknown, isRegular: boo
 }
 
 export const unitIdsOf = (db: ReadOnlyDatabase, wingIds: readonly number[]) =>
-  db.all<{ id: number }>`select id from units where wing_id in ${listOf(wingIds)}`.map(({ id }) => id);
+  db.all<{ id: number }>`select id from units where wing_id in ${anyOf(wingIds)}`.map(({ id }) => id);
 
 const maxLines = 50;
 

@@ -1,7 +1,7 @@
 import { endOfMonth } from 'date-fns/endOfMonth';
 import { daysBetween, format_date, localDate, serverDate } from '../../protocol/dates.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { earliest, latest } from '../money/amounts.ts';
 import { planBill, type BillFields } from '../money/bills.ts';
@@ -55,7 +55,7 @@ export function notYetBilled(db: ReadOnlyDatabase, bill: BillFields, unitIds: re
   });
   const done = db.all<{ unit_id: number; bill_id: number }>`
     select unit_id, bill_id from invoices
-    where bill_id in ${listOf(same.map(({ id }) => id))} and unit_id in ${listOf(unitIds)} group by unit_id`;
+    where bill_id in ${anyOf(same.map(({ id }) => id))} and unit_id in ${anyOf(unitIds)} group by unit_id`;
   const [first] = done;
   if (!first) return { unitIds, already: '' };
   const left = new Set(unitIds).difference(new Set(done.map(({ unit_id }) => unit_id)));

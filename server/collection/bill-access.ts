@@ -2,7 +2,7 @@ import type { MemberCall } from '../core/requests/answer.ts';
 import { date, flag, id, integer, list, text } from '../core/requests/read.ts';
 import { gone, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
-import { listOf, sql, when } from '../core/database/sql.ts';
+import { anyOf, sql, when } from '../core/database/sql.ts';
 import { Bills, type Bill } from '../money/tables.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;
@@ -66,5 +66,5 @@ export function billsMatching(call: Context, posted: Filter) {
     ${when(hasKind, sql`and is_regular = ${Number(flag(posted.is_regular))}`)}
     ${when(month, sql`and cast(substr(invoice_date, 6, 2) as integer) = ${month}`)}
     ${when(year, sql`and cast(substr(invoice_date, 1, 4) as integer) = ${year}`)}
-    ${when(billIds, sql`and bills.id in ${listOf(billIds ?? [])}`)} ${isVisibleTo(call)}`;
+    ${when(billIds, sql`and bills.id in ${anyOf(billIds ?? [])}`)} ${isVisibleTo(call)}`;
 }

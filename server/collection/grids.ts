@@ -22,7 +22,7 @@ import { checkPassword } from '../core/requests/passwords.ts';
 import { choice, id, list } from '../core/requests/read.ts';
 import { outdated } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
-import { constant, listOf, sql, when } from '../core/database/sql.ts';
+import { constant, anyOf, sql, when } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { deleteBill } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';
@@ -164,7 +164,7 @@ answer('admin', BILL_OVERDUES_LIST_URL, seesDues, call => ({
 answer('admin', BILL_REMINDER_URL, { permission: [adminMay.seeBills, adminMay.seeDuesAndReceipts] }, call => {
   const type = choice(call.body.reminder_type, reminderTypes, 'Reminder');
   checkRight(call, type === 'bill_all' ? adminMay.seeDuesAndReceipts : adminMay.seeBills);
-  const hasNotPaid = sql`unit_id not in ${listOf(unitsThatHavePaid(call, call.society.id))}`;
+  const hasNotPaid = sql`unit_id not in ${anyOf(unitsThatHavePaid(call, call.society.id))}`;
   if (type === 'bill_all') {
     const owed = dues(call, call.society.id, undefined, sql`and ${hasNotPaid} ${inWing(wingLimitOf(call))}`);
     return { message: sentTo('Reminder', 'unit', reachOfUnits(call.db, owed, notifyOfDues(call, owed))) };

@@ -14,7 +14,7 @@ import { pdf, spreadsheet, tableOf, type Page, type Table } from '../core/docume
 import { unitLabel } from '../core/society/layout.ts';
 import { id } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { invoicePage, rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { unitsThatHavePaid } from '../money/penalty.ts';
@@ -32,7 +32,7 @@ async function pagesOf(call: MemberCall, ids: readonly number[]) {
   const pages: Page[] = [];
   for (let from = 0; from < ids.length; from += batchSize) {
     if (from) await setImmediate();
-    const batch = standings(call, sql`id in ${listOf(ids.slice(from, from + batchSize))}`);
+    const batch = standings(call, sql`id in ${anyOf(ids.slice(from, from + batchSize))}`);
     for (const invoice of batch.toSorted((one, other) => one.id - other.id)) pages.push(invoicePage(call, invoice));
   }
   return pages;
@@ -75,7 +75,7 @@ function defaultersOf(call: MemberCall, billIds?: number[]): Table {
   const { db, society } = call;
   const limit = wingLimitOf(call);
   // Such lists end up on notice boards.
-  const hasNotPaid = sql`and unit_id not in ${listOf(unitsThatHavePaid(call, society.id))}`;
+  const hasNotPaid = sql`and unit_id not in ${anyOf(unitsThatHavePaid(call, society.id))}`;
   const owed = new Map(dues(call, society.id, billIds, hasNotPaid).map(unit => [unit.unit_id, unit]));
   const rows = db.all<{ id: number }>`
     select id from units where society_id = ${society.id} ${when(limit, sql`and wing_id = ${limit}`)}

@@ -8,7 +8,7 @@ import { storeFile } from '../core/documents/files.ts';
 import { markRead } from '../core/messages/notify.ts';
 import { id, required } from '../core/requests/read.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { listOf, sql } from '../core/database/sql.ts';
+import { anyOf, sql } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { withEffects } from '../money/effects.ts';
 import { invoiceRecord, unitBalances } from '../money/invoice-records.ts';
@@ -27,7 +27,7 @@ answer('user', BILLS_URL, { prepare: askAboutOpenCheckouts }, (call, asked) => {
   call.db.run`
     update notifications set is_read = 1, read_at = ${call.now}
     where membership_id = ${call.member.id} and is_read = 0 and kind = ${noticeKinds.bill}
-      and record_id not in ${listOf(unpaid.map(bill => bill.generate_bill_id))}`;
+      and record_id not in ${anyOf(unpaid.map(bill => bill.generate_bill_id))}`;
   markRead(call, noticeKinds.payment);
   return {
     ...unitBalances(call, unit_id),

@@ -8,7 +8,7 @@ import { isUnitOf } from '../core/society/occupancy.ts';
 import { date, id, integer, list } from '../core/requests/read.ts';
 import { gone, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
-import { constant, listOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { constant, anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { isCashOrBank, isMemberAccount } from '../money/chart.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { within, type Period } from '../money/reports.ts';
@@ -90,7 +90,7 @@ export function selectReceipts(call: Context, filter: Partial<Fields<ReceiptFilt
   return sql`${unindexed}vouchers.society_id = ${call.society.id} and ${isReceipt}
     ${ofAccount(call, filter.ledger_account_id, readPeriod(filter))}
     ${when(book_id, sql`and +vouchers.book_id = ${book_id}`)} ${when(mode, sql`and mode = ${mode}`)}
-    ${when(unitIds.length, sql`and unit_id in ${listOf(unitIds)}`)} ${inWing(wingLimitOf(call))}`;
+    ${when(unitIds.length, sql`and unit_id in ${anyOf(unitIds)}`)} ${inWing(wingLimitOf(call))}`;
 }
 
 /** A bill's row of the transactions has the bill's id, negated. */

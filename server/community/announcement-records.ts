@@ -12,7 +12,7 @@ import { Refusal } from '../core/refusal.ts';
 import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
 import { versionOf } from '../core/requests/versions.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
-import { listOf, sql } from '../core/database/sql.ts';
+import { anyOf, sql } from '../core/database/sql.ts';
 import { addressedTypes, audienceColumns, idsOf, isFor, markManaged, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 
@@ -173,8 +173,8 @@ export function publishEdit(call: Sender, before: AnnouncementRow, item: Announc
   }
   // Whoever is still invited in another role hears nothing.
   const left = db.all<{ id: number }>`
-    select id from memberships where id in ${listOf(toldBefore)} and coalesce(person_id, -id) not in (
-      select coalesce(person_id, -id) from memberships where id in ${listOf(recipients)})`.map(({ id }) => id);
+    select id from memberships where id in ${anyOf(toldBefore)} and coalesce(person_id, -id) not in (
+      select coalesce(person_id, -id) from memberships where id in ${anyOf(recipients)})`.map(({ id }) => id);
   withdraw(call, before, left, 'No longer for you');
 }
 

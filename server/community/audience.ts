@@ -10,7 +10,7 @@ import { Refusal } from '../core/refusal.ts';
 import { checkWing, isDenied, reaches } from '../core/requests/rights.ts';
 import { types } from '../core/database/schema.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
-import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
 
 /** Whom an announcement, a meeting, a poll or an event is for. An owner belongs to the wing of each of their units. */
 
@@ -68,9 +68,9 @@ export const concerns = (wings: Fragment | number) =>
   sql`exists (select 1 from json_each(wing_ids) where value in (${wings}))`;
 
 export const concernsHomeOf = (resident: Membership) =>
-  concerns(sql`select wing_id from units where ${isUnitOf(resident)}`);
+  concerns(sql`select wing_id from units where ${isTheirs(resident)}`);
 
-const isUnitOf = (resident: Membership) => sql`units.id in ${unitsOfResident(resident)}`;
+const isTheirs = (resident: Membership) => sql`units.id in ${unitsOfResident(resident)}`;
 
 const isAmong = (column: Fragment, ids?: string) =>
   when(ids, sql`and ${column} in (select value from json_each(${ids ?? null}))`);
@@ -78,7 +78,7 @@ const isAmong = (column: Fragment, ids?: string) =>
 /** The ids of a resident's units in the addressed wings, the one that they are registered on first. */
 export const addressedUnitsOf = (db: ReadOnlyDatabase, { wing_ids }: Audience, resident: Membership) =>
   db.all<{ id: number }>`
-    select id from units where ${isUnitOf(resident)} ${isAmong(sql`wing_id`, wing_ids)}
+    select id from units where ${isTheirs(resident)} ${isAmong(sql`wing_id`, wing_ids)}
     order by id <> ${resident.unit_id}, id`.map(unit => unit.id);
 
 /** A subquery with a row of `membership_id` and `unit_id` for each addressed resident and each of their addressed units. */
@@ -120,7 +120,7 @@ export function residentsOf(
   const type_ids = JSON.stringify(typesFor(db, audience, permission));
   return db.all<{ membership_id: number }>`
     select distinct membership_id from ${addressed({ ...audience, type_ids })}
-    where unit_id not in ${listOf(answered)}`.map(({ membership_id }) => membership_id);
+    where unit_id not in ${anyOf(answered)}`.map(({ membership_id }) => membership_id);
 }
 
 /** For the grids: the notified units, each read as soon as one of its members has read a notification of the record. */

@@ -10,7 +10,7 @@ import { answer, answerPerson } from '../core/requests/answer.ts';
 import { unreadCount } from '../core/messages/notify.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import { integer } from '../core/requests/read.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 
 const none = 'No notifications yet.';
 const pageSize = 20;
@@ -52,7 +52,7 @@ answerPerson(SOCIETY_NOTIFICATION_LIST_URL, {}, ({ body, db, person, now }) => {
     limit ${pageSize} offset ${pageSize * integer(body.page, 'Page')}`;
   db.run`
     update notifications set is_read = 1, read_at = ${now}
-    where id in ${listOf(data.map(({ id }) => id))} and is_read = 0
+    where id in ${anyOf(data.map(({ id }) => id))} and is_read = 0
       and membership_id in (select id from memberships where person_id = ${person.id} and not ${isActive})`;
   return { total, data, message: none };
 });

@@ -16,7 +16,7 @@ import { Memberships, People, Societies, Units, type Membership } from '../core/
 import { Refusal } from '../core/refusal.ts';
 import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import { addressed, addressedUnitsOf, idsOf, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 
@@ -143,7 +143,7 @@ export const resultOf = (db: ReadOnlyDatabase, poll: StoredPoll) =>
 /** The units whose vote a resident can still cast. An owner has one for each of their units. */
 export const unitsToVoteFor = ({ db, member }: Reader, poll: StoredPoll) =>
   db.all<{ value: number }>`
-    select value from ${listOf(addressedUnitsOf(db, poll, member))}
+    select value from ${anyOf(addressedUnitsOf(db, poll, member))}
     where not exists (select 1 from poll_votes where poll_id = ${poll.id} and unit_id = value)`.map(
     ({ value }) => value,
   );

@@ -17,7 +17,7 @@ import { id } from '../core/requests/read.ts';
 import { Wings } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { notAllowed } from '../core/requests/rights.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import { idsOf } from './audience.ts';
 import {
   checkOpen,
@@ -54,7 +54,7 @@ function committeeGrid({ db }: MemberCall, poll: StoredPoll) {
 function unitGrid(call: MemberCall, poll: StoredPoll) {
   const voted = call.db.all<{ unit_id: number }>`
     select unit_id from poll_votes join units on units.id = unit_id
-    where poll_id = ${poll.id} and wing_id in ${listOf(wingsInReach(call, poll))}`;
+    where poll_id = ${poll.id} and wing_id in ${anyOf(wingsInReach(call, poll))}`;
   return { ...statusGridOf(call, poll, noticeKinds.poll), poll_users: byUnit(voted), admin_lists: [] };
 }
 
@@ -84,7 +84,7 @@ function votersIn({ db }: MemberCall, poll: StoredPoll, wing_ids: number[]): Vot
     select poll_votes.id, coalesce(wings.name || ' ' || number, '') as show_number, first_name, last_name, remark,
       option_ids
     from poll_votes left join units on units.id = unit_id left join wings on wings.id = wing_id
-    where poll_id = ${poll.id} and (unit_id is null or wing_id in ${listOf(wing_ids)})
+    where poll_id = ${poll.id} and (unit_id is null or wing_id in ${anyOf(wing_ids)})
     order by wing_id, floor, position, first_name, last_name`.map(({ option_ids, ...voter }) => ({
     ...voter,
     options: options.filter(option => idsOf(option_ids).includes(option.id)),

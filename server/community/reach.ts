@@ -1,6 +1,6 @@
 import { counted, sentences } from '../billing/issuing.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import { hearsPushes } from '../core/messages/push.ts';
 import { isActiveResident, joinHolder } from '../core/society/occupancy.ts';
 
@@ -25,7 +25,7 @@ export const reachOfMembers = (db: ReadOnlyDatabase, ids: readonly number[]) =>
   db.one<Reach>`
     select count(distinct person_id) filter (where ${hearsPushes}) as reached,
       count(distinct coalesce(person_id, -id)) filter (where not ${hearsPushes}) as missed
-    from memberships where id in ${listOf(ids)}`!;
+    from memberships where id in ${anyOf(ids)}`!;
 
 /** For bills, of which these units were also `written` to, by mail or SMS. A unit without members counts as none of these. */
 export function reachOfUnits(
@@ -39,7 +39,7 @@ export function reachOfUnits(
       or exists (
         select 1 from extra_units join memberships on memberships.id = membership_id
         where extra_units.unit_id = units.id and ${hearsPushes}) as hears
-    from units ${joinHolder} where units.id in ${listOf(owing.map(({ unit_id }) => unit_id))} and holder.id is not null`;
+    from units ${joinHolder} where units.id in ${anyOf(owing.map(({ unit_id }) => unit_id))} and holder.id is not null`;
   const others = units.filter(({ id, hears }) => !hears && !written.has(id));
   const mailed = others.filter(({ hasMail }) => hasMail).length;
   return { reached: units.length - others.length, missed: others.length - mailed, mailed };

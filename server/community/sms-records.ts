@@ -10,7 +10,7 @@ import { committeeOf } from '../core/requests/rights.ts';
 import { Societies, type Membership, type Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 
 const ofSociety = { id: types.id, society_id: types.of(Societies) };
 const bySociety = { indexes: ['society_id, count'] };
@@ -100,7 +100,7 @@ type Sms = { to: string; text: string };
 /** Somebody with several memberships gets one SMS, and somebody without a number none. */
 export function numbersOf(db: ReadOnlyDatabase, recipients: readonly Recipient[]) {
   const ids = recipients.filter(recipient => typeof recipient === 'number');
-  const members = db.all<PhoneNumber>`select country_code_1, contact from memberships where id in ${listOf(ids)}`;
+  const members = db.all<PhoneNumber>`select country_code_1, contact from memberships where id in ${anyOf(ids)}`;
   const others = recipients.filter(recipient => typeof recipient !== 'number');
   const numbers = [...members, ...others].filter(({ contact }) => contact);
   return [...new Set(numbers.map(({ country_code_1, contact }) => `+${countryCode(country_code_1)}${contact}`))];

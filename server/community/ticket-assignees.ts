@@ -5,7 +5,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import { id, list } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { listOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import { committeeOf } from '../core/requests/rights.ts';
 import { typesFor } from './audience.ts';
 import { tell, textAbout, withdrawNews } from './ticket-news.ts';
@@ -43,8 +43,8 @@ const isPrivateHelper = sql`coalesce((select min(kind = 'helper') from staff_lin
 const mayOpen = ({ db, society }: MemberCall, kind: TicketKind) => {
   const admins = committeeOf(db, society.id, permissionFor(kind, 'admin')).map(admin => admin.id);
   const types = typesFor(db, { society_id: society.id }, permissionFor('todo', 'user'));
-  return sql`case role when 'admin' then id in ${listOf(admins)}
-    when 'user' then unit_status_id in ${listOf(types)} else true end`;
+  return sql`case role when 'admin' then id in ${anyOf(admins)}
+    when 'user' then unit_status_id in ${anyOf(types)} else true end`;
 };
 
 /** A committee member with a wing limit is offered the residents of this wing only. */
@@ -91,7 +91,7 @@ export function assign(call: MemberCall, ticket: TicketRow, choice: Choice) {
     for (const person of people) if (!chosen.delete(person.id)) unassign(call, ticket, person.id);
     const found = peopleWhere(
       db,
-      sql`id in ${listOf([...chosen])} and role = ${role} and ${isOffered(call, ticket.kind)}`,
+      sql`id in ${anyOf([...chosen])} and role = ${role} and ${isOffered(call, ticket.kind)}`,
     );
     if (found.length < chosen.size) throw new Refusal(`${title}: please choose from the list.`);
     added.push(...found);

@@ -6,7 +6,7 @@ import { membershipsOfOthers } from '../core/society/people.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { committeeOf, isDenied } from '../core/requests/rights.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import { idsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 import { optionOf, statuses } from './ticket-options.ts';
@@ -32,7 +32,7 @@ export function tell(call: MemberCall, ticket: TicketRow, ids: number[], subject
   const { id, name, kind } = ticket;
   const params = { data: { id, name, type_id: kind === 'task' ? todoType.task : todoType.complaint } };
   const members = db.all<Membership>`
-    select * from memberships where id in ${listOf(membershipsOfOthers(db, ids, person))} and ${isActive}`;
+    select * from memberships where id in ${anyOf(membershipsOfOthers(db, ids, person))} and ${isActive}`;
   for (const member of members) {
     const [view] = viewsFor(call, member, ticket);
     if (!view) continue;

@@ -1,7 +1,7 @@
 import type { Period } from '../../protocol/dates.ts';
 import { bookingStatus, holdingStatuses } from '../../protocol/facilities/bookings.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import { required } from '../core/requests/read.ts';
 import { Memberships, Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
@@ -49,5 +49,5 @@ export const readPrice = (value: unknown, label: string) => readAmount(required(
 /** The held periods of a resource that end on the day `from` or later, the earliest first. */
 export const heldPeriods = ({ db }: { db: ReadOnlyDatabase }, resource_id: number, from: string) => db.all<Period>`
   select start_date, end_date from bookings
-  where resource_id = ${resource_id} and end_date >= ${from} and status_id in ${listOf(holdingStatuses)}
+  where resource_id = ${resource_id} and end_date >= ${from} and status_id in ${anyOf(holdingStatuses)}
   order by end_date`;

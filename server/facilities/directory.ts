@@ -12,7 +12,7 @@ import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
 import { required, text } from '../core/requests/read.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
-import { listOf, sql, when } from '../core/database/sql.ts';
+import { anyOf, sql, when } from '../core/database/sql.ts';
 import { isFound, numberColumns } from '../society/residents.ts';
 import { EmergencyNumbers, nothingFound, readDialled, toDelete, toSave, toSee } from './directory-records.ts';
 
@@ -46,7 +46,7 @@ answer('admin', NUMBER_DIRECTORY_DELETE_URL, toDelete, call => {
 function bloodSearch(viewer: Pick<MemberCall, 'society' | 'member'>, search: string) {
   const typed = search.replaceAll(' ', '').toUpperCase();
   const ids = bloodGroups.filter(({ name }) => name === typed || name.slice(0, -1) === typed).map(({ id }) => id);
-  return ids.length ? sql`having max(blood_group_id in ${listOf(ids)})` : sql`having ${isFound(viewer, search)}`;
+  return ids.length ? sql`having max(blood_group_id in ${anyOf(ids)})` : sql`having ${isFound(viewer, search)}`;
 }
 
 const groupNames = JSON.stringify(Object.fromEntries(bloodGroups.map(({ id, name }) => [id, name])));

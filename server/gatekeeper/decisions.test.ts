@@ -12,7 +12,7 @@ import {
 import { notify, unreadCount } from '../core/messages/notify.ts';
 import { Memberships, Units, type Person } from '../core/society/records.ts';
 import { GateSettings } from './hosts.ts';
-import { waitingVisitor } from './visitors.fixture.ts';
+import { waitingVisitor } from '../security/visitors.fixture.ts';
 import { attempt, testServer } from '../testing.ts';
 import { Visitors } from './visitor-records.ts';
 

@@ -11,7 +11,7 @@ import { legendEntry, wingTextsOf } from '../core/society/layout.ts';
 import { hasNumber, isNamed, unitsNamed } from '../core/society/finding.ts';
 import { isActiveResident, householdOf } from '../core/society/occupancy.ts';
 import { text } from '../core/requests/read.ts';
-import { constant, listOf, sql } from '../core/database/sql.ts';
+import { constant, anyOf, sql } from '../core/database/sql.ts';
 import { gateOf } from '../security/gate-records.ts';
 import { vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
@@ -68,7 +68,7 @@ answer('visitor', VISITOR_MEMBER_SEARCH, {}, ({ db, society, body }) => {
   const found = new Set(people.map(({ id }) => id));
   const units = db.all<{ id: number; is_named: number }>`
     with named as ${unitsNamed(society.id, search)}, people as (
-      select id, unit_id from memberships where id in ${listOf([...found])})
+      select id, unit_id from memberships where id in ${anyOf([...found])})
     select id, id in named as is_named from units
     where ${isHome} and id in (
       select id from named union select unit_id from people

@@ -6,7 +6,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { deleteNotifications } from '../core/messages/notify.ts';
 import { joinHolder } from '../core/society/occupancy.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { constant, listOf, sql } from '../core/database/sql.ts';
+import { constant, anyOf, sql } from '../core/database/sql.ts';
 import { maxAmount, nextNumber, rounded, type MoneyWork } from './amounts.ts';
 import { checkBillable } from './books.ts';
 import {
@@ -53,7 +53,7 @@ const billedUnits = (db: ReadOnlyDatabase, society_id: number, unitIds: readonly
         else 'owner' end as occupancy, holder.id as payer_id,
       coalesce(nullif(holder.billing_name, ''), trim(holder.first_name || ' ' || holder.last_name)) as payer_name
     from units join wings on wings.id = wing_id ${joinHolder}
-    where units.id in ${listOf(unitIds)} and +units.society_id = ${society_id} and units.status != ${constant(unitStatus.noUnit)}
+    where units.id in ${anyOf(unitIds)} and +units.society_id = ${society_id} and units.status != ${constant(unitStatus.noUnit)}
     order by wing_id, floor, position`;
 
 type Place = Pick<Invoice, 'occupancy' | 'sq_feet'>;

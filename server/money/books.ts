@@ -1,7 +1,7 @@
 import { ledgerGroup, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { Refusal } from '../core/refusal.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import type { MoneyWork } from './amounts.ts';
 import { isBillable, isCashOrBank, isMemberAccount, ledgerGroups } from './chart.ts';
 import { isWatched } from './standing.ts';
@@ -46,7 +46,7 @@ function checkBookName(db: ReadOnlyDatabase, society_id: number, name: string, i
 
 /** Only a checkout whose payment may still arrive needs its account. A paid one's receipt has all its facts. */
 function dropCheckouts({ db, today }: MoneyWork, accounts: readonly Account[]) {
-  const ids = listOf(accounts.map(({ id }) => id));
+  const ids = anyOf(accounts.map(({ id }) => id));
   if (db.one`select 1 from checkouts where account_id in ${ids} and ${isWatched(today)}`)
     throw new Refusal('An online payment was begun and may still arrive. Please try again in five days.');
   db.run`delete from checkouts where account_id in ${ids}`;

@@ -1,7 +1,7 @@
 import { format_date } from '../../protocol/dates.ts';
 import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { fullName } from '../../protocol/values.ts';
-import { listOf, sql, when } from '../core/database/sql.ts';
+import { anyOf, sql, when } from '../core/database/sql.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { money } from './amounts.ts';
@@ -54,7 +54,7 @@ export function noteDues(sender: Corrector, { unit_id, bill_id = 0, receipt }: A
     // A bill that nobody has heard of yet is no news, but what it does to the others is.
     const isNews = !bill || !!bill.is_notified;
     const newIds = ready().filter(({ id, isReady }) => isNews && (readyBefore.get(id) ?? -1) < isReady);
-    const invoices = newIds.length ? standings(sender, sql`id in ${listOf(newIds.map(({ id }) => id))}`) : [];
+    const invoices = newIds.length ? standings(sender, sql`id in ${anyOf(newIds.map(({ id }) => id))}`) : [];
     if (invoices.length) notifyOfInvoices(sender, db.get(Bills, bill_id), invoices, 'issued');
 
     const askedNow = asked();

@@ -5,7 +5,7 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { constant, listOf, sql, type Fragment } from '../core/database/sql.ts';
+import { constant, anyOf, sql, type Fragment } from '../core/database/sql.ts';
 import { earliest, latest, maxAmount, percentOf, rounded, totalOf, type MoneyWork } from './amounts.ts';
 import { builtInAccount, checkBillable } from './books.ts';
 import { residentsOn } from './payers.ts';
@@ -328,6 +328,6 @@ export function deleteInvoice(work: MoneyWork, { id, bill_id, unit_id }: Invoice
   settleAnew(work, unit_id);
   db.run`
     delete from notifications
-    where record_id = ${bill_id} and kind = ${noticeKinds.bill} and membership_id in ${listOf(residentsOn(db, unit_id))}
+    where record_id = ${bill_id} and kind = ${noticeKinds.bill} and membership_id in ${anyOf(residentsOn(db, unit_id))}
       and data ->> '$.data.unit_id' = ${unit_id}`;
 }

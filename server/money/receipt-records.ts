@@ -9,7 +9,7 @@ import { palette } from '../../protocol/palette.ts';
 import { shorten } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { Units, type Membership } from '../core/society/records.ts';
-import { constant, listOf, sql } from '../core/database/sql.ts';
+import { constant, anyOf, sql } from '../core/database/sql.ts';
 import { money } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
 import { namedContactOf, seenBy } from './payers.ts';
@@ -156,7 +156,7 @@ export function walletEntriesOf(reader: Reader, unit_id: number): PaymentReceipt
   );
   const settlements = db.all<{ id: number; receipt_id: number; invoice_id: number; date: string; amount: number }>`
     select max(id) as id, receipt_id, invoice_id, date, sum(amount) as amount from allocations
-    where receipt_id in ${listOf(records.map(({ id }) => id))} and invoice_id is not null
+    where receipt_id in ${anyOf(records.map(({ id }) => id))} and invoice_id is not null
     group by invoice_id, date order by id desc`.map(({ id, receipt_id, invoice_id, date, amount }): PaymentReceipt => {
     const invoice = db.get(Invoices, invoice_id);
     return {

@@ -1,7 +1,7 @@
 import { addDays, daysBetween } from '../../protocol/dates.ts';
 import { penaltyType } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf, sql } from '../core/database/sql.ts';
+import { anyOf, sql } from '../core/database/sql.ts';
 import { onNewDay } from '../core/requests/jobs.ts';
 import { latest, totalOf, type MoneyWork } from './amounts.ts';
 import { invoicesWithPenalties } from './penalty.ts';
@@ -114,7 +114,7 @@ export const invoicesPaidBy = (db: ReadOnlyDatabase, receipt_id: number) =>
 
 /** Takes the payments off these invoices, and returns them, the oldest money first: it pays the charges, and late money the penalty. */
 function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
-  const affected = listOf(invoiceIds);
+  const affected = anyOf(invoiceIds);
   const payments = db.all<Payment>`
     select invoice_id, receipt_id, sum(amount) as amount from allocations where invoice_id in ${affected}
     group by invoice_id, receipt_id order by receipt_date, min(id)`;
@@ -183,7 +183,7 @@ function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => 
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db, today } = work;
   // This may put a mistake of today right. So what that has asked for is due as before, and asked for again if it still lacks.
-  const askedToday = listOf(
+  const askedToday = anyOf(
     db.all<{ id: number }>`
       update invoices set due_date = before_change ->> 'due_date', first_due = before_change ->> 'first_due', before_change = '{}'
       where unit_id = +${unit_id} and before_change ->> 'asked_on' = ${today} returning id`.map(({ id }) => id),
@@ -194,7 +194,7 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
     and (paid < total or penalty > 0 or waived > 0)`;
   // Money in the wallet was enough for these so far, and nobody was told that they are late.
   const isCovered = sql`penalty_type != ${penaltyType.none} and due_date < ${today} and penalty = 0 and waived = 0`;
-  const covered = listOf(
+  const covered = anyOf(
     db.all<{ id: number }>`select id from invoices where ${isLate} and ${isCovered}`.map(({ id }) => id),
   );
   // What was due today already stays so, also when a mistake of today pays it for a moment.

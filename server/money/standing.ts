@@ -1,7 +1,7 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { constant, listOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { constant, anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
 import type { Invoice, Voucher } from './tables.ts';
 
 /** Every figure that a screen shows of an invoice or a wallet is derived here. */
@@ -84,7 +84,7 @@ export const duesQuery = (today: string, society_id: number, billIds?: readonly 
   select unit_id, sum(total - paid) as due, max(${daysSince(sql`min(due_date)`, today)}, 0) as daysLate,
     min(due_date) as dueFrom, max(due_date) as dueUntil
   from invoices
-  where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${listOf(billIds ?? [])}`)} ${andUnits}
+  where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${anyOf(billIds ?? [])}`)} ${andUnits}
   group by unit_id`;
 
 export const dues = ({ db, today }: Reading, society_id: number, billIds?: readonly number[], andUnits?: Fragment) =>

@@ -1,6 +1,6 @@
 import { voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf, sql, when } from '../core/database/sql.ts';
+import { anyOf, sql, when } from '../core/database/sql.ts';
 import { natureOf } from './chart.ts';
 import { within } from './reports.ts';
 import { Accounts, Bills, type Account, type Bill, type Voucher } from './tables.ts';
@@ -37,7 +37,7 @@ export function statementLines(db: ReadOnlyDatabase, society_id: number, { book_
   }
 
   const vouchers = db.all<Voucher>`
-    select * from vouchers where society_id = ${society_id} and kind in ${listOf(manualKinds)} ${inPeriod} order by id desc`;
+    select * from vouchers where society_id = ${society_id} and kind in ${anyOf(manualKinds)} ${inPeriod} order by id desc`;
   const collected = db.all<{ bill_id: number; from_id: number; date: string; amount: number }>`
     select bill_id, from_id, max(date) as date, sum(amount) as amount from day_totals
     where society_id = ${society_id} and kind = ${voucherKind.billCollection} ${inPeriod}

@@ -1,6 +1,6 @@
 import { voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { listOf, sql, type Fragment } from '../core/database/sql.ts';
+import { anyOf, sql, type Fragment } from '../core/database/sql.ts';
 import { totalOf } from './amounts.ts';
 import { accountsOf } from './books.ts';
 import { isCashOrBank } from './chart.ts';
@@ -36,7 +36,7 @@ const bookDirections: Record<number, Direction | undefined> = {
 export const directionInBook = ({ kind }: Pick<Voucher, 'kind'>) => bookDirections[kind] ?? 'within';
 
 /** Naming the kinds lets the index skip the receipts, which are nearly all of a book's vouchers. */
-const listedKinds = listOf(Object.values(voucherKind).filter(kind => kind !== voucherKind.receipt));
+const listedKinds = anyOf(Object.values(voucherKind).filter(kind => kind !== voucherKind.receipt));
 
 const vouchersOf = (db: ReadOnlyDatabase, book: Book, period: Period) =>
   db.all<Voucher>`select * from vouchers where book_id = ${book.id} and kind in ${listedKinds} ${within(period)}`;
@@ -46,7 +46,7 @@ function voucherRow(voucher: Voucher, direction: Direction): Transaction {
   return { id, kind, date, amount, direction, voucher };
 }
 
-const touching = (ids: number[]) => sql`(from_id in ${listOf(ids)} or to_id in ${listOf(ids)})`;
+const touching = (ids: number[]) => sql`(from_id in ${anyOf(ids)} or to_id in ${anyOf(ids)})`;
 
 const collections = (db: ReadOnlyDatabase, book: Book, period: Period, ids: number[], direction: Direction) =>
   db.all<Omit<Transaction, 'direction'>>`
@@ -69,7 +69,7 @@ function listing(rows: Transaction[], totalIn: number, totalOut: number) {
 export function bookTransactions(db: ReadOnlyDatabase, book: Book, period: Period) {
   const ids = accountsOf(db, book.id).map(({ id }) => id);
   const received = sumOf(db, book, period, voucherKind.receipt, touching(ids));
-  const ofTheseReceipts = sql`to_id in ${listOf(ids)} and receipt_date >= ${period.from ?? ''}`;
+  const ofTheseReceipts = sql`to_id in ${anyOf(ids)} and receipt_date >= ${period.from ?? ''}`;
   const spent = sumOf(db, book, period, voucherKind.billCollection, ofTheseReceipts);
   const advances = { id: receiptsRowId, kind: voucherKind.memberAdvance, amount: received.amount - spent.amount };
   const { totalIncome, totalExpenses } = incomeAndExpenditure(db, book, period);
@@ -126,6 +126,6 @@ export function cashBook(db: ReadOnlyDatabase, book: Book, period: Period, accou
   const received =
     accountIds.length === 1
       ? sql`to_id = ${accountIds[0]}`
-      : sql`vouchers.book_id = ${book.id} and to_id in ${listOf(accountIds)}`;
+      : sql`vouchers.book_id = ${book.id} and to_id in ${anyOf(accountIds)}`;
   return { ...listing(rows, total('in'), total('out')), receipts: sql`${received} ${within(period)} and ${isReceipt}` };
 }

@@ -60,18 +60,18 @@ for (const role of ['admin', 'user'] as const) {
   const register = registers[role];
   const { see, add, edit } = register;
 
-  const listOf = ({ db, society, member }: MemberCall) =>
+  const staffOf = ({ db, society, member }: MemberCall) =>
     staffWhere(db, role === 'admin' ? isStaffOf(society.id) : sql`resident_id = ${member.id}`);
 
   answer(role, STAFF_USER_LIST_URL, { permission: see }, call => {
-    const users = listOf(call).map(row => withVersion(row, formFields));
+    const users = staffOf(call).map(row => withVersion(row, formFields));
     return { data: { total: users.length, users, message: register.empty }, designation: services };
   });
 
   answer(role, STAFF_SEARCH_USER_URL, { permission: add }, call => {
     // One of two people with one phone may be listed already, and the other be wanted.
     const contact = readMobile(call);
-    const listed = listOf(call).filter(one => one.contact === contact);
+    const listed = staffOf(call).filter(one => one.contact === contact);
     const data = lookUp(call).find(found => !listed.some(one => isNamesake(one, found)));
     if (data) return { total: 1, data };
     return { total: 0, message: listed.length ? alreadyListed(listed[0], register) : '' };
@@ -160,12 +160,13 @@ const alreadyListed = ({ first_name }: Pick<StaffLink, 'first_name'>, { name }: 
   `${first_name} has this number and is among ${name} already.`;
 
 /** The society's other workers with the same number. */
-const sharing = ({ db }: MemberCall, worker: Membership) => hiredWith(db, worker).filter(({ id }) => id !== worker.id);
+const withSameNumber = ({ db }: MemberCall, worker: Membership) =>
+  hiredWith(db, worker).filter(({ id }) => id !== worker.id);
 
 /** What to add to the message: one name may be written in two ways, and the two are then marked as present apart. */
 function sharedPhone(call: MemberCall, membership_id: number) {
   const worker = call.db.get(Memberships, membership_id);
-  const [other] = sharing(call, worker);
+  const [other] = withSameNumber(call, worker);
   return other
     ? ` At the gate ${worker.first_name} is now another person than ${other.first_name}, who has the same number.`
     : '';
@@ -206,9 +207,12 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
     const number = isMoved && { country_code_1: '91', contact: readMobile(call) };
     if (number) checkSamePerson(link, { first_name });
     const after = { ...worker, ...number, first_name };
-    const twin = sharing(call, after).find(other => isNamesake(other, after));
-    const isShared = db.findAll(StaffLinks, { membership_id }).length > 1;
-    if (member.role === 'user' ? twin || isShared : twin && isShared && !number) {
+    const twin = withSameNumber(call, after).find(other => isNamesake(other, after));
+    const hasOtherEmployers = db.findAll(StaffLinks, { membership_id }).length > 1;
+    // The committee corrects a worker for all who employ them, unless a new name says that another one with this phone is
+    // meant.
+    const movesThisLinkOnly = member.role === 'user' ? twin || hasOtherEmployers : twin && hasOtherEmployers && !number;
+    if (movesThisLinkOnly) {
       membership_id = workerFor(call, register, after, link.id);
       if (link.kind === 'staff')
         db.run`update or ignore ticket_assignees set membership_id = ${membership_id} where membership_id = ${worker.id}`;

@@ -21,7 +21,7 @@ import { householdOf } from '../core/society/occupancy.ts';
 import { isDenied, own, ownRows } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
-import { listOf, sql } from '../core/database/sql.ts';
+import { anyOf, sql } from '../core/database/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { showsNumbers, unitOf } from '../society/residents.ts';
@@ -78,7 +78,7 @@ function search(call: MemberCall<{ search?: string }>) {
     group by unit_id order by min(length(plate)), unit_id limit ${mostResults}`;
   const members = vehicleOwnersOf(
     db,
-    sql`units.id in ${listOf(matches.map(({ unit_id }) => unit_id))}`,
+    sql`units.id in ${anyOf(matches.map(({ unit_id }) => unit_id))}`,
     showsNumbers(call),
     plate,
   );

@@ -48,7 +48,7 @@ export function checkSamePerson(before: Named, after: Named) {
  * Who has this member's number in the society: their own places, and those of others. Where nobody has logged in with it
  * yet, it may be mistyped, so the whole name must agree.
  */
-function sharing(db: Database, { id, society_id, person_id, country_code_1, contact, ...before }: Membership) {
+function holdersOfNumber(db: Database, { id, society_id, person_id, country_code_1, contact, ...before }: Membership) {
   const isShared = person_id
     ? sql`person_id = ${person_id}`
     : sql`person_id is null and country_code_1 = ${country_code_1} and contact = ${contact}
@@ -94,7 +94,7 @@ export function editMembership(call: MemberCall, before: Membership, values: Par
 
   // A resident corrects their helper's number for that job alone, and does not learn what else the helper is here.
   const isHelper = member.role === 'user';
-  const { places, others } = isHelper ? { places: [before], others: [] } : sharing(db, before);
+  const { places, others } = isHelper ? { places: [before], others: [] } : holdersOfNumber(db, before);
   if (isMoved && !isHelper) for (const place of places) checkMove(call, place, holder);
 
   db.update(Memberships, before.id, values);

@@ -21,7 +21,7 @@ import { Memberships, Units, type Membership, type UnitRow } from '../core/socie
 import { outdated, Refusal } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits } from '../core/requests/versions.ts';
-import { listOf } from '../core/database/sql.ts';
+import { anyOf } from '../core/database/sql.ts';
 import type { BookingRow } from '../facilities/booking-records.ts';
 import { someOf } from '../money/bills.ts';
 import { balances } from '../money/standing.ts';
@@ -153,7 +153,7 @@ function remainsOf(call: MemberCall, resident: Membership): string[] {
   });
   const bookings = db.all<BookingRow>`
     select * from bookings
-    where resident_id = ${resident.id} and end_date >= ${today} and status_id in ${listOf(holdingStatuses)}
+    where resident_id = ${resident.id} and end_date >= ${today} and status_id in ${anyOf(holdingStatuses)}
     order by start_date`.map(booking => `${booking.name} on ${bookingDates(booking)}`);
   if (bookings.length)
     remains.push(`This stays booked for ${resident.first_name} under "Society Resources": ${someOf(bookings)}.`);

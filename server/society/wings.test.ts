@@ -5,7 +5,7 @@ import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from 
 import { PastMembers } from './past-members.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Units, Wings } from '../core/society/records.ts';
-import { waitingVisitor } from '../gatekeeper/visitors.fixture.ts';
+import { waitingVisitor } from '../security/visitors.fixture.ts';
 import { attempt, testServer } from '../testing.ts';
 
 /** A society with empty wings, and one of its committee. */

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { test, type TestContext } from 'node:test';
 import { openDatabase } from './database.ts';
 import { createSchema, types, type Schema } from './schema.ts';
-import { listOf, sql, when } from './sql.ts';
+import { anyOf, sql, when } from './sql.ts';
 
 function tills() {
   const schema = createSchema();
@@ -80,7 +80,7 @@ test('fragments keep their values bound and in order, and queries call declared 
   const total = (note: string, ids: number[]) =>
     db.value`
       select sum(doubled(amount)) + ${1} from receipts
-      where id in ${listOf(ids)} ${when(note, sql`and note = ${note}`)} and amount > ${0}`;
+      where id in ${anyOf(ids)} ${when(note, sql`and note = ${note}`)} and amount > ${0}`;
   assert.deepEqual([total('', [1, 2]), total('by Asha', [2]), total("' or ''='", [1, 2])], [311, 71, null]);
 });
 

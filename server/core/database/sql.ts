@@ -45,8 +45,8 @@ const nothing = new Fragment('');
  */
 export const when = (condition: unknown, fragment: Fragment) => (condition ? fragment : nothing);
 
-/** For `id in ${listOf(ids)}`, with any number of values. */
-export const listOf = (values: readonly (string | number)[]) =>
+/** For `id in ${anyOf(ids)}`, with any number of values. */
+export const anyOf = (values: readonly (string | number)[]) =>
   sql`(select value from json_each(${JSON.stringify(values)}))`;
 
 /**

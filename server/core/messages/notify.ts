@@ -4,7 +4,7 @@ import type { UncheckedRoute } from '../../../protocol/routes.ts';
 import type { Database } from '../database/database.ts';
 import { Memberships, type Membership } from '../society/records.ts';
 import { table, types } from '../database/schema.ts';
-import { listOf, sql, when } from '../database/sql.ts';
+import { anyOf, sql, when } from '../database/sql.ts';
 import type { Work } from './work.ts';
 
 /** The entries of a member's notification list, from which the unread counts come. */
@@ -117,7 +117,7 @@ export const markReadByAll = ({ db, now }: Pick<Work, 'db' | 'now'>, kind: numbe
 
 /** Call it when the record is deleted, so that no notification leads nowhere. The memberships in `except` keep theirs. */
 export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
-  delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${listOf(except)}`;
+  delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${anyOf(except)}`;
 
 /** For a `notify` that makes no phone ring, such as the one that replaces a notification after an edit. */
 export const silently = <Context extends Pick<Work, 'push'>>(work: Context): Context => ({ ...work, push() {} });

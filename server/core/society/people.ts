@@ -1,6 +1,6 @@
 import { india, isTyped, mobileDigits, mobileNumber } from '../../../protocol/mobile-numbers.ts';
 import type { Database, ReadOnlyDatabase } from '../database/database.ts';
-import { listOf, nameOf, sql } from '../database/sql.ts';
+import { anyOf, nameOf, sql } from '../database/sql.ts';
 import { isActive } from './occupancy.ts';
 import { Memberships, People, type Person } from './records.ts';
 import { Refusal } from '../refusal.ts';
@@ -42,7 +42,7 @@ export function ownsNumber(typed: string) {
   const digits = typed.replace(/\D/g, '');
   // The index finds whose number it ends in.
   const endings = Array.from(digits, (_, at) => digits.slice(at));
-  return sql`(contact in ${listOf(endings)} and is_typed(${typed}, country_code_1, contact))`;
+  return sql`(contact in ${anyOf(endings)} and is_typed(${typed}, country_code_1, contact))`;
 }
 
 /** One text for all the ways to type an Indian number, so that what is counted for it is one count. */
@@ -76,4 +76,4 @@ migration('2026-12-27 numbers as they are dialled', {
 /** Those of the memberships that are not this person's, who may live where they serve on the committee. */
 export const membershipsOfOthers = (db: ReadOnlyDatabase, ids: readonly number[], { id }: Pick<Person, 'id'>) =>
   db.all<{ id: number }>`
-    select id from memberships where id in ${listOf(ids)} and person_id is not ${id}`.map(other => other.id);
+    select id from memberships where id in ${anyOf(ids)} and person_id is not ${id}`.map(other => other.id);

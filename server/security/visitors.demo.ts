@@ -3,12 +3,12 @@ import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { fullName } from '../../protocol/values.ts';
 import { Units } from '../core/society/records.ts';
 import type { Demo } from '../scenarios/demo.ts';
-import { chooseGate } from '../security/gate-records.ts';
-import gates from '../security/gates.demo.ts';
-import { plateOf } from '../security/vehicle-records.ts';
-import { GateSettings } from './hosts.ts';
+import { chooseGate } from './gate-records.ts';
+import gates from './gates.demo.ts';
+import { plateOf } from './vehicle-records.ts';
+import { GateSettings } from '../gatekeeper/hosts.ts';
 import { householdOf } from '../core/society/occupancy.ts';
-import { Visitors, VisitorVehicles } from './visitor-records.ts';
+import { Visitors, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 
 /** Name, type, purpose, and the vehicle's type and number. */
 const callers: [string, number, number, number?, string?][] = [

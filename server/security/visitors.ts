@@ -19,10 +19,16 @@ import { date, flag, id, integer, record, text } from '../core/requests/read.ts'
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { Memberships } from '../core/society/records.ts';
 import { gone, Refusal } from '../core/refusal.ts';
-import { chipOf } from '../security/vehicle-records.ts';
-import { gateSettingsOf } from './hosts.ts';
-import { reasons } from './visitor-options.ts';
-import { countVisits, findVisits, visitorOf, VisitorVehicles, type VisitFilter } from './visitor-records.ts';
+import { chipOf } from './vehicle-records.ts';
+import { gateSettingsOf } from '../gatekeeper/hosts.ts';
+import { reasons } from '../gatekeeper/visitor-options.ts';
+import {
+  countVisits,
+  findVisits,
+  visitorOf,
+  VisitorVehicles,
+  type VisitFilter,
+} from '../gatekeeper/visitor-records.ts';
 
 const pageSize = 20;
 const committee = { permission: adminMay.seeVisitors };

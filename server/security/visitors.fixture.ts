@@ -25,10 +25,10 @@ import type { UnitRow } from '../core/society/records.ts';
 import type { Server } from '../core/requests/server.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
-import { gate } from '../security/gates.fixture.ts';
-import { askHost, GateSettings } from './hosts.ts';
+import { gate } from './gates.fixture.ts';
+import { askHost, GateSettings } from '../gatekeeper/hosts.ts';
 import { householdOf } from '../core/society/occupancy.ts';
-import { Visitors, VisitorVehicles, type VisitorRow } from './visitor-records.ts';
+import { Visitors, VisitorVehicles, type VisitorRow } from '../gatekeeper/visitor-records.ts';
 
 /** A visitor who waits at the gate. The unit's host is notified. */
 export const waitingVisitor = (

@@ -22,10 +22,10 @@ import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
 import { readWing } from '../../protocol/units.ts';
 import { unreadOf } from '../core/messages/notify.ts';
 import { AdminRoles, Memberships, Units } from '../core/society/records.ts';
-import { Gates } from '../security/gate-records.ts';
-import { Attendance, StaffLinks } from '../security/staff-records.ts';
+import { Gates } from './gate-records.ts';
+import { Attendance, StaffLinks } from './staff-records.ts';
 import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
-import { Visitors } from './visitor-records.ts';
+import { Visitors } from '../gatekeeper/visitor-records.ts';
 
 /** A 101 is rented, A 102 has its owner, and A 103 is unsold. */
 function setUp() {
