@@ -1,3 +1,4 @@
+import { unescape } from 'node:querystring';
 import icons from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/Feather.json' with { type: 'json' };
 import type { Page } from 'playwright-core';
 import type { ScreenName } from '../protocol/routes.ts';
@@ -30,8 +31,8 @@ const accepted: [RegExp, (number: number) => string][] = [
 /** Another number would make it another person, so one that is there stays. */
 const login = /^Mobile( Number)?(, country code)?$/;
 
-/** What the server has answered. `resend` repeats the request, if that has saved something. */
-export type Answer = { refusal?: string; resend?: () => Promise<Answer> };
+/** What the server has answered. `resend` repeats the request, if that has saved something, and `sent` is its body. */
+export type Answer = { refusal?: string; resend?: () => Promise<Answer>; sent?: string };
 
 type Form = {
   page: Page;
@@ -82,7 +83,11 @@ export async function tryForm({ page, db, screen, isEdit, reopen, answers }: For
     const old = await fieldsOf(page);
     const changed = await changeFields(page);
     expectNone(strayTexts(changed, await fieldsOf(page)), 'filled in');
-    if (!stored.length) return;
+    if (!stored.length) {
+      const typed = await boxLabels(page);
+      if (await button.count()) expectNone(unsentTexts(typed, changed, await save()), 'filled in and sent');
+      return;
+    }
     expectNone(refusalsOf(await save()), 'filled in and saved');
     const late = 'saved as it was opened before a colleague changed it';
     const resend = () => Promise.all(stored.flatMap(answer => answer.resend?.() ?? []));
@@ -133,6 +138,14 @@ const strayTexts = (expected: Texts, found: Texts) =>
       return `"${label}" should hold "${expected.get(label)}", and has "${text}"${owner ? ` like "${owner}"` : ''}`;
     });
 
+/** What was typed must be in a body, whether the server takes that or not. The app itself may refuse to send anything. */
+function unsentTexts(typed: string[], texts: Texts, given: Answer[]) {
+  const sent = given.map(answer => unescape((answer.sent ?? '').replaceAll('+', ' '))).join('\n');
+  return typed
+    .filter(label => sent && !new RegExp(`\\b${RegExp.escape(texts.get(label)!)}\\b`).test(sent))
+    .map(label => `"${label}" was not sent as "${texts.get(label)}"`);
+}
+
 /** Answers the alerts that a tap has led to. */
 async function agree(page: Page) {
   const yes = page.getByRole('alertdialog').getByRole('button', { name: /^(yes|ok)$/i });
@@ -148,6 +161,9 @@ const pickersOf = (page: Page) =>
   page.getByRole('button', { name: /^.+: / }).filter({ hasText: arrow }).filter({ visible: true });
 
 const switchesOf = (page: Page) => page.getByRole('switch').filter({ visible: true });
+
+const boxLabels = (page: Page) =>
+  boxesOf(page).evaluateAll(all => (all as HTMLInputElement[]).map(({ ariaLabel }) => ariaLabel!));
 
 /** What each box, picker and switch holds, by their labels. */
 async function fieldsOf(page: Page): Promise<Texts> {
@@ -198,7 +214,7 @@ async function changeFields(page: Page) {
     const old = expected.get(label)!;
     if (old && login.test(label)) continue;
     const [, make] = accepted.find(([known]) => known.test(`${label} ${kind}`)) ?? [];
-    expected.set(label, make?.(at + 10) ?? `${old} ${at + 10}`.trim());
+    expected.set(label, make?.(at + 60) ?? `${old} ${at + 60}`.trim());
     await boxesOf(page).nth(at).fill(expected.get(label)!);
   }
   return expected;

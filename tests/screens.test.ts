@@ -91,11 +91,12 @@ async function openPhone({ db, phone, sessions }: Demo, role: Role) {
     const body = request.method() === 'POST' ? await response?.json().catch(() => null) : null;
     const isChange = 'idempotency-key' in request.headers();
     const resend = isChange ? () => answerTo(request, page.request.fetch(request)) : undefined;
-    if (!body?.error && response?.ok() !== false) return { resend };
+    const sent = request.postData() ?? '';
+    if (!body?.error && response?.ok() !== false) return { resend, sent };
     // The version comes back with a new digest for each column that somebody else has changed.
     const columns = body?.version?.split(' ').filter((pair: string) => !request.postData()?.includes(pair.slice(-6)));
     const why = [body?.message ?? response?.status(), ...(columns ?? [])].join(' ');
-    return { resend, refusal: `${new URL(request.url()).pathname}: ${why}` };
+    return { resend, sent, refusal: `${new URL(request.url()).pathname}: ${why}` };
   }
   page.on('requestfinished', request => responses.push(answerTo(request)));
 
