@@ -122,7 +122,6 @@ function Item({ item, sign, isCommittee, onReading }: ItemProps) {
     isMetered && `Previous Reading: ${assign_empty(item.previous_reading)}`,
     isMetered && `Current Reading: ${assign_empty(item.current_reading)}`,
     lacksPrevious && 'The committee still has to add the previous reading.',
-    isMetered && same(item.is_minimum, 1) && `Minimum usages bill ${item.minimum_amount}`,
   ];
   return (
     <View style={styles.item}>
@@ -141,6 +140,7 @@ function Item({ item, sign, isCommittee, onReading }: ItemProps) {
           {line}
         </Text>
       ))}
+      {isMetered && same(item.is_minimum, 1) && <Notice text={`Minimum usages bill ${item.minimum_amount}`} />}
       {isCommittee && <MeterPhoto image={item.image} />}
     </View>
   );

@@ -74,10 +74,11 @@ export function readLimits(posted: Posted, type: number) {
 export function readItem(posted: Posted): Item {
   const name = required(posted.name, 'Item Name', 100);
   const type = choice<number>(posted.type, category, 'Type');
+  const read = type === priceType.fixed ? amount : price;
   // A field that was overlooked would let these units off without a word.
   const priceOf = (value: unknown, label: string) => {
     if (!text(value, label)) throw new Refusal(`${label} is required. Enter 0 if these units pay nothing.`);
-    return type === priceType.fixed ? amount(value, label) : price(value, label);
+    return read(value, label);
   };
   return {
     name,
@@ -85,7 +86,7 @@ export function readItem(posted: Posted): Item {
     type,
     owner_price: priceOf(posted.amount, 'The amount for owner'),
     rented_price: priceOf(posted.rent_amount, 'The amount for rent'),
-    closed_price: amount(posted.closed_amount, 'The amount for closed unit'),
+    closed_price: read(posted.closed_amount, 'The amount for closed unit'),
     ...readLimits(posted, type),
   };
 }

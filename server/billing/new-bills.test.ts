@@ -87,6 +87,7 @@ test('both steps refuse the same faults, and neither a refusal nor a check store
     [line({ type: 2, is_free: 1, minimum_amount: '5' }), /Free units/],
     [line({ type: 3 }), /area .* A 101/],
     [line({ type: 3, amount: '0.16667' }), /at most four decimals/],
+    [line({ type: 3, closed_amount: '0.16667' }), /at most four decimals/],
     [line({ amount: '0.1667' }), /at most two decimals/],
     [{ ...penalty, penalty_time: 0 }, /occurrence/],
     [{ ...penalty, penalty_time: 2, penalty_days: 0 }, /Day\(s\)/],

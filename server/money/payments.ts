@@ -228,10 +228,13 @@ export function refund(work: MoneyWork, unit: Unit, fields: PaymentFields, isDep
     receipt => receipt.book_id === book_id && receipt.date <= date,
   );
   const available = unspentOf(receipts);
-  if (amount > available)
+  if (amount > available) {
+    const source = isDeposit ? 'deposit' : 'current balance';
+    const hint = isDeposit ? '' : ' To give back a deposit, switch on "Is this deposit?".';
     throw new Refusal(
-      `At most Rs ${money(available)} of the ${isDeposit ? 'deposit' : 'current balance'} can be refunded from this account's balance sheet on this date.`,
+      `At most Rs ${money(available)} of the ${source} can be refunded from this account's balance sheet on this date.${hint}`,
     );
+  }
 
   const accounts = { from_id: account.id, to_id: builtInAccount(db, book_id, isDeposit ? 'deposits' : 'advances').id };
   const number = nextNumber(work, society_id, 'refund');
