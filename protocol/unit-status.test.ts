@@ -1,16 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { UnitLegend } from './units.ts';
 import {
   displayOf,
   get_status_color,
   legendCounts,
   linesOf,
-  type UnitShown,
   type UnitEntry,
+  type UnitShown,
   type View,
   type ViewData,
 } from './unit-status.ts';
+import type { UnitLegend } from './units.ts';
 
 const waits = { receiptArr: { unit_1: {} } };
 const advance = { advancedArr: { unit_1: { total_amount: 300 } } };

@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { addCredits, remainingCredits } from './community/sms-records.ts';
 import { databaseFile, explain } from './core/database/database-file.ts';
+import { openServer } from './core/requests/server.ts';
 import { SetupError } from './core/settings.ts';
 import { Societies } from './core/society/records.ts';
-import { openServer } from './core/requests/server.ts';
 import './features.ts';
 
 /** The operator's command: gives the society with a joining code SMS credits, or takes some back with a negative count. */

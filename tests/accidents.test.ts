@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { createBook } from '../server/money/books.ts';
-import { Vouchers } from '../server/money/tables.ts';
 import { Memberships } from '../server/core/society/records.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
-import { waitingVisitor } from '../server/security/visitors.fixture.ts';
+import { createBook } from '../server/money/books.ts';
+import { Vouchers } from '../server/money/tables.ts';
 import { Gates } from '../server/security/gate-records.ts';
 import { membershipFor, StaffLinks } from '../server/security/staff-records.ts';
+import { waitingVisitor } from '../server/security/visitors.fixture.ts';
 import { choose, countOf, enterSociety, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();

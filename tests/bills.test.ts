@@ -5,9 +5,9 @@ import { noticeKinds } from '../protocol/community/notifications.ts';
 import { addDays } from '../protocol/dates.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
 import { dayOf } from '../server/core/clock.ts';
-import { Units } from '../server/core/society/records.ts';
 import { Files } from '../server/core/documents/files.ts';
 import { notify } from '../server/core/messages/notify.ts';
+import { Units } from '../server/core/society/records.ts';
 import { createBook } from '../server/money/books.ts';
 import { attach, choose, fill, fromMenu, openJourney, picture, sees, tap, toTab } from './browser.ts';
 

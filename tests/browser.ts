@@ -2,11 +2,19 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { serve } from '@hono/node-server';
-import { chromium, errors } from 'playwright-core';
-import type { Browser, BrowserContextOptions, FileChooser, Locator, Page, Request } from 'playwright-core';
+import {
+  chromium,
+  errors,
+  type Browser,
+  type BrowserContextOptions,
+  type FileChooser,
+  type Locator,
+  type Page,
+  type Request,
+} from 'playwright-core';
 import { browserToken, PUSH_STREAM } from '../protocol/push.ts';
-import { People, type Membership, type Person } from '../server/core/society/records.ts';
 import type { Settings } from '../server/core/settings.ts';
+import { People, type Membership, type Person } from '../server/core/society/records.ts';
 import { testZone } from '../server/testing-zone.ts';
 import { testServer } from '../server/testing.ts';
 import type { Name } from './trails.ts';

@@ -8,10 +8,10 @@ import { twoDecimals } from '../protocol/values.ts';
 import { dayOf } from '../server/core/clock.ts';
 import { Notifications } from '../server/core/messages/notify.ts';
 import { issueBill } from '../server/money/bills.ts';
-import { growPenalties } from '../server/money/settling.ts';
 import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
 import { receive } from '../server/money/payments.ts';
+import { growPenalties } from '../server/money/settling.ts';
 import { Bills } from '../server/money/tables.ts';
 import { choose, enterSociety, fill, fromMenu, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
 

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { PERMISSION_LIST_URL } from '../protocol/society/access.ts';
 import { ADMIN_USER_DELETE_URL, ADMIN_USER_LIST_URL, ADMIN_USER_SAVE_URL } from '../protocol/society/committee.ts';
 import { MEMBER_DELETE_URL } from '../protocol/society/members.ts';
-import { completeMap, permissionIds } from '../protocol/permissions.ts';
 import { AdminRoles } from '../server/core/society/records.ts';
 import { attempt } from '../server/testing.ts';
 import { fill, namesOf, openJourney, sees, stored, tap, tapOn, toTab } from './browser.ts';

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { DOCUMENT_SAVE_URL, DOCUMENT_USER_SAVE_URL } from '../protocol/facilities/documents.ts';
-import type { Membership } from '../server/core/society/records.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
-import { ServiceProviders } from '../server/facilities/service-provider-records.ts';
-import { notify } from '../server/core/messages/notify.ts';
 import { dayOf } from '../server/core/clock.ts';
+import { notify } from '../server/core/messages/notify.ts';
+import type { Membership } from '../server/core/society/records.ts';
+import { ServiceProviders } from '../server/facilities/service-provider-records.ts';
 import { attach, choose, countOf, fill, fromMenu, openJourney, picture, sees, tap, tapOn, toTab } from './browser.ts';
 import type { Name } from './trails.ts';
 

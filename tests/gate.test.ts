@@ -4,8 +4,8 @@ import type { Page } from 'playwright-core';
 import type { Person } from '../server/core/society/records.ts';
 import { GateSettings } from '../server/gatekeeper/hosts.ts';
 import { Visitors } from '../server/gatekeeper/visitor-records.ts';
-import { waitingVisitor } from '../server/security/visitors.fixture.ts';
 import { chooseGate, Gates } from '../server/security/gate-records.ts';
+import { waitingVisitor } from '../server/security/visitors.fixture.ts';
 import { attach, choose, countOf, fill, holdBack, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import { uncheckedRoute } from '../protocol/routes.ts';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/society/societies.ts';
 import type { Unit } from '../protocol/units.ts';
-import { uncheckedRoute } from '../protocol/routes.ts';
 import { notify } from '../server/core/messages/notify.ts';
 import { fill, namesOf, openJourney, recordBodies, sees, tap, tapOn, unitsOn } from './browser.ts';
 

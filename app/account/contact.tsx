@@ -3,10 +3,10 @@ import { StyleSheet, Text } from 'react-native';
 import { hasWebsite, REQUEST_DEMO_URL, WEBSITE_URL } from '../../protocol/account/links.ts';
 import { second_website_url, support_email, support_phone } from '../../protocol/settings.ts';
 import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
-import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, Press } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Empty } from '../common/blocks/screen.tsx';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { font, s } from '../common/theme/theme.ts';
 import { openLink } from '../platform/phone.ts';
 

@@ -1,8 +1,8 @@
 import { Text } from 'react-native';
 import { FEEDBACK_SAVE_URL, type Feedback } from '../../protocol/account/help.ts';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { useTheme } from '../common/theme/role.tsx';
 
 type Props = {

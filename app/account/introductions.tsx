@@ -1,9 +1,9 @@
 import { Arimo_400Regular } from '@expo-google-fonts/arimo/400Regular';
 import { useFonts } from 'expo-font';
 import { DEMO_DONE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
-import { useAction } from '../common/requests/loading.ts';
-import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Slides } from '../common/blocks/slides.tsx';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 
 type Colors = IntroSlide['colors'];
 const blue: Colors = ['#309ED8', '#005FAD'];

@@ -4,17 +4,17 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { societyType } from '../../protocol/society/societies.ts';
 import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
-import { inform } from '../common/requests/alerts.ts';
 import { MultiPicker, type Choice } from '../common/blocks/choices.tsx';
 import { Facts } from '../common/blocks/details.tsx';
 import { FormPage, Heading, PhoneField, PictureField, TextField } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
+import { changeMemberUser } from '../common/requests/session.ts';
 import { useBillingForm } from '../common/society/billing-form.tsx';
 import { personPicture } from '../common/society/people.tsx';
-import { listOf } from '../common/requests/responses.ts';
 import { useRole } from '../common/theme/role.tsx';
-import { changeMemberUser } from '../common/requests/session.ts';
 import { AwaitedForm, ProfileCard, textsOf } from './profile-parts.tsx';
 
 export function MemberProfileView({ navigation }: ScreenProps) {

@@ -3,11 +3,11 @@ import { Text, View } from 'react-native';
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, type PasswordReset } from '../../protocol/account/login.ts';
 import { Form } from '../common/blocks/form-keys.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { DrawerButton, Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import { useTheme } from '../common/theme/role.tsx';
 
 /** Every request of a reset has these keys too. */
 const constants = { email: '', password: '', pageTitle: '', edit: false, trashLoading: false, saveLoading: false };

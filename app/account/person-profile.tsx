@@ -8,13 +8,13 @@ import {
 import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { same } from '../../protocol/values.ts';
-import { inform } from '../common/requests/alerts.ts';
 import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { changeAccountUser } from '../common/requests/session.ts';
 import { personPicture } from '../common/society/people.tsx';
 import { useTheme } from '../common/theme/role.tsx';
-import { changeAccountUser } from '../common/requests/session.ts';
 import { AwaitedForm, ProfileCard, textsOf } from './profile-parts.tsx';
 
 export function PersonalProfileView({ navigation }: ScreenProps) {

@@ -2,12 +2,11 @@ import type { ReactNode } from 'react';
 import type { DataResponse } from '../../protocol/endpoint.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
-import { PersonCover } from '../common/society/people.tsx';
-import type { Load } from '../common/requests/loading.ts';
-import type { PersonLike } from '../common/society/people.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
-import type { Received } from '../common/requests/responses.ts';
 import { Page } from '../common/blocks/screen.tsx';
+import type { Load } from '../common/requests/loading.ts';
+import type { Received } from '../common/requests/responses.ts';
+import { PersonCover, type PersonLike } from '../common/society/people.tsx';
 
 type Profile = PersonLike & {
   country_code_1: string;

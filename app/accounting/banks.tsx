@@ -2,14 +2,14 @@ import { Text } from 'react-native';
 import { BANK_DELETE_URL, BANK_LIST_URL, BANK_SAVE_URL, type BankDetail } from '../../protocol/accounting/banks.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
-import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
-import { useRole, useTheme } from '../common/theme/role.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 
 const title = 'Bank';
 

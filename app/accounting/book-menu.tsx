@@ -1,12 +1,12 @@
 import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { adminMay, residentMay, showsEntry } from '../../protocol/permissions.ts';
-import { confirm } from '../common/requests/alerts.ts';
 import { MenuCard } from '../common/blocks/cards.tsx';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { useRole } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { confirm } from '../common/requests/alerts.ts';
 import { useRights } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { useRole } from '../common/theme/role.tsx';
 
 const transactions = {
   name: 'View Transaction Details',

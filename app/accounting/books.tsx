@@ -5,18 +5,18 @@ import {
   type AccountingBook,
 } from '../../protocol/accounting/books.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { divider } from '../common/theme/colors.ts';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { Icon } from '../common/theme/icon.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Press } from '../common/blocks/press.tsx';
-import { useRole, useTheme } from '../common/theme/role.tsx';
-import { useRights } from '../common/requests/session.ts';
 import { SwitchField } from '../common/blocks/switch.tsx';
-import { s, space } from '../common/theme/theme.ts';
 import { BookCarousel } from '../common/blocks/totals.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { useRights } from '../common/requests/session.ts';
+import { divider } from '../common/theme/colors.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 const title = 'Balance Sheet';
 

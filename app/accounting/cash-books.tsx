@@ -15,16 +15,16 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { Menu } from '../common/blocks/details.tsx';
-import { useDownloadActions } from '../common/requests/downloads.ts';
 import { FilterButton, FilterPanel, useFilter } from '../common/blocks/filter.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import { MoneyRow } from '../common/blocks/money.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
-import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
 import { today } from '../common/requests/today.ts';
+import { useRole } from '../common/theme/role.tsx';
 import { TransactionSummary, VoucherRow } from './transaction-parts.tsx';
 
 const kinds = {

@@ -6,13 +6,13 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
-import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { DateField, FormPage, Heading, PictureField, TextField, useLoadedForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useToday } from '../common/requests/today.ts';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { Attachments } from './expenses.tsx';
 
 const title = 'Balance/Expense';

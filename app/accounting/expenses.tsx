@@ -6,18 +6,18 @@ import { uncheckedRoute } from '../../protocol/routes.ts';
 import { fullName } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { FootButton, useForm } from '../common/blocks/form.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import { Amount } from '../common/blocks/money.tsx';
 import { MonthFilterBar, thisMonth } from '../common/blocks/month-filter.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { DrawerButton } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { byPosition, LineFacts, LineRow, StatementTotals, TotalBar } from './statements.tsx';
 
 // The expense register. Its screens open each other by name, but no navigator has their routes.

@@ -13,7 +13,6 @@ import {
 import type { Versioned } from '../../protocol/endpoint.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { Picker } from '../common/blocks/choices.tsx';
-import { divider, ink, surface } from '../common/theme/colors.ts';
 import { useFilter } from '../common/blocks/filter.tsx';
 import { Form } from '../common/blocks/form-keys.tsx';
 import {
@@ -25,17 +24,18 @@ import {
   TextField,
   useLoadedForm,
 } from '../common/blocks/form.tsx';
-import { Icon } from '../common/theme/icon.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
 import { Amount } from '../common/blocks/money.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, Press } from '../common/blocks/press.tsx';
-import { listOf, rowsOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { Empty, Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { listOf, rowsOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
 import { today, useToday } from '../common/requests/today.ts';
+import { divider, ink, surface } from '../common/theme/colors.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { font, s, space } from '../common/theme/theme.ts';
 
 type InBook = { balancesheet: AccountingBook };

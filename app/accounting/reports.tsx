@@ -11,20 +11,20 @@ import {
 import { financialYear, format_date, monthSoFar } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { toNumber } from '../../protocol/values.ts';
-import { ink, surface } from '../common/theme/colors.ts';
 import { Menu } from '../common/blocks/details.tsx';
-import { useDownloadActions } from '../common/requests/downloads.ts';
 import { PeriodBar, useFilter } from '../common/blocks/filter.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import { AmountLine } from '../common/blocks/money.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { Frame, Scroll, Waiting } from '../common/blocks/screen.tsx';
+import { BalanceCarousel } from '../common/blocks/totals.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
 import { today } from '../common/requests/today.ts';
+import { ink, surface } from '../common/theme/colors.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 import { font, s, space } from '../common/theme/theme.ts';
-import { BalanceCarousel } from '../common/blocks/totals.tsx';
 
 const reports = {
   AccoutingReportBS: {

@@ -13,19 +13,19 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { DOWNLOAD_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { fullName, payment_method_name, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
-import { useDownload } from '../common/requests/downloads.ts';
 import { useForm } from '../common/blocks/form.tsx';
 import { ListScreen, RoundButton } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import { Amount, MoneyRow, useEntryColor } from '../common/blocks/money.tsx';
 import { MonthFilterBar, thisMonth } from '../common/blocks/month-filter.tsx';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
-import { useRights } from '../common/requests/session.ts';
-import { s, space } from '../common/theme/theme.ts';
 import { Totals } from '../common/blocks/totals.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useDownload } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
+import { useRights } from '../common/requests/session.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 export function BalanceStatement({ navigation, route }: ScreenProps<{ data?: AccountingBook }>) {
   const book = route.params.data;

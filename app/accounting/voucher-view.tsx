@@ -10,15 +10,15 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
 import { Amount } from '../common/blocks/money.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
-import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { useRole } from '../common/theme/role.tsx';
 import { voucherTitle } from './transaction-parts.tsx';
 
 const labels = {

@@ -8,11 +8,11 @@ import type { Attachment } from '../common/blocks/attachments.ts';
 import { MenuCard } from '../common/blocks/cards.tsx';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DateField, FormPage, TextField, useLoadedForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { Page } from '../common/blocks/screen.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useToday } from '../common/requests/today.ts';
-import { Page } from '../common/blocks/screen.tsx';
 import { contraForms, Voucher_Menu, voucherForms } from './voucher-kinds.ts';
 
 export function AdminVoucher({ navigation, route }: ScreenProps<{ balancesheet: AccountingBook }>) {

@@ -9,13 +9,13 @@ import {
 } from '../../protocol/billing/bill-forms.ts';
 import type { Figure } from '../../protocol/billing/item-templates.ts';
 import { ActionCard } from '../common/blocks/action-card.tsx';
-import { confirm } from '../common/requests/alerts.ts';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
+import { Tabs } from '../common/blocks/tabs.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { confirm } from '../common/requests/alerts.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
-import { Tabs } from '../common/blocks/tabs.tsx';
 import { isOn } from './records.ts';
 
 const template = { noun: 'Template', status: BillTypeStatus.template, action: 'Create Bill', icon: 'plus' } as const;

@@ -14,18 +14,18 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, Price_Label, rupees, same } from '../../protocol/values.ts';
 import { Pair, Section } from '../common/blocks/cards.tsx';
 import { Menu, type MenuAction } from '../common/blocks/details.tsx';
-import { useDownloadActions } from '../common/requests/downloads.ts';
 import { PeriodBar, useFilter } from '../common/blocks/filter.tsx';
 import { FootButton, Heading, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
-import { useLoad, type Load } from '../common/requests/loading.ts';
 import { MonthFilterBar } from '../common/blocks/month-filter.tsx';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { DrawerButton, Page, type FrameProps } from '../common/blocks/screen.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { useLoad, type Load } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
 import { today } from '../common/requests/today.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 
 const regular = {

@@ -14,9 +14,9 @@ import { assign_empty, same } from '../../protocol/values.ts';
 import { Section } from '../common/blocks/cards.tsx';
 import { Picker } from '../common/blocks/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { isOn, withId, withSelect } from './records.ts';
 
 /** What fields need of a `useForm` whose record has at least these keys. */

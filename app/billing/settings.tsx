@@ -1,7 +1,7 @@
 import { BILL_SETTINGS_SAVE_URL, BILL_SETTINGS_URL } from '../../protocol/billing/settings.ts';
 import { FormPage, TextField, useLoadedForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 
 export function BillSettings({ navigation, route }: ScreenProps) {
   const title = 'Settings';

@@ -7,11 +7,11 @@ import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, blankIfZero, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { Section } from '../common/blocks/cards.tsx';
 import { TextField } from '../common/blocks/form.tsx';
-import { useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { useFailureAlert } from '../common/blocks/screen.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { LineForm, useLine, type Editing, type LineParams } from './line-form.tsx';
 import { isOn, withId } from './records.ts';
 

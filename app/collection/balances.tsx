@@ -1,7 +1,7 @@
 import type { UnitBalances } from '../../protocol/money/records.ts';
 import { twoDecimals } from '../../protocol/values.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { Totals } from '../common/blocks/totals.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 
 /** The deposit shows only with its label. */
 type Props = { of: Partial<UnitBalances>; depositLabel?: string | false; sign?: 'Rs' };

@@ -17,30 +17,30 @@ import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts
 import { palette } from '../../protocol/palette.ts';
 import { api_base_url, gateway_key_id } from '../../protocol/settings.ts';
 import { assign_empty, fullName, paise, same } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/requests/alerts.ts';
-import { recordChange } from '../common/requests/changes.ts';
-import { ink } from '../common/theme/colors.ts';
 import { Facts } from '../common/blocks/details.tsx';
-import { useAddress } from '../common/requests/downloads.ts';
-import { Icon } from '../common/theme/icon.tsx';
-import { newKey } from '../common/requests/keys.ts';
 import { Row } from '../common/blocks/list.tsx';
-import { asFailure, showFailure, useMounted } from '../common/requests/loading.ts';
+import { Button, Loading } from '../common/blocks/press.tsx';
+import { Empty, Frame, Page } from '../common/blocks/screen.tsx';
+import { WebPage } from '../common/blocks/web-page.tsx';
 import {
   navigation as inFront,
   useBackKey,
   useNavigation,
   type ScreenProps,
 } from '../common/navigation/navigation.tsx';
-import { Button, Loading } from '../common/blocks/press.tsx';
+import { confirm, inform } from '../common/requests/alerts.ts';
+import { recordChange } from '../common/requests/changes.ts';
+import { useAddress } from '../common/requests/downloads.ts';
+import { newKey } from '../common/requests/keys.ts';
+import { asFailure, showFailure, useMounted } from '../common/requests/loading.ts';
 import { fetchData, Refused } from '../common/requests/requests.ts';
-import { useTheme } from '../common/theme/role.tsx';
-import { Empty, Frame, Page } from '../common/blocks/screen.tsx';
 import { parse, tokenFor } from '../common/requests/session.ts';
+import { ink } from '../common/theme/colors.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { space } from '../common/theme/theme.ts';
-import { WebPage } from '../common/blocks/web-page.tsx';
-import type { CheckoutOutcome } from '../platform/checkout.ts';
 import { openCheckout } from '../platform/checkout';
+import type { CheckoutOutcome } from '../platform/checkout.ts';
 import { copyText, openLink } from '../platform/phone.ts';
 import { PaymentPicture } from './payment-picture.tsx';
 import type { OptionProps, Start } from './payment-request.tsx';

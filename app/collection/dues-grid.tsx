@@ -8,17 +8,17 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import type { UnitShown } from '../../protocol/unit-status.ts';
 import { unitName, type Wing } from '../../protocol/units.ts';
-import { inform } from '../common/requests/alerts.ts';
 import { MultiPicker } from '../common/blocks/choices.tsx';
 import { Menu } from '../common/blocks/details.tsx';
-import { useDownloadActions } from '../common/requests/downloads.ts';
 import { FilterButton, useFilter } from '../common/blocks/filter.tsx';
-import { useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
-import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { useRole } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 import { GridScreen, ReminderButton, type GridProps } from './money-grid.tsx';
 

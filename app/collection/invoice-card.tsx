@@ -7,11 +7,11 @@ import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.
 import { assign_empty, check_not_empty, exact, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
 import { Captioned, Notice, Section } from '../common/blocks/cards.tsx';
-import { divider, ink } from '../common/theme/colors.ts';
 import { Amount, AmountLine } from '../common/blocks/money.tsx';
 import { Button, Press } from '../common/blocks/press.tsx';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { divider, ink } from '../common/theme/colors.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 import { font, s, space } from '../common/theme/theme.ts';
 
 /** The lines of a response of `BILL_DETAILS_URL`. */

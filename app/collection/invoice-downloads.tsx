@@ -3,8 +3,8 @@ import { invoiceDocument, type BILL_DOWNLOAD } from '../../protocol/collection/i
 import { RECEIPT_DOWNLOAD_PRINT_PDF_URL } from '../../protocol/collection/receipts.ts';
 import type { UnitInvoice } from '../../protocol/money/records.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { Button } from '../common/blocks/press.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { BILL_REMINDER_URL, type MoneyGrid, type Reminder } from '../../protocol/collection/collection.ts';
 import type { ApiResponse } from '../../protocol/endpoint.ts';
 import { FootButton } from '../common/blocks/form.tsx';
+import { Frame, Waiting, type FrameProps } from '../common/blocks/screen.tsx';
 import { useAction, type Load } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
-import { Frame, Waiting, type FrameProps } from '../common/blocks/screen.tsx';
 import { UnitGrid, type UnitGridProps } from '../common/society/unit-grid.tsx';
 
 /** What the grid of one bill and the grids of all dues have in common. */

@@ -5,14 +5,14 @@ import type { BillingContact, GeneratedBill } from '../../protocol/money/records
 import { adminMay } from '../../protocol/permissions.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { Facts } from '../common/blocks/details.tsx';
-import { useLoad, type Load } from '../common/requests/loading.ts';
 import { Amount } from '../common/blocks/money.tsx';
-import { PayerBand } from '../common/society/payer-band.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
 import { Frame, Scroll, Waiting } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad, type Load } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
+import { PayerBand } from '../common/society/payer-band.tsx';
 import { MeterPhoto, unitsConsumed } from './invoice-card.tsx';
 
 /** The views of an invoice with a single charge. Only the server and `BillsOverdue` lead here. */

@@ -6,14 +6,14 @@ import {
 } from '../../protocol/collection/payments.ts';
 import type { Versioned } from '../../protocol/endpoint.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { showMessage } from '../common/requests/alerts.ts';
 import { Section } from '../common/blocks/cards.tsx';
 import { FootButton, useLoadedForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { listOf } from '../common/requests/responses.ts';
 import { Page } from '../common/blocks/screen.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { showMessage } from '../common/requests/alerts.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { PaymentPicture } from './payment-picture.tsx';
 
 type PaymentSwitches = Versioned & Record<string, string | number | undefined>;

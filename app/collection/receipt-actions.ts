@@ -4,12 +4,12 @@ import type { NotifiedReceipt } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
-import { confirm } from '../common/requests/alerts.ts';
 import type { MenuAction } from '../common/blocks/details.tsx';
-import { useAction } from '../common/requests/loading.ts';
 import { useNavigation } from '../common/navigation/navigation.tsx';
-import { useRole } from '../common/theme/role.tsx';
+import { confirm } from '../common/requests/alerts.ts';
+import { useAction } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import { useRole } from '../common/theme/role.tsx';
 
 /** The committee's "Edit" and "Delete" of a receipt, where they are offered. Both end on the list `view`. */
 export function useReceiptActions(receipt: NotifiedReceipt | undefined, title: string, view: RouteName) {

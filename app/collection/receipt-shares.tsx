@@ -16,14 +16,14 @@ import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/blocks/filter.tsx';
 import { useForm } from '../common/blocks/form.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad, type Load } from '../common/requests/loading.ts';
-import { Amount, MoneyRow, type Money, useEntryColor } from '../common/blocks/money.tsx';
+import { Amount, MoneyRow, useEntryColor, type Money } from '../common/blocks/money.tsx';
+import { Totals } from '../common/blocks/totals.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad, type Load } from '../common/requests/loading.ts';
 import { rowsOf, type Received } from '../common/requests/responses.ts';
 import { today } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
-import { Totals } from '../common/blocks/totals.tsx';
 import { nameIn, withAll } from './receipts.tsx';
 
 /** The receipts behind a summed row of a book's transactions: a bill's collection, or the member advances. */

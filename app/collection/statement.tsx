@@ -3,16 +3,16 @@ import {
   MEMBER_WALLET_STATEMENT_LIST_URL,
 } from '../../protocol/collection/wallet.ts';
 import { Menu } from '../common/blocks/details.tsx';
-import { useDownloadActions } from '../common/requests/downloads.ts';
 import { FilterButton, FilterPanel, useFilter } from '../common/blocks/filter.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import { MoneyRow } from '../common/blocks/money.tsx';
-import { PayerBand } from '../common/society/payer-band.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { rowsOf } from '../common/requests/responses.ts';
-import { useRole } from '../common/theme/role.tsx';
 import { Totals } from '../common/blocks/totals.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
+import { rowsOf } from '../common/requests/responses.ts';
+import { PayerBand } from '../common/society/payer-band.tsx';
+import { useRole } from '../common/theme/role.tsx';
 import type { UnitRecord } from './wallet.tsx';
 
 /** The committee names the unit in `data`. A resident sees their own. */

@@ -5,14 +5,14 @@ import { receiptStatus } from '../../protocol/money/kinds.ts';
 import type { PaymentReceipt } from '../../protocol/money/records.ts';
 import { same } from '../../protocol/values.ts';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import { MoneyRow, useEntryColor } from '../common/blocks/money.tsx';
-import { PayerBand, type Payer } from '../common/society/payer-band.tsx';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
+import { Totals } from '../common/blocks/totals.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import { PayerBand, type Payer } from '../common/society/payer-band.tsx';
 import { useRole } from '../common/theme/role.tsx';
 import { space } from '../common/theme/theme.ts';
-import { Totals } from '../common/blocks/totals.tsx';
 
 /** The unit that a money screen is opened with. The opener's other keys travel along. */
 export type UnitRecord = Payer & { unit_id: number };

@@ -9,18 +9,18 @@ import {
 import { format, format_date_time } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.ts';
-import { typeOfFile } from '../platform/file-names.ts';
 import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
 import { Facts, RecordName, type Fact } from '../common/blocks/details.tsx';
-import { share_content } from '../common/requests/downloads.ts';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
-import { useNavigation } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { share_content } from '../common/requests/downloads.ts';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { rowsOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { typeOfFile } from '../platform/file-names.ts';
 
 /** What the screens of announcements and of meetings have in common. Polls and events use some of it. */
 

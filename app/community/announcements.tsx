@@ -5,9 +5,9 @@ import { format_date_time } from '../../protocol/dates.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
 import { DetailsPage } from '../common/blocks/details.tsx';
 import { Row } from '../common/blocks/list.tsx';
-import { useLoad, useMarksRead } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import {
   ItemAttachment,

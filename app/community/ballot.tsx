@@ -11,14 +11,14 @@ import {
 } from '../../protocol/community/polls.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { same } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/requests/alerts.ts';
 import { CheckBox } from '../common/blocks/check-box.tsx';
 import { Radios } from '../common/blocks/choices.tsx';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { TextField } from '../common/blocks/form.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { confirm, inform } from '../common/requests/alerts.ts';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { hasVoted, isClosed, isSecret, Note, PollQuestion, PollResults } from './poll-blocks.tsx';

@@ -13,14 +13,14 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName, type Unit, type Wing } from '../../protocol/units.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import { inform } from '../common/requests/alerts.ts';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import type { FrameProps } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { UnitStatusScreen } from './unit-status.tsx';
 
 const title = 'Event';

@@ -8,12 +8,12 @@ import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/va
 import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Empty } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { textFact } from './announcement-blocks.tsx';
 import { UnitReplied } from './meeting-reply.tsx';

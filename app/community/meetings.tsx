@@ -15,17 +15,17 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { assign_empty, same, toNumber } from '../../protocol/values.ts';
 import type { Choice } from '../common/blocks/choices.tsx';
-import { divider, ink } from '../common/theme/colors.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { Heading, TextField } from '../common/blocks/form.tsx';
 import { Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, Paused, Press } from '../common/blocks/press.tsx';
-import { useRole, useTheme } from '../common/theme/role.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import { divider, ink } from '../common/theme/colors.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 import { font, s, space } from '../common/theme/theme.ts';
 import {
   ItemAttachment,

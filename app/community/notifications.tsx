@@ -4,10 +4,10 @@ import { NOTIFICATION_LIST_URL, type NotificationEntry } from '../../protocol/co
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad, useMarksRead } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { NotificationRow, paramsOf } from '../common/society/notifications.tsx';
+import { useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
+import { NotificationRow, paramsOf } from '../common/society/notifications.tsx';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { space } from '../common/theme/theme.ts';
 

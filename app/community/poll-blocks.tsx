@@ -2,13 +2,13 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { PollSecrecy, shareOf, type OptionCount, type Poll } from '../../protocol/community/polls.ts';
 import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
-import { surface } from '../common/theme/colors.ts';
 import { Facts, RecordName } from '../common/blocks/details.tsx';
-import { useNavigation } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
+import { useNavigation } from '../common/navigation/navigation.tsx';
 import { listOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { parse } from '../common/requests/session.ts';
+import { surface } from '../common/theme/colors.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { textFact } from './announcement-blocks.tsx';
 

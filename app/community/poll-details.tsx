@@ -7,12 +7,12 @@ import {
 } from '../../protocol/community/polls.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { same, toNumber } from '../../protocol/values.ts';
-import { confirm } from '../common/requests/alerts.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
+import { Button, Paused } from '../common/blocks/press.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { confirm } from '../common/requests/alerts.ts';
 import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
-import { Button, Paused } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
 import { s } from '../common/theme/theme.ts';

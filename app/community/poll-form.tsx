@@ -14,15 +14,15 @@ import {
 import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
 import { MultiPicker, Picker, Radios, type Choice } from '../common/blocks/choices.tsx';
-import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { DateField, FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
+import { Frame, Waiting } from '../common/blocks/screen.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { today } from '../common/requests/today.ts';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { useTheme } from '../common/theme/role.tsx';
-import { Frame, Waiting } from '../common/blocks/screen.tsx';
 
 type Params = { data?: PollDraft; wings?: Named[]; types?: Named[] };
 

@@ -7,14 +7,14 @@ import {
   type Voter,
 } from '../../protocol/community/polls.ts';
 import { assign_empty, check_not_empty, fullName } from '../../protocol/values.ts';
-import { Icon } from '../common/theme/icon.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad } from '../common/requests/loading.ts';
 import { listOf, rowsOf } from '../common/requests/responses.ts';
+import { WingTabs } from '../common/society/wings.tsx';
+import { Icon } from '../common/theme/icon.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
-import { WingTabs } from '../common/society/wings.tsx';
 import { CommitteeRow, UnitStatusScreen } from './unit-status.tsx';
 
 type Props = ScreenProps<{ data: { id: number } }>;

@@ -6,11 +6,11 @@ import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
 import elections from '../assets/elections.png';
 import { ActionCard, type Action } from '../common/blocks/action-card.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Press } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { hasVoted, isClosed } from './poll-blocks.tsx';
 

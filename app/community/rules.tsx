@@ -2,14 +2,14 @@ import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from 
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad, useMarksRead, useRow } from '../common/requests/loading.ts';
 import { rowsOf } from '../common/requests/responses.ts';
-import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { useRole } from '../common/theme/role.tsx';
 import { Paragraph } from './announcement-blocks.tsx';
 
 export function RuleList({ navigation }: ScreenProps) {

@@ -13,15 +13,15 @@ import { CheckBox } from '../common/blocks/check-box.tsx';
 import { Picker } from '../common/blocks/choices.tsx';
 import { FormPage, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import { entry, Tiles } from '../common/blocks/tiles.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { parse, useRights } from '../common/requests/session.ts';
 import { SmsField } from '../common/society/sms-field.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
-import { entry, Tiles } from '../common/blocks/tiles.tsx';
 
 export function AdminSMS() {
   const theme = useTheme();

@@ -5,15 +5,15 @@ import type { AssigneeChoice, AssigneeGroup, TicketDraft, TicketOption } from '.
 import { toNumber, withIds } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DateField, FormPage, Labelled, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
-import { Icon } from '../common/theme/icon.tsx';
 import { Tag } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Press } from '../common/blocks/press.tsx';
+import { useFailureAlert } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useToday } from '../common/requests/today.ts';
+import { Icon } from '../common/theme/icon.tsx';
 import { useTheme } from '../common/theme/role.tsx';
-import { useFailureAlert } from '../common/blocks/screen.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { draftOf, useSave, type FormParams } from './ticket-forms.tsx';
 

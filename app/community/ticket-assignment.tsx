@@ -13,10 +13,10 @@ import { same } from '../../protocol/values.ts';
 import { MultiPicker } from '../common/blocks/choices.tsx';
 import { FormPage } from '../common/blocks/form.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { CallButton } from '../common/society/people.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
+import { CallButton } from '../common/society/people.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 

@@ -3,10 +3,10 @@ import type { Ticket, TicketView } from '../../protocol/community/tickets.ts';
 import { format_date } from '../../protocol/dates.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { ActionCard } from '../common/blocks/action-card.tsx';
-import { ink } from '../common/theme/colors.ts';
 import { Tag } from '../common/blocks/list.tsx';
 import { Press } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
+import { ink } from '../common/theme/colors.ts';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 

@@ -9,12 +9,12 @@ import {
 } from '../../protocol/community/tickets.ts';
 import { MultiPicker, Picker } from '../common/blocks/choices.tsx';
 import { FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
+import { SwitchField } from '../common/blocks/switch.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
 import { useRole } from '../common/theme/role.tsx';
-import { SwitchField } from '../common/blocks/switch.tsx';
 import { textsOf } from './ticket-texts.ts';
 
 /** A `data` with an id is edited. */

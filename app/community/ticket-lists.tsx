@@ -9,15 +9,15 @@ import {
   type TicketView,
 } from '../../protocol/community/tickets.ts';
 import { Menu } from '../common/blocks/details.tsx';
-import { useDownloadActions } from '../common/requests/downloads.ts';
 import { FilterButton, useFilter } from '../common/blocks/filter.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad, useMarksRead } from '../common/requests/loading.ts';
-import { useNavigation } from '../common/navigation/navigation.tsx';
-import { listOf, rowsOf } from '../common/requests/responses.ts';
-import { useRole } from '../common/theme/role.tsx';
-import { useRights } from '../common/requests/session.ts';
 import { Tabs } from '../common/blocks/tabs.tsx';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { useLoad, useMarksRead } from '../common/requests/loading.ts';
+import { listOf, rowsOf } from '../common/requests/responses.ts';
+import { useRights } from '../common/requests/session.ts';
+import { useRole } from '../common/theme/role.tsx';
 import { TicketCard } from './ticket-card.tsx';
 import { TicketFilterPanel } from './ticket-filter.tsx';
 import { formLists } from './ticket-forms.tsx';

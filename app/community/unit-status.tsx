@@ -6,14 +6,14 @@ import type { ByUnit, UnitEntry } from '../../protocol/unit-status.ts';
 import { fullName } from '../../protocol/values.ts';
 import { FootButton } from '../common/blocks/form.tsx';
 import { Row } from '../common/blocks/list.tsx';
-import { useAction, type Load } from '../common/requests/loading.ts';
-import { Avatar, CallButton } from '../common/society/people.tsx';
 import { Paused } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { Empty, Frame, Scroll, Waiting, type FrameProps } from '../common/blocks/screen.tsx';
-import { s } from '../common/theme/theme.ts';
+import { useAction, type Load } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
+import { Avatar, CallButton } from '../common/society/people.tsx';
 import { UnitGrid, type UnitGridProps } from '../common/society/unit-grid.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 
 const unanswered = 'This will send notification to all users who have not update the attended status.';
 const reminderQuestions = {

@@ -12,16 +12,16 @@ import {
 import { PaymentMethodOptions } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { amountText, same } from '../../protocol/values.ts';
-import { confirm } from '../common/requests/alerts.ts';
 import { Picker, type Choice } from '../common/blocks/choices.tsx';
 import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
 import { FootButton, TextField, useForm } from '../common/blocks/form.tsx';
 import { Tag } from '../common/blocks/list.tsx';
-import { useAction } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { confirm } from '../common/requests/alerts.ts';
+import { useAction } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { useCommitteeMay } from '../common/requests/session.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 
 const { pending, confirmed, cancelled } = bookingStatus;

@@ -16,21 +16,21 @@ import { PROPERTY_LIST_URL, type SocietyResource } from '../../protocol/faciliti
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName } from '../../protocol/units.ts';
 import { amountText, same } from '../../protocol/values.ts';
-import { inform } from '../common/requests/alerts.ts';
 import { PeriodBar, useFilter } from '../common/blocks/filter.tsx';
 import { Form } from '../common/blocks/form-keys.tsx';
 import { FootButton, Heading, Labelled, TextField } from '../common/blocks/form.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead, useRow } from '../common/requests/loading.ts';
 import { Amount } from '../common/blocks/money.tsx';
 import { MonthCalendar } from '../common/blocks/month-calendar.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { Frame, Page, Waiting } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { useAction, useLoad, useMarksRead, useRow } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { useCommitteeMay } from '../common/requests/session.ts';
 import { today } from '../common/requests/today.ts';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 
 /** A notification gives the `period` of its booking, which may lie beyond the coming month. */
 export function PropertyBookingList({ navigation, route }: ScreenProps<{ period?: Period }>) {

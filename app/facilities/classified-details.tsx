@@ -9,21 +9,21 @@ import {
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
 import { check_not_empty } from '../../protocol/values.ts';
-import { ink } from '../common/theme/colors.ts';
 import { Facts, Menu, RecordName } from '../common/blocks/details.tsx';
-import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { FootButton } from '../common/blocks/form.tsx';
-import { Icon } from '../common/theme/icon.tsx';
 import { Tag } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
 import { Amount, type Money } from '../common/blocks/money.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { usePager } from '../common/blocks/pager.ts';
 import { Picture } from '../common/blocks/picture.tsx';
 import { IconButton, Loading, Paused } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { Frame, Scroll } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { ink } from '../common/theme/colors.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 
 /** A post with its photos. When they can't be loaded, the list's row stands in. */

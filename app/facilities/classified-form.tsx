@@ -11,18 +11,18 @@ import {
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
 import { Picker } from '../common/blocks/choices.tsx';
-import { divider, ink, surface } from '../common/theme/colors.ts';
 import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
-import { Icon } from '../common/theme/icon.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IMAGE_PICKER } from '../common/blocks/pickers.ts';
 import { Picture } from '../common/blocks/picture.tsx';
-import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
 import { IconButton, Paused, Press } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
+import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
+import { divider, ink, surface } from '../common/theme/colors.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 
 type Photo = Upload | (ClassifiedPhoto & { uri: string });

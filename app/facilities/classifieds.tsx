@@ -12,20 +12,20 @@ import {
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
-import { call } from '../platform/phone.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { Icon } from '../common/theme/icon.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
 import { Amount } from '../common/blocks/money.tsx';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Picture } from '../common/blocks/picture.tsx';
 import { Press } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { SearchBox, useSearch } from '../common/blocks/search-box.tsx';
 import { Tabs } from '../common/blocks/tabs.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
+import { call } from '../platform/phone.ts';
 import { CallRow } from './call-row.tsx';
 
 const title = 'Classifieds';

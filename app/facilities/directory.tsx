@@ -6,13 +6,13 @@ import { VENDOR_LIST_URL } from '../../protocol/facilities/vendors.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, fullName } from '../../protocol/values.ts';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad, type Load } from '../common/requests/loading.ts';
-import { useNavigation } from '../common/navigation/navigation.tsx';
-import { listOf, rowsOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { SearchBox } from '../common/blocks/search-box.tsx';
-import { useCommitteeMay } from '../common/requests/session.ts';
 import { Tabs } from '../common/blocks/tabs.tsx';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { useLoad, type Load } from '../common/requests/loading.ts';
+import { listOf, rowsOf } from '../common/requests/responses.ts';
+import { useCommitteeMay } from '../common/requests/session.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 import { CallRow } from './call-row.tsx';
 
 /** One list of the directory. All have the same shape, so that the tabs share one screen and its search box. */

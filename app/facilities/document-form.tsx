@@ -12,11 +12,11 @@ import { AttachmentField } from '../common/blocks/attachment-field.tsx';
 import type { Attachment } from '../common/blocks/attachments.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DateField, FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
+import { SwitchField } from '../common/blocks/switch.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useTheme } from '../common/theme/role.tsx';
-import { SwitchField } from '../common/blocks/switch.tsx';
 
 type Params = {
   data?: Partial<SocietyDocument>;

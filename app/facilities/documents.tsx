@@ -17,17 +17,17 @@ import { unitName } from '../../protocol/units.ts';
 import { same, toNumber } from '../../protocol/values.ts';
 import { openAttachment } from '../common/blocks/attachment-field.tsx';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead, type Load } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { Frame, Waiting } from '../common/blocks/screen.tsx';
-import { useCommitteeMay } from '../common/requests/session.ts';
 import { Tabs } from '../common/blocks/tabs.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad, useMarksRead, type Load } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
+import { useCommitteeMay } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 
 const isExpired = (document: SocietyDocument) => toNumber(document.is_actual_expired) !== 0;
 

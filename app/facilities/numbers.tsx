@@ -6,10 +6,10 @@ import {
 } from '../../protocol/facilities/directory.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useRow } from '../common/requests/loading.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 
 export function AdminNumberDirectoryView({ navigation, route }: ScreenProps<{ data: EmergencyNumber }>) {
   const data = useRow(route.params.data, NUMBER_DIRECTORY_LIST_URL, {});

@@ -8,13 +8,13 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { amountText, check_not_empty } from '../../protocol/values.ts';
 import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FootButton, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { useRole, useTheme } from '../common/theme/role.tsx';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import { useCommitteeMay } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
 
 export function PropertyList({ navigation }: ScreenProps) {
   const theme = useTheme();

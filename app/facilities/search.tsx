@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { GLOBAL_SEARCH_URL, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { check_not_empty, same } from '../../protocol/values.ts';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useAction, type Load } from '../common/requests/loading.ts';
 import { SearchForm } from '../common/blocks/search-box.tsx';
+import { useAction, type Load } from '../common/requests/loading.ts';
 import { OwnerRow } from '../common/society/vehicle-row.tsx';
 
 type Found = { message?: string; data?: GlobalSearchResult[] };

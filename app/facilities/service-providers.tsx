@@ -7,12 +7,12 @@ import {
 } from '../../protocol/facilities/service-providers.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
-import { listOf } from '../common/requests/responses.ts';
 import { useFailureAlert } from '../common/blocks/screen.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
+import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
 
 export function UserServiceRegister({ navigation }: ScreenProps) {
   const form = useForm<ServiceProviderRegistration>({ email: '', country_code_1: '91' });

@@ -8,11 +8,11 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DetailsPage, emailFact, Facts } from '../common/blocks/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useRow } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { useRole } from '../common/theme/role.tsx';
 
 type Params<Data> = ScreenProps<{ data: Data; category?: VendorCategory[] }>;

@@ -1,7 +1,7 @@
 import { lazy, Suspense, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { ink } from '../common/theme/colors.ts';
 import { Button } from '../common/blocks/press.tsx';
+import { ink } from '../common/theme/colors.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 

@@ -1,11 +1,11 @@
 import { STAFF_USER_LIST_URL } from '../../protocol/security/staff.ts';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { Avatar } from '../common/society/people.tsx';
+import { useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
-import { useTheme } from '../common/theme/role.tsx';
+import { Avatar } from '../common/society/people.tsx';
 import { StaffLines } from '../common/society/staff.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 
 /** The society's staff, to record one's arrival. */
 export function GatekeeperStaff({ navigation }: ScreenProps) {

@@ -9,16 +9,16 @@ import {
   type Decision,
 } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
-import { inform } from '../common/requests/alerts.ts';
-import { ink } from '../common/theme/colors.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { Heading } from '../common/blocks/form.tsx';
-import { Icon } from '../common/theme/icon.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { useAction } from '../common/requests/loading.ts';
+import { ink } from '../common/theme/colors.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { font, s } from '../common/theme/theme.ts';
 import { useDecisions, useOnReturn } from './decisions.ts';
 import { HostCard } from './host-card.tsx';

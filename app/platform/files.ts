@@ -3,8 +3,8 @@ import { PermissionsAndroid, Platform } from 'react-native';
 import Share from 'react-native-share';
 import { system } from './device.ts';
 import { fetchFile } from './download.ts';
-import { whatsAppLink } from './links.ts';
 import { fileName } from './file-names.ts';
+import { whatsAppLink } from './links.ts';
 import { openApp, openLink } from './phone.ts';
 
 export type SharedText = { title: string; message: string; subject?: string };

@@ -1,7 +1,7 @@
 import { fetchFile } from './download.ts';
+import { fileName } from './file-names.ts';
 import type { SharedFile, SharedText } from './files.ts';
 import { whatsAppLink } from './links.ts';
-import { fileName } from './file-names.ts';
 import { copyText, openLink } from './phone.ts';
 
 const pdf = 'application/pdf';

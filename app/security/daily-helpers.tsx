@@ -3,13 +3,13 @@ import {
   DAILY_HELPER_USER_LIST_URL,
   type DailyHelper,
 } from '../../protocol/security/staff.ts';
-import { ink } from '../common/theme/colors.ts';
 import { Menu } from '../common/blocks/details.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { useLoad } from '../common/requests/loading.ts';
 import { Avatar, CallButton } from '../common/society/people.tsx';
 import { Chips, StaffLines } from '../common/society/staff.tsx';
+import { ink } from '../common/theme/colors.ts';
 
 export function AdminDailyHelperUserList() {
   const load = useLoad(DAILY_HELPER_USER_LIST_URL, {});

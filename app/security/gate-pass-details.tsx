@@ -14,16 +14,16 @@ import { groupVisitorData } from '../../protocol/security/visits.ts';
 import { check_not_empty, same, toNumber } from '../../protocol/values.ts';
 import { Captioned } from '../common/blocks/cards.tsx';
 import { DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
+import { Press } from '../common/blocks/press.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAddress } from '../common/requests/downloads.ts';
 import { useAction, useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { listOf } from '../common/requests/responses.ts';
 import { GateCode, PassPicture, PassStamp } from '../common/society/passes.tsx';
 import { Avatar, CallButton } from '../common/society/people.tsx';
-import { Press } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
+import { asPerson } from '../common/society/visits.tsx';
 import { useRole, useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
-import { asPerson } from '../common/society/visits.tsx';
 
 const isHelperPass = ({ type_id, data_id }: GatePass) =>
   same(type_id, visitorType.dailyHelper) && toNumber(data_id) !== 0;

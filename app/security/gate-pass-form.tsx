@@ -12,12 +12,12 @@ import type { StaffMember } from '../../protocol/security/staff.ts';
 import { assign_empty, check_not_empty, fullName, phoneNumber } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DateField, FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { passPicture } from '../common/society/passes.tsx';
-import { CallButton } from '../common/society/people.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useToday } from '../common/requests/today.ts';
+import { passPicture } from '../common/society/passes.tsx';
+import { CallButton } from '../common/society/people.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 

@@ -9,12 +9,12 @@ import {
 import type { StaffMember } from '../../protocol/security/staff.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { ActionCard } from '../common/blocks/action-card.tsx';
-import { share_content, useAddress } from '../common/requests/downloads.ts';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
-import { PassRow, PassStamp } from '../common/society/passes.tsx';
+import { share_content, useAddress } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
 import { rowsOf } from '../common/requests/responses.ts';
+import { PassRow, PassStamp } from '../common/society/passes.tsx';
 import { call } from '../platform/phone.ts';
 
 export function GatePassList({ navigation }: ScreenProps) {

@@ -10,15 +10,15 @@ import {
 import { formStatus } from '../../protocol/security/staff.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { Avatar, CallButton, personPicture, PersonCover } from '../common/society/people.tsx';
-import { useRole } from '../common/theme/role.tsx';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { Avatar, CallButton, PersonCover, personPicture } from '../common/society/people.tsx';
 import { StaffLines } from '../common/society/staff.tsx';
+import { useRole } from '../common/theme/role.tsx';
 
 const { addAdminOrGatekeeper: toAdd, editAdminOrGatekeeper: toEdit, deleteAdminOrGatekeeper: toDelete } = adminMay;
 

@@ -1,4 +1,5 @@
 import type { Upload } from '../../protocol/endpoint.ts';
+import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import {
   GATE_NUMBER_DELETE_URL,
   GATE_NUMBER_IMAGE_URL,
@@ -6,14 +7,13 @@ import {
   GATE_NUMBER_SAVE_URL,
   type Gate,
 } from '../../protocol/security/gates.ts';
-import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { Cover, DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
-import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, PictureRow } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
 
 const pictureOf = ({ image }: Partial<Gate>) => (check_not_empty(image) ? GATE_NUMBER_IMAGE_URL + image : undefined);
 const defaultPicture = `${DEFAULT_IMAGE_URL}apartment.png`;

@@ -1,11 +1,11 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
 import { fullName, phoneNumber } from '../../protocol/values.ts';
+import { Page } from '../common/blocks/screen.tsx';
 import { useAddress } from '../common/requests/downloads.ts';
 import { useLoad } from '../common/requests/loading.ts';
 import { GateCode } from '../common/society/passes.tsx';
 import { useTheme } from '../common/theme/role.tsx';
-import { Page } from '../common/blocks/screen.tsx';
 import { s } from '../common/theme/theme.ts';
 
 export function UserVisitorID() {

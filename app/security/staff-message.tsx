@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { STAFF_SMS_MESSAGE_SEND_URL } from '../../protocol/community/sms.ts';
 import type { StaffMember } from '../../protocol/security/staff.ts';
-import { useAction } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { SmsField } from '../common/society/sms-field.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 
 export function AdminStaffMessage({ navigation, route }: ScreenProps<{ data: StaffMember }>) {
   const theme = useTheme();

@@ -1,6 +1,6 @@
 import { adminMay } from '../../protocol/permissions.ts';
-import { useRole } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
+import { useRole } from '../common/theme/role.tsx';
 
 const texts = {
   admin: {

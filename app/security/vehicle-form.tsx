@@ -8,15 +8,15 @@ import {
 import { unitName } from '../../protocol/units.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
-import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useRole } from '../common/theme/role.tsx';
 import { Frame, Waiting } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
+import { useRole } from '../common/theme/role.tsx';
 
 type Params = {
   data?: Partial<Vehicle>;

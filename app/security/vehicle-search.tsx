@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { VEHICLE_LIST_URL, VEHICLE_SEARCH_URL, type VehicleOwner } from '../../protocol/security/vehicles.ts';
 import { same } from '../../protocol/values.ts';
 import { List } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
-import { useRole } from '../common/theme/role.tsx';
 import { Frame, useFailureAlert } from '../common/blocks/screen.tsx';
 import { SearchForm } from '../common/blocks/search-box.tsx';
+import { useLoad } from '../common/requests/loading.ts';
 import { OwnerRow } from '../common/society/vehicle-row.tsx';
+import { useRole } from '../common/theme/role.tsx';
 
 const title = 'Search Vehicle';
 

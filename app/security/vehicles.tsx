@@ -11,20 +11,20 @@ import {
 } from '../../protocol/security/vehicles.ts';
 import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
-import { surface } from '../common/theme/colors.ts';
 import { Menu } from '../common/blocks/details.tsx';
-import { useDownloadActions } from '../common/requests/downloads.ts';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useDownloadActions } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { useRights } from '../common/requests/session.ts';
-import { s, space } from '../common/theme/theme.ts';
+import { OwnerRow } from '../common/society/vehicle-row.tsx';
 import { VehicleIcon } from '../common/society/vehicles.tsx';
 import { WingTabs } from '../common/society/wings.tsx';
-import { OwnerRow } from '../common/society/vehicle-row.tsx';
+import { surface } from '../common/theme/colors.ts';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 const alertTitle = 'Search Vehicle';
 

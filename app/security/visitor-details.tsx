@@ -10,14 +10,14 @@ import { check_not_empty, same, toNumber } from '../../protocol/values.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { Cover, DetailsPage, Facts, phoneFact } from '../common/blocks/details.tsx';
 import { Tag } from '../common/blocks/list.tsx';
-import { useLoad, useMarksRead } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { Initial, personPicture } from '../common/society/people.tsx';
+import { useLoad, useMarksRead } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
-import { font, s } from '../common/theme/theme.ts';
+import { Initial, personPicture } from '../common/society/people.tsx';
 import { VehicleChips } from '../common/society/vehicle-row.tsx';
 import { asPerson } from '../common/society/visits.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { font, s } from '../common/theme/theme.ts';
 import { useHostDecision } from './host-decision.ts';
 
 const title = 'Visitor Details';

@@ -16,20 +16,20 @@ import {
 import { same } from '../../protocol/values.ts';
 import { CheckBox } from '../common/blocks/check-box.tsx';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
-import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
 import { FilterButton, FilterPanel, PeriodSummary, useFilter } from '../common/blocks/filter.tsx';
 import { FormPage, Heading } from '../common/blocks/form.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useMarksRead, usePages } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, IconButton, Press } from '../common/blocks/press.tsx';
-import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { DOWNLOAD_PDF, useAddress } from '../common/requests/downloads.ts';
+import { useAction, useLoad, useMarksRead, usePages } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { parse } from '../common/requests/session.ts';
 import { today, useToday } from '../common/requests/today.ts';
-import { font, s, space } from '../common/theme/theme.ts';
 import { byDay, VisitorRow } from '../common/society/visits.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { font, s, space } from '../common/theme/theme.ts';
 import { useHostDecision } from './host-decision.ts';
 
 /** The committee's record of entries, and a resident's own visitors. */

@@ -1,6 +1,6 @@
 import { useEffect, useState, type ComponentType, type ReactNode } from 'react';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Loading } from '../common/blocks/press.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { NotLoaded } from './notices.tsx';
 
 // The account's screens are seldom opened, so they are a bundle of their own that neither the first screen nor a role

@@ -1,9 +1,9 @@
 import { ANNOUNCEMENT_UPLOAD_URL, type AnnouncementAlert } from '../../protocol/community/announcements.ts';
 import { format_date_time, format_visitor_date_time } from '../../protocol/dates.ts';
 import type { PushMessage } from '../../protocol/push.ts';
+import { VISITOR_IMAGE_URL, type VisitorAlert } from '../../protocol/security/visitors.ts';
 import { api_base_url } from '../../protocol/settings.ts';
 import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
-import { VISITOR_IMAGE_URL, type VisitorAlert } from '../../protocol/security/visitors.ts';
 import type { FullAlert } from '../platform/full-alert.ts';
 
 type Shown = Pick<FullAlert, 'title' | 'lines' | 'image_url' | 'answers' | 'isCall'>;

@@ -2,9 +2,9 @@ import { createNavigatorFactory, DrawerRouter, useNavigationBuilder } from '@rea
 import { useEffect, useState, type ReactNode } from 'react';
 import { Animated, Platform, StyleSheet, useWindowDimensions } from 'react-native';
 import { Backdrop } from '../common/blocks/layers.tsx';
+import { navigation } from '../common/navigation/navigation.tsx';
 import { useReducedMotion } from '../common/theme/motion.ts';
 import { s } from '../common/theme/theme.ts';
-import { navigation } from '../common/navigation/navigation.tsx';
 import { FocusScope } from '../platform/focus-scope';
 
 type Props = { children: ReactNode; sideBar: () => ReactNode };

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
+import { useNavigation } from '../common/navigation/navigation.tsx';
 import { recordChange } from '../common/requests/changes.ts';
 import { newKey } from '../common/requests/keys.ts';
 import { asFailure, showFailure, useMounted } from '../common/requests/loading.ts';
-import { useNavigation } from '../common/navigation/navigation.tsx';
 import { fetchData, Refused } from '../common/requests/requests.ts';
 import { storeMembership, tokenFor } from '../common/requests/session.ts';
 import { destinationsAfter, type Destination } from './arrival.ts';

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { inform } from '../common/requests/alerts.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
-import { Icon } from '../common/theme/icon.tsx';
 import { Layer } from '../common/blocks/layers.tsx';
-import { asFailure, showFailure } from '../common/requests/loading.ts';
 import { Button, IconButton } from '../common/blocks/press.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { asFailure, showFailure } from '../common/requests/loading.ts';
+import { Icon } from '../common/theme/icon.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { endAlert, onAlerts } from '../platform/full-alert';

@@ -1,27 +1,27 @@
 import { NavigationContainer, useIsFocused, useRoute, type InitialState, type Route } from '@react-navigation/native';
 import { createStackNavigator } from '@react-navigation/stack';
 import { useEffect, useMemo, useState, type ComponentType, type ReactNode } from 'react';
+import { tree, type Registry, type RouteName, type ScreenName, type Navigator as Tree } from '../../protocol/routes.ts';
 import { ErrorBoundary, PanelBoundary } from '../common/blocks/error-boundary.tsx';
-import { useReducedMotion } from '../common/theme/motion.ts';
 import { Loading } from '../common/blocks/press.tsx';
+import {
+  container,
+  pressBackKey,
+  syncBackPresses,
+  useNavigation,
+  type ScreenProps,
+} from '../common/navigation/navigation.tsx';
+import { reset, roleOf, start } from '../common/navigation/routing.ts';
+import { useReducedMotion } from '../common/theme/motion.ts';
 import { RoleProvider } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 import { onBackKey } from '../platform/back-key';
 import { FocusScope } from '../platform/focus-scope';
 import { read, write } from '../platform/storage.ts';
 import { createDrawerNavigator } from './drawer.tsx';
-import { reset, roleOf, start } from '../common/navigation/routing.ts';
 import { Failed, NotLoaded } from './notices.tsx';
 import { load, loadScreen, screenOf, sideBarOf } from './registries.ts';
 import { begin } from './start.ts';
-import {
-  container,
-  syncBackPresses,
-  pressBackKey,
-  useNavigation,
-  type ScreenProps,
-} from '../common/navigation/navigation.tsx';
-import { tree, type Navigator as Tree, type Registry, type RouteName, type ScreenName } from '../../protocol/routes.ts';
 
 const Stack = createStackNavigator();
 const Drawer = createDrawerNavigator();

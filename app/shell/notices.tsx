@@ -2,12 +2,12 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { failedText } from '../common/blocks/error-boundary.tsx';
-import { Icon } from '../common/theme/icon.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { Unreachable } from '../common/requests/requests.ts';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { Unreachable } from '../common/requests/requests.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 
 /** The bundle of the screen's role app failed to load. Opening the screen anew requests it again. */

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import { pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { same } from '../../protocol/values.ts';
-import { paramsOf } from '../common/society/notifications.tsx';
 import { parse } from '../common/requests/session.ts';
+import { paramsOf } from '../common/society/notifications.tsx';
 import { askPermission, onOpening } from '../platform/push';
 import { read, write } from '../platform/storage.ts';
 import type { Destination } from './arrival.ts';

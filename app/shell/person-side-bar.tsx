@@ -1,10 +1,10 @@
 import { LOGOUT_URL } from '../../protocol/account/login.ts';
-import { asFailure, showFailure } from '../common/requests/loading.ts';
+import type { MenuItem } from '../common/blocks/tiles.tsx';
 import { navigation } from '../common/navigation/navigation.tsx';
+import { asFailure, showFailure } from '../common/requests/loading.ts';
 import { fetchData } from '../common/requests/requests.ts';
 import { clearPerson, tokenFor, useAccountUser } from '../common/requests/session.ts';
 import { SideBar, SideBarRow } from '../common/society/side-bar.tsx';
-import type { MenuItem } from '../common/blocks/tiles.tsx';
 import { pushToken } from '../platform/push';
 
 const SocietySideBarMenu: MenuItem[] = [

@@ -5,10 +5,10 @@ import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/security/visi
 import { same } from '../../protocol/values.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
-import { Icon } from '../common/theme/icon.tsx';
+import { Paused, Press } from '../common/blocks/press.tsx';
 import { recordNews } from '../common/requests/changes.ts';
 import { useAction } from '../common/requests/loading.ts';
-import { Paused, Press } from '../common/blocks/press.tsx';
+import { Icon } from '../common/theme/icon.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { onMessage } from '../platform/push';

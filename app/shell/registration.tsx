@@ -7,16 +7,16 @@ import {
   type PhoneNumber,
 } from '../../protocol/account/login.ts';
 import { FormPage, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
-import { ink } from '../common/theme/colors.ts';
-import { useAction } from '../common/requests/loading.ts';
 import { Button } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { changeAccountUser, storeAccount, usePushToken } from '../common/requests/session.ts';
+import { ink } from '../common/theme/colors.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { system } from '../platform/device.ts';
 import { CodeField, Resend, useCountdown } from './codes.tsx';
 import { logOut } from './person-side-bar.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 
 const empty = { first_name: '', last_name: '', email: '', country_code_1: '91', contact: '', password: '' };
 

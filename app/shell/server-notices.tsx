@@ -4,10 +4,10 @@ import { ORVELLA_ANDROID_APP_LINK, ORVELLA_IOS_APP_LINK } from '../../protocol/a
 import { SPONER_ADS_IMAGE_URL, type SponsorPicture } from '../../protocol/account/memberships.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { check_not_empty } from '../../protocol/values.ts';
-import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 import { system } from '../platform/device.ts';
 import { openLink } from '../platform/phone.ts';

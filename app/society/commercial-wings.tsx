@@ -2,12 +2,12 @@ import { memo } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { unitName, unitStatus, withStatus, type Unit, type Wing } from '../../protocol/units.ts';
 import { FormPage } from '../common/blocks/form.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Press } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Empty } from '../common/blocks/screen.tsx';
-import { s } from '../common/theme/theme.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useStableCallback } from '../common/society/unit-grid.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 import { useSetUp, WingForm } from './wing-setup.tsx';
 
 const isLive = ({ status }: Unit) => status !== unitStatus.noUnit && status !== unitStatus.closed;

@@ -1,35 +1,35 @@
 import { useState, type ComponentProps } from 'react';
 import { Text, View } from 'react-native';
+import { adminMay } from '../../protocol/permissions.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import {
   ADMIN_USER_DELETE_URL,
   ADMIN_USER_LIST_URL,
   ADMIN_USER_SAVE_URL,
+  adminSaveMode,
+  roleChange,
   SOCIETY_MEMBER_DD_LIST_URL,
   USER_ROLE_REQUIRED_INFO,
   USER_ROLE_SAVE,
-  adminSaveMode,
-  roleChange,
-  type RoleChange,
   type AdminUser,
   type GrantableRights,
+  type RoleChange,
 } from '../../protocol/society/committee.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, fullName, same, toNumber } from '../../protocol/values.ts';
-import { showMessage } from '../common/requests/alerts.ts';
 import { MultiPicker, Picker } from '../common/blocks/choices.tsx';
 import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
-import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { FormPage, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { Avatar, CallButton, PersonCover } from '../common/society/people.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page, useFailureAlert, Waiting } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { showMessage } from '../common/requests/alerts.ts';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
+import { Avatar, CallButton, PersonCover } from '../common/society/people.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 
 type RowProps = Omit<ComponentProps<typeof Row>, 'left' | 'children'> & { user: AdminUser; name: string };

@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react';
 import { MEMBER_MULTIPLE_OWNER_SAVE, type Member } from '../../protocol/society/members.ts';
-import type { UnitLegend, Wing } from '../../protocol/units.ts';
 import { gridStatus, type ByUnit, type UnitEntry, type UnitShown } from '../../protocol/unit-status.ts';
+import type { UnitLegend, Wing } from '../../protocol/units.ts';
 import { FootButton } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { Frame } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
 
 type Params = {

@@ -1,24 +1,24 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import {
-  societyType,
   SOCIETY_SAVE_URL,
+  societyType,
   type ChosenPlace,
   type Society,
   type SocietyForm,
 } from '../../protocol/society/societies.ts';
 import { same } from '../../protocol/values.ts';
-import { showToast } from '../common/requests/alerts.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
-import { Icon } from '../common/theme/icon.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
 import { Button } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { showToast } from '../common/requests/alerts.ts';
+import { useAction } from '../common/requests/loading.ts';
 import { storeMembership, usePushToken } from '../common/requests/session.ts';
+import { PlaceFields, usePlaces } from '../common/society/place-fields.tsx';
+import { Icon } from '../common/theme/icon.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { openNextRoute } from './onward.ts';
 

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { DEMO_DONE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
-import { useAction } from '../common/requests/loading.ts';
-import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Slides } from '../common/blocks/slides.tsx';
+import { useBackKey, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 
 /** Shown once a society is founded, before its wings are set up. */
 export function AdminIntroWings({ navigation, route }: ScreenProps<{ data?: IntroSlide[] }>) {

@@ -5,15 +5,15 @@ import {
   SOCIETY_JOIN_REQUEST_URL,
   type SocietyLookup,
 } from '../../protocol/society/societies.ts';
-import { unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import type { UnitShown } from '../../protocol/unit-status.ts';
-import { confirm } from '../common/requests/alerts.ts';
+import { unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import { FormPage, TextField } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Empty, Frame, type FrameProps } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { confirm } from '../common/requests/alerts.ts';
+import { useAction } from '../common/requests/loading.ts';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { MemberTypeDialog } from './member-type-dialog.tsx';
 
 export function SocietyJoin({ navigation }: ScreenProps) {

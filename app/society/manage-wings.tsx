@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { changesOf, nextStatus, withStatus, type SentWing, type Unit, type UnitLegend } from '../../protocol/units.ts';
-import { confirm } from '../common/requests/alerts.ts';
 import { FootButton } from '../common/blocks/form.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import type { PasswordAskRequest } from '../common/society/password-ask.tsx';
 import { IconButton, Press } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Frame } from '../common/blocks/screen.tsx';
-import { s, space } from '../common/theme/theme.ts';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { confirm } from '../common/requests/alerts.ts';
+import type { PasswordAskRequest } from '../common/society/password-ask.tsx';
 import { Floors, Legend, useStableCallback } from '../common/society/unit-grid.tsx';
+import { useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 import { useSetUp, WingForm } from './wing-setup.tsx';
 
 type Props = ScreenProps<{ data: SentWing; legend: UnitLegend[] }>;

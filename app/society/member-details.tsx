@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { adminMay } from '../../protocol/permissions.ts';
 import {
   inactiveText,
   MEMBER_DETAILES_URL,
@@ -9,20 +10,19 @@ import {
   type MemberRow,
   type ShownMember,
 } from '../../protocol/society/members.ts';
-import { adminMay } from '../../protocol/permissions.ts';
 import { fullName, same } from '../../protocol/values.ts';
-import { confirm, inform } from '../common/requests/alerts.ts';
 import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
-import { PersonCover } from '../common/society/people.tsx';
 import { Tag } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Button, Paused } from '../common/blocks/press.tsx';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { Frame, useFailureAlert, Waiting } from '../common/blocks/screen.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { confirm, inform } from '../common/requests/alerts.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { useCommitteeMay, useRights } from '../common/requests/session.ts';
-import { s } from '../common/theme/theme.ts';
+import { PersonCover } from '../common/society/people.tsx';
 import { vehiclesFact } from '../common/society/vehicles.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 import { copyText } from '../platform/phone.ts';
 import { isRented, MemberMenu, newMember, title } from './member-menu.tsx';
 

@@ -7,13 +7,13 @@ import {
   type MemberForm,
 } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { unitName, unitStatus, type SentWing, type UnitLegend } from '../../protocol/units.ts';
 import type { ByUnit, UnitEntry } from '../../protocol/unit-status.ts';
+import { unitName, unitStatus, type SentWing, type UnitLegend } from '../../protocol/units.ts';
 import { assign_empty, blankIfZero, check_not_empty, same } from '../../protocol/values.ts';
 import { FormPage, Heading, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Frame } from '../common/blocks/screen.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { useMemberUser } from '../common/requests/session.ts';
 import { useBillingForm } from '../common/society/billing-form.tsx';
 import { UnitGrid } from '../common/society/unit-grid.tsx';

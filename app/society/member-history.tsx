@@ -1,6 +1,7 @@
 import { Text } from 'react-native';
 import { format_date } from '../../protocol/dates.ts';
 import type { Named } from '../../protocol/options.ts';
+import { adminMay } from '../../protocol/permissions.ts';
 import {
   MEMBERHISTORY_DELETE_URL,
   MEMBERHISTORY_LIST_URL,
@@ -10,20 +11,19 @@ import {
   type PastMember,
 } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, blankIfZero, check_not_empty, fullName, phoneNumber, same } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DetailsPage, emailFact, Facts, Menu, phoneFact } from '../common/blocks/details.tsx';
-import { deleteQuestion } from '../common/society/edit-menu.tsx';
 import { DateField, FormPage, Heading, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { Avatar, PersonCover } from '../common/society/people.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import { useMemberUser, useRights } from '../common/requests/session.ts';
+import { deleteQuestion } from '../common/society/edit-menu.tsx';
+import { Avatar, PersonCover } from '../common/society/people.tsx';
 import { vehiclesFact } from '../common/society/vehicles.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 
 type Unit = Pick<Member, 'unit_id' | 'flat_number'>;
 type Params = { data: Partial<PastMember>; unit: Unit; unit_status: Named[] };

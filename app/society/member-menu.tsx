@@ -10,14 +10,14 @@ import {
 } from '../../protocol/society/members.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { fullName, same } from '../../protocol/values.ts';
-import { confirm } from '../common/requests/alerts.ts';
 import { Menu } from '../common/blocks/details.tsx';
 import { Layer } from '../common/blocks/layers.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import { useNavigation } from '../common/navigation/navigation.tsx';
-import type { PersonLike } from '../common/society/people.tsx';
 import { Loading } from '../common/blocks/press.tsx';
+import { useNavigation } from '../common/navigation/navigation.tsx';
+import { confirm } from '../common/requests/alerts.ts';
+import { useAction } from '../common/requests/loading.ts';
 import { useRights } from '../common/requests/session.ts';
+import type { PersonLike } from '../common/society/people.tsx';
 
 /** The title of the alerts on a member's page. */
 export const title = 'Member Detail';

@@ -1,9 +1,9 @@
 import { memberType } from '../../protocol/society/members.ts';
 import type { UnitEntry } from '../../protocol/unit-status.ts';
 import { toNumber } from '../../protocol/values.ts';
-import { inform } from '../common/requests/alerts.ts';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { Button } from '../common/blocks/press.tsx';
+import { inform } from '../common/requests/alerts.ts';
 
 const types = [
   {

@@ -1,23 +1,23 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { format_date_time } from '../../protocol/dates.ts';
-import { DOWNLOAD_MEMBER_URL, inactiveText, MEMBER_LIST_URL, type MemberRow } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { DOWNLOAD_MEMBER_URL, inactiveText, MEMBER_LIST_URL, type MemberRow } from '../../protocol/society/members.ts';
 import { check_not_empty, fullName, same } from '../../protocol/values.ts';
-import { surface } from '../common/theme/colors.ts';
 import { Menu } from '../common/blocks/details.tsx';
-import { useDownload } from '../common/requests/downloads.ts';
-import { Icon } from '../common/theme/icon.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
-import { useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { Avatar, CallButton } from '../common/society/people.tsx';
 import { IconButton, Press } from '../common/blocks/press.tsx';
-import { useRole, useTheme } from '../common/theme/role.tsx';
 import { SearchForm } from '../common/blocks/search-box.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useDownload } from '../common/requests/downloads.ts';
+import { useLoad } from '../common/requests/loading.ts';
 import { useCommitteeMay } from '../common/requests/session.ts';
-import { s, space } from '../common/theme/theme.ts';
+import { Avatar, CallButton } from '../common/society/people.tsx';
 import { WingTabs } from '../common/society/wings.tsx';
+import { surface } from '../common/theme/colors.ts';
+import { Icon } from '../common/theme/icon.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { s, space } from '../common/theme/theme.ts';
 
 type Filter = { wing_id: number } | { search: string };
 

@@ -2,19 +2,19 @@ import { uncheckedRoute } from '../../protocol/routes.ts';
 import {
   APP_CODE_URL,
   CONTACT_US_URL,
-  societyType,
   SOCIETY_UNIT_SAVE_URL,
+  societyType,
   type SocietyLookup,
 } from '../../protocol/society/societies.ts';
 import { readWing, unitStatus, type SentWing } from '../../protocol/units.ts';
-import { showToast } from '../common/requests/alerts.ts';
 import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Frame } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { showToast } from '../common/requests/alerts.ts';
+import { useAction } from '../common/requests/loading.ts';
 import { storeMembership, usePushToken } from '../common/requests/session.ts';
 import { Floors, UnitGrid } from '../common/society/unit-grid.tsx';
+import { useTheme } from '../common/theme/role.tsx';
 import { write } from '../platform/storage.ts';
 import { JoinOrCreate, TypeAndName } from './founding.tsx';
 import { CodeForm } from './joining.tsx';

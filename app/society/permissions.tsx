@@ -1,5 +1,7 @@
 import { useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
+import { adminMay, type PermissionModule } from '../../protocol/permissions.ts';
 import {
   PERMISSION_LIST_URL,
   PERMISSION_ROLE_SAVE_URL,
@@ -8,19 +10,17 @@ import {
   type AdminRole,
   type MemberType,
 } from '../../protocol/society/access.ts';
-import type { ApiResponse, Endpoint } from '../../protocol/endpoint.ts';
-import { adminMay, type PermissionModule } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';
 import { CheckBox, Tick } from '../common/blocks/check-box.tsx';
 import { FootButton, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { Press } from '../common/blocks/press.tsx';
-import { useTheme } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
-import { parse, useRights } from '../common/requests/session.ts';
 import { Tabs } from '../common/blocks/tabs.tsx';
+import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
+import { useAction, useLoad } from '../common/requests/loading.ts';
+import { parse, useRights } from '../common/requests/session.ts';
+import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 
 /** Whether the member has this permission and is not limited to one wing. */

@@ -10,15 +10,15 @@ import {
   type SocietyProfile,
 } from '../../protocol/society/societies.ts';
 import { assign_empty, check_not_empty } from '../../protocol/values.ts';
-import { inform } from '../common/requests/alerts.ts';
 import { Cover, DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction, useLoad } from '../common/requests/loading.ts';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
-import { useRole } from '../common/theme/role.tsx';
 import { Page } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { inform } from '../common/requests/alerts.ts';
+import { useAction, useLoad } from '../common/requests/loading.ts';
 import { changeMemberUser, useCommitteeMay } from '../common/requests/session.ts';
+import { useRole } from '../common/theme/role.tsx';
 
 const waitText = 'Please Wait...';
 

@@ -1,17 +1,17 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { adminMay } from '../../protocol/permissions.ts';
 import { ADMIN_OVERVIEW_URL, type SocietyOverview } from '../../protocol/shell/dashboards.ts';
 import { DOWNLOAD_MEMBER_URL } from '../../protocol/society/members.ts';
-import { adminMay } from '../../protocol/permissions.ts';
 import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
+import { Button } from '../common/blocks/press.tsx';
+import { Frame, Page, Waiting } from '../common/blocks/screen.tsx';
 import { useDownload } from '../common/requests/downloads.ts';
 import { useLoad } from '../common/requests/loading.ts';
-import { Button } from '../common/blocks/press.tsx';
 import { listOf } from '../common/requests/responses.ts';
-import { useRole, useTheme } from '../common/theme/role.tsx';
-import { Frame, Page, Waiting } from '../common/blocks/screen.tsx';
 import { useCommitteeMay } from '../common/requests/session.ts';
-import { s } from '../common/theme/theme.ts';
 import { UnitGrid } from '../common/society/unit-grid.tsx';
+import { useRole, useTheme } from '../common/theme/role.tsx';
+import { s } from '../common/theme/theme.ts';
 
 /** The society in numbers. */
 export function OverView() {

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { IMAGE_URL } from '../../protocol/pictures.ts';
+import { WINGS_SAVE_URL, type WingSetUp } from '../../protocol/society/wings.ts';
 import { numberUnits, readWing, type SentWing } from '../../protocol/units.ts';
 import { toNumber } from '../../protocol/values.ts';
-import { WINGS_SAVE_URL, type WingSetUp } from '../../protocol/society/wings.ts';
 import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
-import { useAction } from '../common/requests/loading.ts';
-import { useBackKey, useNavigation } from '../common/navigation/navigation.tsx';
 import { Press } from '../common/blocks/press.tsx';
+import { useBackKey, useNavigation } from '../common/navigation/navigation.tsx';
+import { useAction } from '../common/requests/loading.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { openNextRoute } from './onward.ts';

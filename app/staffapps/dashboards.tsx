@@ -1,10 +1,10 @@
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
 import housekeeping from '../assets/housekeeping.png';
+import { entry } from '../common/blocks/tiles.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useLoad } from '../common/requests/loading.ts';
 import { Dashboard } from '../common/society/menus.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { entry } from '../common/blocks/tiles.tsx';
 
 const WorkerDashboardTiles = [
   entry('Attendance', 'Attendance', 'calendar'),

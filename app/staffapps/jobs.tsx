@@ -5,12 +5,12 @@ import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import { WORKER_SERVICE_LIST_URL, type WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
 import { check_not_empty } from '../../protocol/values.ts';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { Picture } from '../common/blocks/picture.tsx';
+import { DrawerButton } from '../common/blocks/screen.tsx';
+import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useLoad } from '../common/requests/loading.ts';
 import { Bell } from '../common/society/menus.tsx';
-import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { Picture } from '../common/blocks/picture.tsx';
 import { useRole, useTheme } from '../common/theme/role.tsx';
-import { DrawerButton } from '../common/blocks/screen.tsx';
 import { s } from '../common/theme/theme.ts';
 
 /** A worker's job opens its dashboard. A vendor has one dashboard for the whole society, so their rows open nothing. */

@@ -1,8 +1,8 @@
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
 import { DetailsPage, Menu } from '../common/blocks/details.tsx';
-import { PersonCover } from '../common/society/people.tsx';
-import { useLoad } from '../common/requests/loading.ts';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
+import { useLoad } from '../common/requests/loading.ts';
+import { PersonCover } from '../common/society/people.tsx';
 import { StaffFormPage, type StaffFormParams } from '../common/society/staff-form.tsx';
 import { StaffFacts } from '../common/society/staff.tsx';
 

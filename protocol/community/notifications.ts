@@ -1,4 +1,4 @@
-import { post, roles, type ListResponse, type DataResponse } from '../endpoint.ts';
+import { post, roles, type DataResponse, type ListResponse } from '../endpoint.ts';
 
 /** The kinds of notifications. Each tile counts the unread notifications of its own kinds. */
 export const noticeKinds = {

@@ -1,8 +1,8 @@
-import type { MenuResponse } from '../shell/dashboards.ts';
 import { download, post, type ApiResponse, type DataResponse, type ListResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import type { AlertAnswer, AlertItem } from '../push.ts';
 import { api_base_url, storage_base_url } from '../settings.ts';
+import type { MenuResponse } from '../shell/dashboards.ts';
 
 /** The host's decision about a visitor at the gate. */
 export const visitorStatus = { waiting: 1, approved: 2, rejected: 3 } as const;

@@ -1,5 +1,5 @@
-import { download, post, roles, type ApiResponse, type DataResponse } from '../endpoint.ts';
 import type { UnreadCount } from '../community/notifications.ts';
+import { download, post, roles, type ApiResponse, type DataResponse } from '../endpoint.ts';
 
 type Dashboard = {
   /** The number on the bell. */

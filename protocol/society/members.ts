@@ -1,7 +1,7 @@
 import { download, post, type ApiResponse, type DataResponse, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
-import type { UnitLegend, SentWing } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
+import type { SentWing, UnitLegend } from '../units.ts';
 import { same } from '../values.ts';
 
 /** The values of `unit_status_id`. */

@@ -1,9 +1,9 @@
-import { post, type ApiResponse, type DataResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { EnteredMember } from '../account/memberships.ts';
+import { post, type ApiResponse, type DataResponse, type Upload, type Versioned } from '../endpoint.ts';
 import type { Named } from '../options.ts';
 import { api_base_url } from '../settings.ts';
-import type { SentWing, Unit, UnitLegend } from '../units.ts';
 import type { ByUnit, UnitEntry } from '../unit-status.ts';
+import type { SentWing, Unit, UnitLegend } from '../units.ts';
 
 export type Society = Versioned & {
   id: number;

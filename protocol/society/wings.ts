@@ -1,7 +1,7 @@
-import { post, type ApiResponse, type ListResponse, type DataResponse } from '../endpoint.ts';
+import { post, type ApiResponse, type DataResponse, type ListResponse } from '../endpoint.ts';
 import type { Guarded } from '../permissions.ts';
-import type { Society } from './societies.ts';
 import type { SentWing, UnitLegend, Wing } from '../units.ts';
+import type { Society } from './societies.ts';
 
 /** The body of a wing's save: the wing with its unit grid, and which step is saved. */
 export type WingSetUp = Partial<Wing> & {

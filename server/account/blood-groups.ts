@@ -1,7 +1,7 @@
 import { numbered } from '../../protocol/options.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { Memberships } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
+import { Memberships } from '../core/society/records.ts';
 
 export const bloodGroups = numbered(1, ['A+', 'A-', 'B+', 'B-', 'AB+', 'AB-', 'O+', 'O-']);
 

@@ -1,9 +1,9 @@
 import type { PhoneNumber } from '../../protocol/account/login.ts';
+import { table, types } from '../core/database/schema.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { Call } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { phone } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
-import { table, types } from '../core/database/schema.ts';
 import { fingerprint, newCode } from '../core/secrets.ts';
 
 /** One-time codes: each for one purpose, for ten minutes, five tries and one use. */

@@ -1,12 +1,12 @@
 import { FEEDBACK_SAVE_URL, HELP_VIDEO_TUTORIAL } from '../../protocol/account/help.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { table, types } from '../core/database/schema.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer, answerAnyone } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { required } from '../core/requests/read.ts';
-import { People } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { table, types } from '../core/database/schema.ts';
 import { findMember, findPerson, noSession } from '../core/requests/sessions.ts';
+import { People } from '../core/society/records.ts';
 import { dialled } from './codes.ts';
 
 /** Suggestions to the app's maker. */

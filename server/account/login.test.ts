@@ -9,8 +9,8 @@ import {
   type Login,
   type SignedIn,
 } from '../../protocol/account/login.ts';
-import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
+import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { countAttempt } from '../core/requests/attempts.ts';
 import { wrongLogins } from '../core/requests/passwords.ts';
 import { Sessions } from '../core/requests/sessions.ts';

@@ -1,15 +1,15 @@
 import { LOGIN_URL, LOGOUT_URL, TOKEN_UPDATE_URL, type Login } from '../../protocol/account/login.ts';
-import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
-import { passwordOwner } from '../core/requests/passwords.ts';
-import { flag, required, text } from '../core/requests/read.ts';
-import { accountTyped, ownsNumber } from '../core/society/people.ts';
-import { People, type Person } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { sql } from '../core/database/sql.ts';
-import { fingerprint, newToken } from '../core/secrets.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.ts';
+import { passwordOwner } from '../core/requests/passwords.ts';
+import { flag, required, text } from '../core/requests/read.ts';
 import { endSession, setPushToken } from '../core/requests/sessions.ts';
+import { fingerprint, newToken } from '../core/secrets.ts';
+import { accountTyped, ownsNumber } from '../core/society/people.ts';
+import { People, type Person } from '../core/society/records.ts';
 import { checkCode, sendCode, type Purpose } from './codes.ts';
 import { signIn } from './sign-in.ts';
 

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { appVersion } from '../../protocol/app-version.ts';
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
-import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../../protocol/account/memberships.ts';
+import { appVersion } from '../../protocol/app-version.ts';
 import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { permissionIds, residentMay } from '../../protocol/permissions.ts';
+import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { notify } from '../core/messages/notify.ts';
 import { MemberPermissions, Memberships, Societies } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';

@@ -1,4 +1,3 @@
-import { appVersion } from '../../protocol/app-version.ts';
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import {
   SOCIETY_LISTS_URL,
@@ -6,25 +5,26 @@ import {
   type Membership as Entry,
   type SponsorPicture,
 } from '../../protocol/account/memberships.ts';
+import { appVersion } from '../../protocol/app-version.ts';
 import type { Role } from '../../protocol/endpoint.ts';
-import { DEMO_DONE_URL } from '../../protocol/society/societies.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
+import { DEMO_DONE_URL } from '../../protocol/society/societies.ts';
 import { fullName, phoneNumber, shorten } from '../../protocol/values.ts';
-import { answer, answerAnyone, answerPerson } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
-import { enter } from '../core/requests/entering.ts';
-import { memberTypes, unitLegend } from '../core/society/layout.ts';
-import { leaderOf } from '../core/society/people.ts';
-import { id, text } from '../core/requests/read.ts';
-import { Memberships, Societies, type Membership, type Person, type Society } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { isDenied, rightsOf } from '../core/requests/rights.ts';
-import { roleOf } from '../core/society/roles.ts';
 import { sqlFunction, table, types } from '../core/database/schema.ts';
 import { sql } from '../core/database/sql.ts';
-import type { Settings } from '../core/settings.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answer, answerAnyone, answerPerson } from '../core/requests/answer.ts';
+import { enter } from '../core/requests/entering.ts';
+import { id, text } from '../core/requests/read.ts';
+import { isDenied, rightsOf } from '../core/requests/rights.ts';
 import { findMember, findPerson, noSession } from '../core/requests/sessions.ts';
+import type { Settings } from '../core/settings.ts';
+import { memberTypes, unitLegend } from '../core/society/layout.ts';
+import { leaderOf } from '../core/society/people.ts';
+import { Memberships, Societies, type Membership, type Person, type Society } from '../core/society/records.ts';
+import { roleOf } from '../core/society/roles.ts';
 import { mayFound, societyRecord } from '../core/society/societies.ts';
 import { isNamesake } from '../society/holders.ts';
 import { remindToVerify } from './verification.ts';

@@ -1,15 +1,15 @@
 import { CHANGE_PASSWORD_URL, FORGET_PASSWORD_URL, type NewPassword } from '../../protocol/account/login.ts';
 import { fewestDigits, india } from '../../protocol/mobile-numbers.ts';
+import type { Database } from '../core/database/database.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answerAnyone, answerPerson, type Call } from '../core/requests/answer.ts';
 import { forgetAttempts } from '../core/requests/attempts.ts';
-import type { Database } from '../core/database/database.ts';
 import { checkPassword, newPassword, wrongLogins } from '../core/requests/passwords.ts';
 import { flag, required, typedNumber } from '../core/requests/read.ts';
+import { endOtherSessions } from '../core/requests/sessions.ts';
+import { newToken } from '../core/secrets.ts';
 import { ownsNumber } from '../core/society/people.ts';
 import { People, type Person } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { newToken } from '../core/secrets.ts';
-import { endOtherSessions } from '../core/requests/sessions.ts';
 import { checkCode, sendCode, type Purpose } from './codes.ts';
 
 /** A reset has no token that could keep its code from a reader of the database. So a restart ends the open resets. */

@@ -5,15 +5,15 @@ import {
   PROFILE_URL,
 } from '../../protocol/account/profiles.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { answer, answerPerson, type MemberCall } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
-import { unitLabel } from '../core/society/layout.ts';
-import { checkVerified } from '../core/society/people.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answer, answerPerson, type MemberCall } from '../core/requests/answer.ts';
 import { checkWhole, choice, countryCode, list, mobile, personalNumber } from '../core/requests/read.ts';
 import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { checkVerified } from '../core/society/people.ts';
 import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
 import { roleOf } from '../core/society/roles.ts';
 import { titleFor } from '../core/society/societies.ts';
 import { changeInProfile } from '../society/holders.ts';

@@ -4,12 +4,12 @@ import {
   USER_REGISTER_URL,
   type PhoneNumber,
 } from '../../protocol/account/login.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answerAnyone, answerPerson, type PersonCall } from '../core/requests/answer.ts';
-import { claimMemberships } from '../core/society/people.ts';
 import { newPassword } from '../core/requests/passwords.ts';
 import { checkWhole, personalNumber, text } from '../core/requests/read.ts';
+import { claimMemberships } from '../core/society/people.ts';
 import { People } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
 import { mergeHired } from '../security/merging.ts';
 import { checkCode, dialled, sendCode } from './codes.ts';
 import { signIn } from './sign-in.ts';

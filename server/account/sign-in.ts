@@ -1,7 +1,7 @@
 import type { SignedIn } from '../../protocol/account/login.ts';
 import type { Call } from '../core/requests/answer.ts';
-import type { Person } from '../core/society/records.ts';
 import { openSession } from '../core/requests/sessions.ts';
+import type { Person } from '../core/society/records.ts';
 
 /** Opens a session for somebody who has proved who they are. */
 export function signIn({ db, now }: Call, person: Person, app_token: string): SignedIn {

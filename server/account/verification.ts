@@ -1,11 +1,11 @@
 import type { PhoneNumber } from '../../protocol/account/login.ts';
+import { table, types } from '../core/database/schema.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { Call } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
-import { personIdByNumber } from '../core/society/people.ts';
 import { email, required, text } from '../core/requests/read.ts';
+import { personIdByNumber } from '../core/society/people.ts';
 import { People, type Person } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { table, types } from '../core/database/schema.ts';
 import { openCode, sendCode, type Purpose } from './codes.ts';
 
 /** The number that a person has asked to change to. It is not theirs until its code is entered. */

@@ -1,6 +1,6 @@
 import { entryType } from '../../protocol/money/records.ts';
-import { Societies } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
+import { Societies } from '../core/society/records.ts';
 
 const { id, text, amount, of } = types;
 

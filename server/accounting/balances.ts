@@ -7,9 +7,9 @@ import {
 import { entryType } from '../../protocol/money/records.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { id, integer, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
 import { money, positiveAmount } from '../money/amounts.ts';

@@ -1,5 +1,5 @@
-import { Societies } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
+import { Societies } from '../core/society/records.ts';
 
 const { id, text, of } = types;
 

@@ -1,8 +1,8 @@
 import { BANK_DELETE_URL, BANK_LIST_URL, BANK_SAVE_URL } from '../../protocol/accounting/banks.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { id, required, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { BankDetails } from './bank-records.ts';

@@ -8,8 +8,8 @@ import {
 import { addDays } from '../../protocol/dates.ts';
 import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { pageSpreadsheet, pdf, type Cell, type Table } from '../core/documents/documents.ts';
+import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { totalOf } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { modeName } from '../money/receipt-records.ts';

@@ -2,11 +2,11 @@ import { TRANSACTION_ASSETS_REPORTS_URL, type ReceiptEntry } from '../../protoco
 import type { TransactionEntry } from '../../protocol/accounting/transactions.ts';
 import { ledgerGroup, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { constant, sql, type Fragment } from '../core/database/sql.ts';
 import { rawJson } from '../core/json.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
-import { constant, sql, type Fragment } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { modeNameInSql, moneyColors, receiptPrefix } from '../money/receipt-records.ts';
 import { cashBook } from '../money/transactions.ts';

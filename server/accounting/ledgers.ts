@@ -7,9 +7,9 @@ import {
   SAVE_LEDGER_OPENING_BALANCE_LIST_URL,
 } from '../../protocol/accounting/ledgers.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { outdated } from '../core/refusal.ts';
 import { answer } from '../core/requests/answer.ts';
 import { date, integer, record, required, text } from '../core/requests/read.ts';
-import { outdated } from '../core/refusal.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, merged, versionOf } from '../core/requests/versions.ts';
 import { amount, money } from '../money/amounts.ts';

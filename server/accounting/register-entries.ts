@@ -1,7 +1,7 @@
 import { voucherKind } from '../../protocol/money/kinds.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import { id } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { Accounts, Books, type Account, type Voucher } from '../money/tables.ts';
 import { accountChoices } from '../money/vouchers.ts';
 

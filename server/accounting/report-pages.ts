@@ -1,9 +1,9 @@
 import type { ReportRequest } from '../../protocol/accounting/reports.ts';
 import { format_date } from '../../protocol/dates.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
 import type { Page } from '../core/documents/documents.ts';
-import { choice, date, id, required } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { choice, date, id, required } from '../core/requests/read.ts';
 import { own } from '../core/requests/rights.ts';
 import { Accounts, Books, type Book } from '../money/tables.ts';
 

@@ -7,9 +7,9 @@ import {
 } from '../../protocol/accounting/reports.ts';
 import { addDays, format_date } from '../../protocol/dates.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer, answerDownload } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { pdf, type Cell, type Table } from '../core/documents/documents.ts';
+import { answer, answerDownload } from '../core/requests/answer.ts';
 import { money, totalOf } from '../money/amounts.ts';
 import { ledgerGroups } from '../money/chart.ts';
 import { rupeesCell } from '../money/documents.ts';

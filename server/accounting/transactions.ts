@@ -8,11 +8,11 @@ import {
 } from '../../protocol/accounting/transactions.ts';
 import { voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { pageSpreadsheet, pdf, tableOf, type Page, type Table } from '../core/documents/documents.ts';
-import { id } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { id } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { amount, money } from '../money/amounts.ts';
 import { accountsOf } from '../money/books.ts';

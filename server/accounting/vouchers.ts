@@ -8,9 +8,9 @@ import {
 import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { pdf } from '../core/documents/documents.ts';
 import { storeFile } from '../core/documents/files.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { date, id, integer, text } from '../core/requests/read.ts';
 import { checkAllWings, checkRight, own } from '../core/requests/rights.ts';
 import { merged } from '../core/requests/versions.ts';

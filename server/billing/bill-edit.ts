@@ -7,10 +7,10 @@ import {
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf, reachesBill, wholeBillOf, wingLimitOf } from '../collection/bill-access.ts';
 import { effectsNotice } from '../collection/effects-notice.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { id, text } from '../core/requests/read.ts';
 import { outdated } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { id, text } from '../core/requests/read.ts';
 import { own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
 import { editBill, someOf, type LineFields } from '../money/bills.ts';

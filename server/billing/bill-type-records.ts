@@ -1,11 +1,11 @@
 import type { BillRecord, BillType } from '../../protocol/billing/bill-forms.ts';
 import type { BillItem } from '../../protocol/billing/item-templates.ts';
 import { fullName } from '../../protocol/values.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
 import { id, text } from '../core/requests/read.ts';
-import { Societies } from '../core/society/records.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
-import { table, types, type Row } from '../core/database/schema.ts';
+import { Societies } from '../core/society/records.ts';
 import { postedLines, readIds, type Caller, type Posted } from './bill-fields.ts';
 
 /** Bills that are not issued yet. A draft may be incomplete, so each is kept as its form had it and checked when used. */

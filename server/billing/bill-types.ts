@@ -12,9 +12,9 @@ import type { BillItem } from '../../protocol/billing/item-templates.ts';
 import { addDays } from '../../protocol/dates.ts';
 import { penaltyOccurrence, priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { flag, integer, required } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { amount } from '../money/amounts.ts';
 import { billChoicesOf, readSelection } from './bill-fields.ts';
 import {

@@ -8,11 +8,11 @@ import {
 import type { Named } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { billOf, billsMatching, inWing, wingLimitOf } from '../collection/bill-access.ts';
-import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
-import { spreadsheet, tableOf } from '../core/documents/documents.ts';
-import { id } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { sql, when } from '../core/database/sql.ts';
+import { spreadsheet, tableOf } from '../core/documents/documents.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { id } from '../core/requests/read.ts';
 import { money, priceText, totalOf } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { billRecord } from '../money/invoice-records.ts';

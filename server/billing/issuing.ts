@@ -1,6 +1,6 @@
+import { sql } from '../core/database/sql.ts';
 import type { Work } from '../core/requests/answer.ts';
 import type { Society } from '../core/society/records.ts';
-import { sql } from '../core/database/sql.ts';
 import { issueBill, someOf, type BillFields } from '../money/bills.ts';
 import { notifyOfInvoices } from '../money/notices.ts';
 import { standings } from '../money/standing.ts';

@@ -2,10 +2,10 @@ import type { BillItem, LineChoices, PriceType } from '../../protocol/billing/it
 import { priceType } from '../../protocol/money/kinds.ts';
 import { Price_Label } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { migration, table, types, type Row } from '../core/database/schema.ts';
+import { Refusal } from '../core/refusal.ts';
 import { choice, flag, id, number, required, text } from '../core/requests/read.ts';
 import { Societies } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { migration, table, types, type Row } from '../core/database/schema.ts';
 import { amount, price, priceText } from '../money/amounts.ts';
 import type { LineFields } from '../money/bills.ts';
 import { billableAccountsOf } from '../money/books.ts';

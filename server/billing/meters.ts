@@ -1,7 +1,7 @@
 import { exact } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { number, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
+import { number, text } from '../core/requests/read.ts';
 import { isReadAfter, lastReading, type Charge } from '../money/invoices.ts';
 import type { Invoice } from '../money/tables.ts';
 

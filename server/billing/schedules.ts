@@ -3,14 +3,14 @@ import { GENERATE_SCHEDULE_BILL_URL } from '../../protocol/billing/bill-forms.ts
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { addDays, format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { notify } from '../core/messages/notify.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall, type Work } from '../core/requests/answer.ts';
 import { dailyJob } from '../core/requests/jobs.ts';
-import { notify } from '../core/messages/notify.ts';
 import { choice, date, flag, required } from '../core/requests/read.ts';
+import { committeeFor } from '../core/requests/rights.ts';
 import { leaderOf } from '../core/society/people.ts';
 import { Societies, Wings } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { committeeFor } from '../core/requests/rights.ts';
 import { planBill, type BillFields } from '../money/bills.ts';
 import {
   postedLines,
@@ -21,8 +21,8 @@ import {
   unitIdsOf,
   type Posted,
 } from './bill-fields.ts';
-import { notYetBilled } from './billed-already.ts';
 import { BillTypes, formOf, postedType, recordOf, saveType, type StoredType } from './bill-type-records.ts';
+import { notYetBilled } from './billed-already.ts';
 import { sendBill, sentences } from './issuing.ts';
 import { readLine } from './item-records.ts';
 import { dueRules, nextBill, periods, type Timing } from './schedule-dates.ts';

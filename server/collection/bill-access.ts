@@ -1,8 +1,8 @@
+import { anyOf, sql, when } from '../core/database/sql.ts';
+import { gone, Refusal } from '../core/refusal.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import { date, flag, id, integer, list, text } from '../core/requests/read.ts';
-import { gone, Refusal } from '../core/refusal.ts';
 import { own } from '../core/requests/rights.ts';
-import { anyOf, sql, when } from '../core/database/sql.ts';
 import { Bills, type Bill } from '../money/tables.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society' | 'member'>;

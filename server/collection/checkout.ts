@@ -9,11 +9,11 @@ import {
   type GatewayPayment,
 } from '../../protocol/collection/payments.ts';
 import { phoneNumber } from '../../protocol/values.ts';
-import { answer, answerDownload, type MemberCall, type ReadOnly } from '../core/requests/answer.ts';
-import { unitLabel } from '../core/society/layout.ts';
-import { text } from '../core/requests/read.ts';
-import { Units } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, answerDownload, type MemberCall, type ReadOnly } from '../core/requests/answer.ts';
+import { text } from '../core/requests/read.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { Units } from '../core/society/records.ts';
 import { amount, money } from '../money/amounts.ts';
 import { finishCheckout, newTxnId, startCheckout } from '../money/checkouts.ts';
 import { Checkouts, type Checkout } from '../money/tables.ts';

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { GENERATE_BILL_EDIT_DETAILS, GENERATE_BILL_UPDATE_URL } from '../../protocol/billing/bill-forms.ts';
 import { GENERATE_BILL_NOTIFY_UPDATE_URL, GENERATED_BILLS_DELETE_URL } from '../../protocol/billing/generated-bills.ts';
+import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.ts';
 import {
   BILL_COLLECTION_LIST_URL,
   BILL_MAKE_PAID_ALL_URL,
@@ -22,9 +23,8 @@ import {
   WALLET_UPDATE_MONEY,
   WALLET_URL,
 } from '../../protocol/collection/wallet.ts';
-import { owedOn } from '../../protocol/money/records.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
-import { BILL_UNIT_ALL_ITEM_SAVE_URL } from '../../protocol/billing/unit-bills.ts';
+import { owedOn } from '../../protocol/money/records.ts';
 import { readWing } from '../../protocol/units.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
@@ -36,10 +36,10 @@ import {
   type Membership,
   type UnitRow,
 } from '../core/society/records.ts';
+import type { MoneyWork } from '../money/amounts.ts';
 import { issueBill } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
 import { checkInvariants, moneyServer } from '../money/money.testing.ts';
-import type { MoneyWork } from '../money/amounts.ts';
 import { decide, receive } from '../money/payments.ts';
 import { standing } from '../money/standing.ts';
 import { Vouchers } from '../money/tables.ts';

@@ -1,7 +1,7 @@
 import { dayOf, zonedClock } from '../core/clock.ts';
-import type { Society } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Settings } from '../core/settings.ts';
+import type { Society } from '../core/society/records.ts';
 
 /** The client of the card gateway's API. Amounts are paise. */
 

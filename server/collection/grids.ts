@@ -15,14 +15,14 @@ import { gridStatus, type ByUnit, type UnitEntry } from '../../protocol/unit-sta
 import { unitStatus } from '../../protocol/units.ts';
 import { sentences } from '../billing/issuing.ts';
 import { reachOfUnits, sentTo } from '../community/reach.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { anyOf, constant, sql, when } from '../core/database/sql.ts';
 import { rawJson } from '../core/json.ts';
-import { byUnit, legendEntry, wingTextsOf } from '../core/society/layout.ts';
+import { outdated } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { checkPassword } from '../core/requests/passwords.ts';
 import { choice, id, list } from '../core/requests/read.ts';
-import { outdated } from '../core/refusal.ts';
 import { checkRight } from '../core/requests/rights.ts';
-import { constant, anyOf, sql, when } from '../core/database/sql.ts';
+import { byUnit, legendEntry, wingTextsOf } from '../core/society/layout.ts';
 import { money } from '../money/amounts.ts';
 import { deleteBill } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';

@@ -9,12 +9,12 @@ import {
 import { BILL_DOWNLOAD, BILL_PDF_DOWNLOAD_UNIT_URL, invoiceDocument } from '../../protocol/collection/invoices.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { phoneNumber } from '../../protocol/values.ts';
-import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
-import { pdf, spreadsheet, tableOf, type Page, type Table } from '../core/documents/documents.ts';
-import { unitLabel } from '../core/society/layout.ts';
-import { id } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { pdf, spreadsheet, tableOf, type Page, type Table } from '../core/documents/documents.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { id } from '../core/requests/read.ts';
+import { unitLabel } from '../core/society/layout.ts';
 import { invoicePage, rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { unitsThatHavePaid } from '../money/penalty.ts';

@@ -1,24 +1,24 @@
 import { BILL_DETAILS_URL, BILL_USER_DELETE_URL, type SingleLineInvoice } from '../../protocol/collection/invoices.ts';
-import type { Versioned } from '../../protocol/endpoint.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
+import type { Versioned } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { invoiceVersion } from '../billing/unit-forms.ts';
 import { sentences } from '../billing/issuing.ts';
-import { answer } from '../core/requests/answer.ts';
-import { markRead } from '../core/messages/notify.ts';
-import { ExtraUnits } from '../core/society/occupancy.ts';
-import { id, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
+import { invoiceVersion } from '../billing/unit-forms.ts';
 import { sql } from '../core/database/sql.ts';
+import { markRead } from '../core/messages/notify.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answer } from '../core/requests/answer.ts';
+import { id, text } from '../core/requests/read.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
 import { money } from '../money/amounts.ts';
 import { withEffects } from '../money/effects.ts';
 import {
-  penaltiesSoFar,
   invoiceRecord,
   itemsOf,
   lineRecords,
   paymentsOn,
+  penaltiesSoFar,
   type Viewing,
 } from '../money/invoice-records.ts';
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';

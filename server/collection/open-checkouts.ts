@@ -1,7 +1,7 @@
 import type { MemberCall, ReadOnly, Work } from '../core/requests/answer.ts';
 import { dailyJob } from '../core/requests/jobs.ts';
-import { Societies, type Society } from '../core/society/records.ts';
 import type { Settings } from '../core/settings.ts';
+import { Societies, type Society } from '../core/society/records.ts';
 import { finishCheckout, markAsked } from '../money/checkouts.ts';
 import { notifyOfPayment } from '../money/notices.ts';
 import { isWatched } from '../money/standing.ts';

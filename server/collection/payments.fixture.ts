@@ -1,7 +1,7 @@
 import * as at from '../../protocol/collection/payments.ts';
+import { billed } from '../money/money.fixture.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
-import { billed } from '../money/money.fixture.ts';
 import { PaymentChoices } from './ways-to-pay.ts';
 
 export const choice = fixture('society', ({ db, society }) =>

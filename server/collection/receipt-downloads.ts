@@ -5,8 +5,8 @@ import {
   RECEIPT_UNIT_PDF_URL,
 } from '../../protocol/collection/receipts.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { pdf, spreadsheet, tableOf, type Table } from '../core/documents/documents.ts';
+import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { id, list } from '../core/requests/read.ts';
 import { checkRight, own } from '../core/requests/rights.ts';
 import { totalOf } from '../money/amounts.ts';

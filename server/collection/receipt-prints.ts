@@ -1,7 +1,7 @@
-import type { MemberCall } from '../core/requests/answer.ts';
+import { sql, type Fragment } from '../core/database/sql.ts';
 import { pdf } from '../core/documents/documents.ts';
 import { Refusal } from '../core/refusal.ts';
-import { sql, type Fragment } from '../core/database/sql.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
 import { receiptPage } from '../money/documents.ts';
 import type { Invoice, Voucher } from '../money/tables.ts';
 

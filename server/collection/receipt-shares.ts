@@ -2,11 +2,11 @@ import { BILL_PAYMENT_RECEIPT, type ReceiptFilter, type ReceiptShare } from '../
 import { WALLET_MEMBER_ADVANCED_URL } from '../../protocol/collection/wallet.ts';
 import { entryType } from '../../protocol/money/records.ts';
 import { residentMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { constant, sql, when, type Fragment } from '../core/database/sql.ts';
 import { rawJson } from '../core/json.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { id, integer } from '../core/requests/read.ts';
 import { own } from '../core/requests/rights.ts';
-import { constant, sql, when, type Fragment } from '../core/database/sql.ts';
 import { money } from '../money/amounts.ts';
 import { modeNameInSql } from '../money/receipt-records.ts';
 import { within, type Period } from '../money/reports.ts';

@@ -5,9 +5,9 @@ import {
 import type { Period as Dates } from '../../protocol/dates.ts';
 import { voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
-import { pdf, type Cell } from '../core/documents/documents.ts';
 import { sql } from '../core/database/sql.ts';
+import { pdf, type Cell } from '../core/documents/documents.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { money } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';

@@ -1,13 +1,13 @@
 import { BILL_UNIT_HISTORY_LIST, BILL_UNIT_LIST } from '../../protocol/collection/collection.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/requests/answer.ts';
 import { sql } from '../core/database/sql.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer } from '../core/requests/answer.ts';
 import { isDenied, notAllowed } from '../core/requests/rights.ts';
 import { householdOf, isUnitOf } from '../core/society/occupancy.ts';
 import { money } from '../money/amounts.ts';
-import { penaltiesSoFar, invoiceRecord, unitBalances } from '../money/invoice-records.ts';
+import { invoiceRecord, penaltiesSoFar, unitBalances } from '../money/invoice-records.ts';
 import { billingContactOf, namedContactOf, payerFields, seenBy } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
 import { bookToPay, openInvoicesOf, standings } from '../money/standing.ts';

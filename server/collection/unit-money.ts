@@ -1,8 +1,8 @@
-import type { MemberCall } from '../core/requests/answer.ts';
 import type { UnitMoney } from '../../protocol/collection/invoices.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
 import { unitBalances } from '../money/invoice-records.ts';
-import { paymentModes, waitingRecordsOf } from '../money/receipt-records.ts';
 import { unitsThatHavePaid } from '../money/penalty.ts';
+import { paymentModes, waitingRecordsOf } from '../money/receipt-records.ts';
 import type { Reading } from '../money/standing.ts';
 
 export const rejectReasons = [

@@ -10,8 +10,8 @@ import {
 import { paymentMode, voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { sentences } from '../billing/issuing.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile } from '../core/documents/files.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { flag } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';

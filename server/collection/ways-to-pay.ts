@@ -2,10 +2,10 @@ import { paymentTypeKind, type PaymentGatewaySettings } from '../../protocol/col
 import { ledgerGroup, paymentMode } from '../../protocol/money/kinds.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { Societies, type Society } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { Settings } from '../core/settings.ts';
+import { Societies, type Society } from '../core/society/records.ts';
 import { cashAndBankAccountsOf } from '../money/books.ts';
 import { gatewayOf } from './gateway.ts';
 

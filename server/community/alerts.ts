@@ -1,11 +1,11 @@
 import { ANNOUNCEMENT_ALERT_ANSWER_URL, ANNOUNCEMENT_ALERT_URL } from '../../protocol/community/announcements.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
-import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
-import { isActive } from '../core/society/occupancy.ts';
 import { alertAddress } from '../core/messages/push.ts';
-import { id } from '../core/requests/read.ts';
-import { Societies } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
+import { id } from '../core/requests/read.ts';
+import { isActive } from '../core/society/occupancy.ts';
+import { Societies } from '../core/society/records.ts';
 import { Announcements, isPicture } from './announcement-records.ts';
 
 /** The full-screen alert of an announcement. Its `id` is that of the notification which made the phone ring. */

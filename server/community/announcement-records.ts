@@ -2,17 +2,17 @@ import { announcementKind, meetingKind, type AnnouncementKind } from '../../prot
 import { ANNOUNCEMENT_ALERT_URL, type Announcement } from '../../protocol/community/announcements.ts';
 import { format_date_time } from '../../protocol/dates.ts';
 import { fullName, shorten } from '../../protocol/values.ts';
-import type { MemberCall, Work } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { deleteNotifications, markRead, Notifications, notify, silently } from '../core/messages/notify.ts';
-import { alertAddress } from '../core/messages/push.ts';
-import { id } from '../core/requests/read.ts';
-import { Societies, Wings, type Membership } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
-import { versionOf } from '../core/requests/versions.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { anyOf, sql } from '../core/database/sql.ts';
+import { deleteNotifications, markRead, Notifications, notify, silently } from '../core/messages/notify.ts';
+import { alertAddress } from '../core/messages/push.ts';
+import { Refusal } from '../core/refusal.ts';
+import type { MemberCall, Work } from '../core/requests/answer.ts';
+import { id } from '../core/requests/read.ts';
+import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
+import { versionOf } from '../core/requests/versions.ts';
+import { Societies, Wings, type Membership } from '../core/society/records.ts';
 import { addressedTypes, audienceColumns, idsOf, isFor, markManaged, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 

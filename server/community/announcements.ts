@@ -1,14 +1,14 @@
 import { announcementKind, meetingKind, type AnnouncementKind } from '../../protocol/community/announcement-kinds.ts';
 import { ANNOUNCEMENT_DETAILS_URL, type SavedAnnouncement } from '../../protocol/community/announcements.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { sql } from '../core/database/sql.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { deleteNotifications, markRead } from '../core/messages/notify.ts';
-import { dateTime, id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { dateTime, id, required, text } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits } from '../core/requests/versions.ts';
-import { sql } from '../core/database/sql.ts';
 import {
   announcementOf,
   Announcements,

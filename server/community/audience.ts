@@ -1,16 +1,16 @@
 import type { Named } from '../../protocol/options.ts';
 import { memberType } from '../../protocol/society/members.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { types } from '../core/database/schema.ts';
+import { anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { Refusal } from '../core/refusal.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { choice, list } from '../core/requests/read.ts';
+import { checkWing, isDenied, reaches } from '../core/requests/rights.ts';
 import { byUnit } from '../core/society/layout.ts';
 import { isActiveResident, occupantsOf, unitsOfResident } from '../core/society/occupancy.ts';
-import { choice, list } from '../core/requests/read.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { checkWing, isDenied, reaches } from '../core/requests/rights.ts';
-import { types } from '../core/database/schema.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
-import { anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
 
 /** Whom an announcement, a meeting, a poll or an event is for. An owner belongs to the wing of each of their units. */
 

@@ -2,15 +2,15 @@ import { meetingKind } from '../../protocol/community/announcement-kinds.ts';
 import type { Meeting, MeetingReply } from '../../protocol/community/meetings.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { fullName } from '../../protocol/values.ts';
-import type { Fields, MemberCall, Work } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { table, types } from '../core/database/schema.ts';
+import { Refusal } from '../core/refusal.ts';
+import type { Fields, MemberCall, Work } from '../core/requests/answer.ts';
 import { choice, id, text } from '../core/requests/read.ts';
 import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { table, types } from '../core/database/schema.ts';
 import { Announcements, recordMaker, type AnnouncementRow } from './announcement-records.ts';
 import { addressedUnitsOf } from './audience.ts';
-import { givenBy, repliedByOthers, mayReply } from './unit-replies.ts';
+import { givenBy, mayReply, repliedByOthers } from './unit-replies.ts';
 
 /** The reply of a unit, or of a committee member. */
 export const MeetingReplies = table(

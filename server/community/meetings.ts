@@ -8,15 +8,15 @@ import {
 import { format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
-import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
-import { pdf, tableOf, type Page } from '../core/documents/documents.ts';
-import { deleteNotifications, silently } from '../core/messages/notify.ts';
-import { flag, required } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
-import { checkRight, isDenied } from '../core/requests/rights.ts';
-import { merged } from '../core/requests/versions.ts';
 import type { Row } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
+import { pdf, tableOf, type Page } from '../core/documents/documents.ts';
+import { deleteNotifications, silently } from '../core/messages/notify.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { flag, required } from '../core/requests/read.ts';
+import { checkRight, isDenied } from '../core/requests/rights.ts';
+import { merged } from '../core/requests/versions.ts';
 import {
   announcementOf,
   Announcements,

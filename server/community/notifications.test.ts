@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { SOCIETY_LISTS_URL } from '../../protocol/account/memberships.ts';
 import {
   noticeKinds,
   NOTIFICATION_LIST_URL,
   SOCIETY_NOTIFICATION_LIST_URL,
 } from '../../protocol/community/notifications.ts';
+import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
 import { notify } from '../core/messages/notify.ts';
 import { MemberPermissions } from '../core/society/records.ts';

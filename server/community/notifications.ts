@@ -1,4 +1,3 @@
-import { roles } from '../../protocol/endpoint.ts';
 import {
   NOTIFICATION_LIST_URL,
   NOTIFICATION_NEW_COUNT_URL,
@@ -6,11 +5,12 @@ import {
   type NotificationEntry,
   type PersonNotification,
 } from '../../protocol/community/notifications.ts';
-import { answer, answerPerson } from '../core/requests/answer.ts';
-import { unreadCount } from '../core/messages/notify.ts';
-import { isActive } from '../core/society/occupancy.ts';
-import { integer } from '../core/requests/read.ts';
+import { roles } from '../../protocol/endpoint.ts';
 import { anyOf } from '../core/database/sql.ts';
+import { unreadCount } from '../core/messages/notify.ts';
+import { answer, answerPerson } from '../core/requests/answer.ts';
+import { integer } from '../core/requests/read.ts';
+import { isActive } from '../core/society/occupancy.ts';
 
 const none = 'No notifications yet.';
 const pageSize = 20;

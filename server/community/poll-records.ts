@@ -9,14 +9,14 @@ import {
 import { format_date } from '../../protocol/dates.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
-import type { MemberCall, Work } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { notify } from '../core/messages/notify.ts';
-import { Memberships, People, Societies, Units, type Membership } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { anyOf } from '../core/database/sql.ts';
+import { notify } from '../core/messages/notify.ts';
+import { Refusal } from '../core/refusal.ts';
+import type { MemberCall, Work } from '../core/requests/answer.ts';
+import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
+import { Memberships, People, Societies, Units, type Membership } from '../core/society/records.ts';
 import { addressed, addressedUnitsOf, idsOf, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 

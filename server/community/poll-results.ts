@@ -10,14 +10,14 @@ import {
 import { committeeTab } from '../../protocol/community/unit-status.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
-import { pdf, tableOf, type Page } from '../core/documents/documents.ts';
-import { byUnit } from '../core/society/layout.ts';
-import { id } from '../core/requests/read.ts';
-import { Wings } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { notAllowed } from '../core/requests/rights.ts';
 import { anyOf } from '../core/database/sql.ts';
+import { pdf, tableOf, type Page } from '../core/documents/documents.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { id } from '../core/requests/read.ts';
+import { notAllowed } from '../core/requests/rights.ts';
+import { byUnit } from '../core/society/layout.ts';
+import { Wings } from '../core/society/records.ts';
 import { idsOf } from './audience.ts';
 import {
   checkOpen,

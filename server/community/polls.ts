@@ -17,10 +17,10 @@ import {
   type PollVote,
 } from '../../protocol/community/polls.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { deleteNotifications, markRead, silently } from '../core/messages/notify.ts';
-import { choice, date, id, list, required, text } from '../core/requests/read.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, date, id, list, required, text } from '../core/requests/read.ts';
 import { rolesOf } from '../society/admin-roles.ts';
 import { audienceChoices, checkManages, markManaged, readChoices } from './audience.ts';
 import {

@@ -2,13 +2,13 @@ import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { RULE_DELETE_URL, RULE_LIST_URL, RULE_SAVE_URL, type SocietyRule } from '../../protocol/community/rules.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { shorten } from '../../protocol/values.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { table, types } from '../core/database/schema.ts';
 import { deleteNotifications, markRead, notify, silently } from '../core/messages/notify.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { required } from '../core/requests/read.ts';
-import { Societies } from '../core/society/records.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { merged, withVersion } from '../core/requests/versions.ts';
-import { table, types } from '../core/database/schema.ts';
+import { Societies } from '../core/society/records.ts';
 import { residentsOf } from './audience.ts';
 
 export const Rules = table(

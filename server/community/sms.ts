@@ -1,3 +1,4 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import {
   SMS_MESSAGE_REQUIRED_INFO_URL,
   SMS_MESSAGE_SEND_URL,
@@ -6,15 +7,14 @@ import {
   SMS_SUMMERY_URL,
   type SmsHistoryEntry,
 } from '../../protocol/community/sms.ts';
-import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { markRead } from '../core/messages/notify.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { flag, id, record, required } from '../core/requests/read.ts';
-import { Wings } from '../core/society/records.ts';
 import { checkAllWings, checkWing, own } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
-import { sql, when } from '../core/database/sql.ts';
+import { Wings } from '../core/society/records.ts';
 import { audienceChoices, residentsOf } from './audience.ts';
 import { numbersOf, remainingCredits, sendSms, smsModules, SmsSwitches } from './sms-records.ts';
 

@@ -1,12 +1,12 @@
 import type { AssigneeGroup, TicketKind, TicketOption } from '../../protocol/community/tickets.ts';
 import type { Role } from '../../protocol/endpoint.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { isActive } from '../core/society/occupancy.ts';
-import { id, list } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { Refusal } from '../core/refusal.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { id, list } from '../core/requests/read.ts';
 import { committeeOf } from '../core/requests/rights.ts';
+import { isActive } from '../core/society/occupancy.ts';
 import { typesFor } from './audience.ts';
 import { tell, textAbout, withdrawNews } from './ticket-news.ts';
 import { nameWithUnit, nouns, permissionFor, TicketAssignees, type TicketRow } from './ticket-records.ts';

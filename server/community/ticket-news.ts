@@ -1,12 +1,12 @@
 import { ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import { todoType, type TicketView } from '../../protocol/community/tickets.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
-import { deleteNotifications, notify } from '../core/messages/notify.ts';
-import { membershipsOfOthers } from '../core/society/people.ts';
-import { isActive } from '../core/society/occupancy.ts';
-import { Memberships, type Membership } from '../core/society/records.ts';
-import { committeeOf, isDenied } from '../core/requests/rights.ts';
 import { anyOf } from '../core/database/sql.ts';
+import { deleteNotifications, notify } from '../core/messages/notify.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { committeeOf, isDenied } from '../core/requests/rights.ts';
+import { isActive } from '../core/society/occupancy.ts';
+import { membershipsOfOthers } from '../core/society/people.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
 import { idsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
 import { optionOf, statuses } from './ticket-options.ts';

@@ -6,9 +6,9 @@ import {
   type TicketKind,
   type TicketOption,
 } from '../../protocol/community/tickets.ts';
-import { answerDownload, type Fields, type MemberCall } from '../core/requests/answer.ts';
 import { pdf, tableOf, type Cell } from '../core/documents/documents.ts';
 import { findFile } from '../core/documents/files.ts';
+import { answerDownload, type Fields, type MemberCall } from '../core/requests/answer.ts';
 import { date, id } from '../core/requests/read.ts';
 import { Wings } from '../core/society/records.ts';
 import { audienceChoices } from './audience.ts';

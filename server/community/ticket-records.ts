@@ -11,16 +11,16 @@ import {
   type TicketView,
 } from '../../protocol/community/tickets.ts';
 import type { Role } from '../../protocol/endpoint.ts';
-import type { Fields, MemberCall } from '../core/requests/answer.ts';
 import { dayOf } from '../core/clock.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import type { Folder } from '../core/documents/files.ts';
-import { date, id } from '../core/requests/read.ts';
-import { Memberships, Societies, Wings } from '../core/society/records.ts';
-import { gone } from '../core/refusal.ts';
-import { reaches } from '../core/requests/rights.ts';
 import { table, types, type NewRow, type Row } from '../core/database/schema.ts';
 import { sql, when, type Fragment } from '../core/database/sql.ts';
+import type { Folder } from '../core/documents/files.ts';
+import { gone } from '../core/refusal.ts';
+import type { Fields, MemberCall } from '../core/requests/answer.ts';
+import { date, id } from '../core/requests/read.ts';
+import { reaches } from '../core/requests/rights.ts';
+import { Memberships, Societies, Wings } from '../core/society/records.ts';
 import { audienceChoices, checkManages, concerns, concernsHomeOf, idsOf } from './audience.ts';
 import { categories, categoryColor, optionOf, priorities, priority, statuses } from './ticket-options.ts';
 

@@ -1,10 +1,10 @@
 import { recordKeyOf, ticketKinds, ticketViews } from '../../protocol/community/ticket-kinds.ts';
 import { ticketStatus, type TicketReply, type TicketView } from '../../protocol/community/tickets.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { storeFile } from '../core/documents/files.ts';
 import { markRead } from '../core/messages/notify.ts';
-import { choice, flag, id, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, flag, id, text } from '../core/requests/read.ts';
 import { checkRight, notAllowed } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { assigneesOf, choiceOf, formFields, formValues, groupsOf } from './ticket-assignees.ts';

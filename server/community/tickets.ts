@@ -9,14 +9,14 @@ import {
   type TicketKind,
   type TicketOption,
 } from '../../protocol/community/tickets.ts';
-import { answer, answerPerson, type Fields, type MemberCall } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { deleteNotifications, markRead } from '../core/messages/notify.ts';
-import { choice, date, flag, id, list, required, text } from '../core/requests/read.ts';
-import { Units } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, answerPerson, type Fields, type MemberCall } from '../core/requests/answer.ts';
+import { choice, date, flag, id, list, required, text } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
+import { Units } from '../core/society/records.ts';
 import { showsNumbers } from '../society/residents.ts';
 import { audienceChoices } from './audience.ts';
 import {

@@ -1,9 +1,9 @@
-import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { isActiveResident } from '../core/society/occupancy.ts';
-import { Memberships } from '../core/society/records.ts';
 import { migration, types } from '../core/database/schema.ts';
 import { nameOf } from '../core/database/sql.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { isActiveResident } from '../core/society/occupancy.ts';
+import { Memberships } from '../core/society/records.ts';
 import { speakerOf, type Audience } from './audience.ts';
 
 /**

@@ -1,10 +1,10 @@
 import type { Period } from '../../protocol/dates.ts';
 import { bookingStatus, holdingStatuses } from '../../protocol/facilities/bookings.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
 import { anyOf } from '../core/database/sql.ts';
 import { required } from '../core/requests/read.ts';
 import { Memberships, Societies, Units } from '../core/society/records.ts';
-import { table, types, type Row } from '../core/database/schema.ts';
 import { amount as readAmount } from '../money/amounts.ts';
 import { Books } from '../money/tables.ts';
 

@@ -1,6 +1,6 @@
 import { bookingStatus } from '../../protocol/facilities/bookings.ts';
-import type { Demo } from '../scenarios/demo.ts';
 import { householdOf } from '../core/society/occupancy.ts';
+import type { Demo } from '../scenarios/demo.ts';
 import { Bookings, Resources } from './booking-records.ts';
 
 const { pending, confirmed, cancelled } = bookingStatus;

@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { ApiResponse, Versioned } from '../../protocol/endpoint.ts';
 import {
-  PROPERTY_BOOKING_LIST_URL as list,
   PROPERTY_BOOKING_REQUIRED_DATA_URL as bookedDays,
-  PROPERTY_BOOKING_SAVE_URL as save,
   PROPERTY_BOOKING_STATUS_UPDATE_URL as decide,
+  PROPERTY_BOOKING_LIST_URL as list,
+  PROPERTY_BOOKING_SAVE_URL as save,
 } from '../../protocol/facilities/bookings.ts';
 import { PROPERTY_DELETE_URL } from '../../protocol/facilities/resources.ts';
 import { MEMBER_DELETE_URL } from '../../protocol/society/members.ts';

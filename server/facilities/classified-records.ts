@@ -1,7 +1,7 @@
 import { numbered } from '../../protocol/options.ts';
 import { palette } from '../../protocol/palette.ts';
-import { People } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
+import { People } from '../core/society/records.ts';
 
 const { id, text, integer, flag, amount, of } = types;
 

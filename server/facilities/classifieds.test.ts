@@ -5,9 +5,9 @@ import {
   CLASSIFIED_DELETE_URL,
   CLASSIFIED_DETAIL_URL as details,
   CLASSIFIED_INTERESTED_LIST_URL as interests,
-  CLASSIFIED_INTERESTED_SAVE_URL as showInterest,
   CLASSIFIED_LIST_URL as list,
   CLASSIFIED_SAVE_URL as save,
+  CLASSIFIED_INTERESTED_SAVE_URL as showInterest,
 } from '../../protocol/facilities/classifieds.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
 import { Files } from '../core/documents/files.ts';

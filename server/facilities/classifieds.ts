@@ -14,14 +14,14 @@ import {
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
-import { storeFile, UploadedFile } from '../core/documents/files.ts';
-import { checkVerified } from '../core/society/people.ts';
-import { choice, flag, id, phone, required, text } from '../core/requests/read.ts';
-import { edits, versionOf } from '../core/requests/versions.ts';
-import { outdated, Refusal } from '../core/refusal.ts';
 import { sqlFunction } from '../core/database/schema.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
+import { storeFile, UploadedFile } from '../core/documents/files.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
+import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
+import { choice, flag, id, phone, required, text } from '../core/requests/read.ts';
+import { edits, versionOf } from '../core/requests/versions.ts';
+import { checkVerified } from '../core/society/people.ts';
 import { citiesOf, readPlace } from '../society/places.ts';
 import { readPrice } from './booking-records.ts';
 import {

@@ -1,9 +1,9 @@
 import { numbered } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { table, types } from '../core/database/schema.ts';
+import { Refusal } from '../core/refusal.ts';
 import { required } from '../core/requests/read.ts';
 import { Memberships, Societies } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { table, types } from '../core/database/schema.ts';
 
 const { id, text, integer, of, maybe } = types;
 

@@ -7,12 +7,12 @@ import {
   type EmergencyNumber,
 } from '../../protocol/facilities/directory.ts';
 import { bloodGroups } from '../account/blood-groups.ts';
+import { anyOf, sql, when } from '../core/database/sql.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
 import { required, text } from '../core/requests/read.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
-import { anyOf, sql, when } from '../core/database/sql.ts';
+import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
 import { isFound, numberColumns } from '../society/residents.ts';
 import { EmergencyNumbers, nothingFound, readDialled, toDelete, toSave, toSee } from './directory-records.ts';
 

@@ -1,6 +1,6 @@
 import { numbered } from '../../protocol/options.ts';
-import { Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
+import { Societies, Units } from '../core/society/records.ts';
 
 export const documentFolder = '/storage/document/';
 

@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import {
   DOCUMENT_DELETE_URL,
-  DOCUMENT_LIST_URL as list,
-  DOCUMENT_SAVE_URL as save,
   DOCUMENT_USER_SAVE_URL,
   DOCUMENT_USER_UNIT_LIST_URL,
+  DOCUMENT_LIST_URL as list,
+  DOCUMENT_SAVE_URL as save,
 } from '../../protocol/facilities/documents.ts';
 import { unreadCount } from '../core/messages/notify.ts';
 import { endMembership } from '../society/past-members.ts';

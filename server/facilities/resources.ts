@@ -1,9 +1,9 @@
 import { format_date } from '../../protocol/dates.ts';
 import { PROPERTY_DELETE_URL, PROPERTY_LIST_URL, PROPERTY_SAVE_URL } from '../../protocol/facilities/resources.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { required, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { heldPeriods, readPrice, Resources } from './booking-records.ts';

@@ -1,12 +1,12 @@
 import { addDays } from '../../protocol/dates.ts';
 import { GLOBAL_SEARCH_URL, visitorKind, type GlobalSearchResult } from '../../protocol/facilities/search.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answerPerson, type MemberCall } from '../core/requests/answer.ts';
-import { andInOwnWing, isActive, isActiveResident } from '../core/society/occupancy.ts';
-import { text } from '../core/requests/read.ts';
-import { Societies, type Membership } from '../core/society/records.ts';
-import { isDenied } from '../core/requests/rights.ts';
 import { sql, when } from '../core/database/sql.ts';
+import { answerPerson, type MemberCall } from '../core/requests/answer.ts';
+import { text } from '../core/requests/read.ts';
+import { isDenied } from '../core/requests/rights.ts';
+import { andInOwnWing, isActive, isActiveResident } from '../core/society/occupancy.ts';
+import { Societies, type Membership } from '../core/society/records.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { chipOf, plateOf, vehiclesOf } from '../security/vehicle-records.ts';

@@ -1,5 +1,5 @@
-import { People } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
+import { People } from '../core/society/records.ts';
 
 const { id, text, integer, flag, of } = types;
 

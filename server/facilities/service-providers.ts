@@ -2,8 +2,8 @@ import {
   USER_SERVICE_REGISTER_SAVE_URL,
   USER_SERVICE_REQUIRED_INFO_URL,
 } from '../../protocol/facilities/service-providers.ts';
-import { answerPerson } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { answerPerson } from '../core/requests/answer.ts';
 import { choice, countryCode, email, flag, id, list, phone, required, text } from '../core/requests/read.ts';
 import { services } from '../security/staff-records.ts';
 import { readPlace, states } from '../society/places.ts';

@@ -1,10 +1,10 @@
 import { unitStatus } from '../../protocol/units.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
-import { occupantsOf } from '../core/society/occupancy.ts';
-import { id } from '../core/requests/read.ts';
-import { Memberships, Units } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { id } from '../core/requests/read.ts';
 import { isDenied, own } from '../core/requests/rights.ts';
+import { occupantsOf } from '../core/society/occupancy.ts';
+import { Memberships, Units } from '../core/society/records.ts';
 
 type Context = Pick<MemberCall, 'db' | 'society'>;
 

@@ -5,12 +5,12 @@ import {
   type DirectoryVendor,
 } from '../../protocol/facilities/vendors.ts';
 import { india, mobileNumber } from '../../protocol/mobile-numbers.ts';
+import { migration, type Row } from '../core/database/schema.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice, email, required, text } from '../core/requests/read.ts';
-import { Memberships } from '../core/society/records.ts';
 import { edited, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
-import { migration, type Row } from '../core/database/schema.ts';
+import { Memberships } from '../core/society/records.ts';
 import { membershipFor, StaffLinks } from '../security/staff-records.ts';
 import { editMembership } from '../society/holders.ts';
 import { nothingFound, readDialled, toDelete, toSave, toSee, vendorCategories, Vendors } from './directory-records.ts';

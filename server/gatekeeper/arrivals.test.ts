@@ -20,8 +20,8 @@ import {
   visitorStatus,
 } from '../../protocol/security/visitors.ts';
 import { Notifications } from '../core/messages/notify.ts';
-import { unitLabel } from '../core/society/layout.ts';
 import type { Fields } from '../core/requests/answer.ts';
+import { unitLabel } from '../core/society/layout.ts';
 import { GatePasses } from '../security/pass-records.ts';
 import { Attendance, StaffLinks } from '../security/staff-records.ts';
 import { attempt, testServer } from '../testing.ts';

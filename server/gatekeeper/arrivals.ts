@@ -1,9 +1,9 @@
 import { format } from '../../protocol/dates.ts';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
-import type { Work } from '../core/requests/answer.ts';
 import { migration } from '../core/database/schema.ts';
 import { constant, sql } from '../core/database/sql.ts';
 import { Refusal } from '../core/refusal.ts';
+import type { Work } from '../core/requests/answer.ts';
 import { isKnown } from '../core/society/people.ts';
 import type { Society } from '../core/society/records.ts';
 import type { StaffLink } from '../security/staff-records.ts';

@@ -1,7 +1,7 @@
 import { GUARD_DASHBOARD_URL } from '../../protocol/gatekeeper/dashboard.ts';
 import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
-import { answer } from '../core/requests/answer.ts';
 import { unreadCount, unreadOf } from '../core/messages/notify.ts';
+import { answer } from '../core/requests/answer.ts';
 import { own } from '../core/requests/rights.ts';
 import { chooseGate, Gates, gatesOf, guardAccount } from '../security/gate-records.ts';
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { VISITOR_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { VISITOR_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
 import { browserToken, type PushMessage } from '../../protocol/push.ts';
 import {
   VISITOR_ALERT_ANSWER_URL,
@@ -11,9 +11,9 @@ import {
 } from '../../protocol/security/visitors.ts';
 import { notify, unreadCount } from '../core/messages/notify.ts';
 import { Memberships, Units, type Person } from '../core/society/records.ts';
-import { GateSettings } from './hosts.ts';
 import { waitingVisitor } from '../security/visitors.fixture.ts';
 import { attempt, testServer } from '../testing.ts';
+import { GateSettings } from './hosts.ts';
 import { Visitors } from './visitor-records.ts';
 
 /** A rented home with its owner and its tenant, two guards and a neighbour, each with a phone that hears its pushes. */

@@ -6,13 +6,13 @@ import {
   visitorStatus,
 } from '../../protocol/security/visitors.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { answer, answerPerson, type PersonCall } from '../core/requests/answer.ts';
-import { unitLabel } from '../core/society/layout.ts';
 import { alertAddress } from '../core/messages/push.ts';
-import { choice, id, text } from '../core/requests/read.ts';
-import { Memberships, Societies } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, answerPerson, type PersonCall } from '../core/requests/answer.ts';
+import { choice, id, text } from '../core/requests/read.ts';
 import { own } from '../core/requests/rights.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { Memberships, Societies } from '../core/society/records.ts';
 import { decide } from './hosts.ts';
 import { optionOf, reasons } from './visitor-options.ts';
 import { Visitors } from './visitor-records.ts';

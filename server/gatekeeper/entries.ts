@@ -9,12 +9,14 @@ import {
 import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { storeFile } from '../core/documents/files.ts';
-import { choice, id, integer, list, phone, required, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
-import { own } from '../core/requests/rights.ts';
 import { sql } from '../core/database/sql.ts';
+import { storeFile } from '../core/documents/files.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, id, integer, list, phone, required, text } from '../core/requests/read.ts';
+import { own } from '../core/requests/rights.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { gateOf } from '../security/gate-records.ts';
 import { checkValidity, holderOfCard, passesWhere, workerWith } from '../security/pass-records.ts';
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
@@ -22,8 +24,6 @@ import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
 import { checkVisitorIsOut, checkWorkerIsOut, endVisitsOf, workerKnownBy } from './arrivals.ts';
 import { askHost, canBeAsked, gateSettingsOf, tellHost } from './hosts.ts';
-import { unitLabel } from '../core/society/layout.ts';
-import { householdOf } from '../core/society/occupancy.ts';
 import { optionOf, purposes, reasons, visitorTypes } from './visitor-options.ts';
 import { Visitors, VisitorVehicles } from './visitor-records.ts';
 

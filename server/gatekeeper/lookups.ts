@@ -6,12 +6,12 @@ import {
 import { palette } from '../../protocol/palette.ts';
 import { gridStatus } from '../../protocol/unit-status.ts';
 import { unitStatus } from '../../protocol/units.ts';
+import { anyOf, constant, sql } from '../core/database/sql.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { legendEntry, wingTextsOf } from '../core/society/layout.ts';
-import { hasNumber, isNamed, unitsNamed } from '../core/society/finding.ts';
-import { isActiveResident, householdOf } from '../core/society/occupancy.ts';
 import { text } from '../core/requests/read.ts';
-import { constant, anyOf, sql } from '../core/database/sql.ts';
+import { hasNumber, isNamed, unitsNamed } from '../core/society/finding.ts';
+import { legendEntry, wingTextsOf } from '../core/society/layout.ts';
+import { householdOf, isActiveResident } from '../core/society/occupancy.ts';
 import { gateOf } from '../security/gate-records.ts';
 import { vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';

@@ -1,10 +1,10 @@
 import { codeKind, GATE_PASS_VALIDATE_URL, GATEPASS_LIST_URL } from '../../protocol/security/gate-passes.ts';
+import { sql, when } from '../core/database/sql.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
-import { hasNumber } from '../core/society/finding.ts';
 import { required, text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
-import { sql, when } from '../core/database/sql.ts';
+import { hasNumber } from '../core/society/finding.ts';
 import { checkValidity, holderOfCard, isUnexpired, passesWhere, workerWith } from '../security/pass-records.ts';
 import { checkWorkerIsOut } from './arrivals.ts';
 import { hostRecordOf } from './hosts.ts';

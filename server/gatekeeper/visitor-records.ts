@@ -1,11 +1,11 @@
 import type { VisitorEntryMode } from '../../protocol/gatekeeper/entries.ts';
 import { listMode, visitorStatus, type Visitor } from '../../protocol/security/visitors.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { hasNumber, unitsNamed } from '../core/society/finding.ts';
-import { Memberships, Societies, Units } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { constant, sql, when } from '../core/database/sql.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { hasNumber, unitsNamed } from '../core/society/finding.ts';
+import { Memberships, Societies, Units } from '../core/society/records.ts';
 import { GatePasses } from '../security/pass-records.ts';
 import { nameIn, purposes, reasons, visitorTypeOf } from './visitor-options.ts';
 

@@ -1,7 +1,7 @@
 import { exact } from '../../protocol/values.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { Work } from '../core/requests/answer.ts';
 import { text } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 
 export type MoneyWork = Pick<Work, 'db' | 'now' | 'today'>;
 

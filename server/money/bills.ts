@@ -3,10 +3,10 @@ import { format_date } from '../../protocol/dates.ts';
 import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { anyOf, constant, sql } from '../core/database/sql.ts';
 import { deleteNotifications } from '../core/messages/notify.ts';
-import { joinHolder } from '../core/society/occupancy.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
-import { constant, anyOf, sql } from '../core/database/sql.ts';
+import { joinHolder } from '../core/society/occupancy.ts';
 import { maxAmount, nextNumber, rounded, type MoneyWork } from './amounts.ts';
 import { checkBillable } from './books.ts';
 import {

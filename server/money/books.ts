@@ -1,7 +1,7 @@
 import { ledgerGroup, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { Refusal } from '../core/refusal.ts';
 import { anyOf } from '../core/database/sql.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { MoneyWork } from './amounts.ts';
 import { isBillable, isCashOrBank, isMemberAccount, ledgerGroups } from './chart.ts';
 import { isWatched } from './standing.ts';

@@ -1,14 +1,14 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, voucherKind } from '../../protocol/money/kinds.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
+import { table, types } from '../core/database/schema.ts';
 import { tableOf, type Cell, type Page } from '../core/documents/documents.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { Memberships, Societies } from '../core/society/records.ts';
-import { table, types } from '../core/database/schema.ts';
 import { money, priceText } from './amounts.ts';
+import { inWords } from './in-words.ts';
 import { paymentsOn, penaltyNotice, periodOf } from './invoice-records.ts';
 import { linesOf, missingReading } from './invoices.ts';
-import { inWords } from './in-words.ts';
 import { seenBy } from './payers.ts';
 import { billsPaidBy, receiptRecord } from './receipt-records.ts';
 import type { Standing } from './standing.ts';

@@ -1,9 +1,9 @@
-import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { ledgerGroup, paymentMode, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { deleteNotifications, markReadByAll } from '../core/messages/notify.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import type { UnitRow } from '../core/society/records.ts';
-import { outdated, Refusal } from '../core/refusal.ts';
 import { checkPositive, money, nextNumber, type MoneyWork } from './amounts.ts';
 import { builtInAccount, paymentAccount } from './books.ts';
 import { payerFields } from './payers.ts';

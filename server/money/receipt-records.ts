@@ -8,8 +8,8 @@ import {
 import { palette } from '../../protocol/palette.ts';
 import { shorten } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { anyOf, constant, sql } from '../core/database/sql.ts';
 import { Units, type Membership } from '../core/society/records.ts';
-import { constant, anyOf, sql } from '../core/database/sql.ts';
 import { money } from './amounts.ts';
 import { cashAndBankAccountsOf } from './books.ts';
 import { namedContactOf, seenBy } from './payers.ts';

@@ -1,7 +1,7 @@
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { constant, anyOf, sql, when, type Fragment } from '../core/database/sql.ts';
+import { anyOf, constant, sql, when, type Fragment } from '../core/database/sql.ts';
 import type { Invoice, Voucher } from './tables.ts';
 
 /** Every figure that a screen shows of an invoice or a wallet is derived here. */

@@ -1,6 +1,6 @@
 import { penaltyType, priceType, receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
-import { Memberships, Societies, Units } from '../core/society/records.ts';
 import { migration, table, types, type Row } from '../core/database/schema.ts';
+import { Memberships, Societies, Units } from '../core/society/records.ts';
 
 /**
  * Only the files of this folder write these tables. Amounts are whole paise, percentages hundredths of a percent.

@@ -1,8 +1,10 @@
+import type { Role } from '../../protocol/endpoint.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import type { Role } from '../../protocol/endpoint.ts';
 import { numberUnits, readWing } from '../../protocol/units.ts';
 import { hashSync, type Hash } from '../core/requests/hashing.ts';
+import type { Server } from '../core/requests/server.ts';
+import { openSession } from '../core/requests/sessions.ts';
 import {
   Memberships,
   People,
@@ -15,8 +17,6 @@ import {
   type UnitRow,
   type WingRow,
 } from '../core/society/records.ts';
-import type { Server } from '../core/requests/server.ts';
-import { openSession } from '../core/requests/sessions.ts';
 
 export type WingShape = { name: string; floors: number; units: number; format?: number };
 

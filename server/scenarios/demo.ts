@@ -1,10 +1,10 @@
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import type { Work } from '../core/requests/answer.ts';
 import { dayOf } from '../core/clock.ts';
-import { Units, type Society } from '../core/society/records.ts';
+import type { Work } from '../core/requests/answer.ts';
 import type { Server } from '../core/requests/server.ts';
+import { Units, type Society } from '../core/society/records.ts';
 import { builder, type Builder, type WingShape } from './build.ts';
 import { importFeatureFiles } from './find.ts';
 

@@ -1,6 +1,6 @@
 import type { Work } from '../core/requests/answer.ts';
-import type { Membership, Society, UnitRow, WingRow } from '../core/society/records.ts';
 import type { Server } from '../core/requests/server.ts';
+import type { Membership, Society, UnitRow, WingRow } from '../core/society/records.ts';
 import type { Builder } from './build.ts';
 
 /** The test records that a feature declares in its `x.fixture.ts`. The sweeps in `server/sweeps/` run on them. */

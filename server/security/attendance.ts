@@ -10,9 +10,9 @@ import {
   WORKER_ATTENDANCE_URL,
   type AttendanceStatus,
 } from '../../protocol/security/attendance.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice, date, integer, required } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { linkOf } from './staff-links.ts';
 import { markDay } from './staff-records.ts';
 

@@ -5,9 +5,9 @@ import {
   type DailyHelper,
 } from '../../protocol/security/staff.ts';
 import { fullName, phoneNumber } from '../../protocol/values.ts';
-import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
-import { pdf, tableOf } from '../core/documents/documents.ts';
 import { sql, when } from '../core/database/sql.ts';
+import { pdf, tableOf } from '../core/documents/documents.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
 import { serviceNames } from './staff-records.ts';
 
 const eachOnce = (list: string) => [...new Set(list.split(','))].filter(Boolean).join();

@@ -13,16 +13,16 @@ import {
   type Validity,
 } from '../../protocol/security/gate-passes.ts';
 import { fullName } from '../../protocol/values.ts';
-import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
-import { qrCard, qrPicture } from '../core/documents/documents.ts';
-import { storeFile } from '../core/documents/files.ts';
-import { checkWhole, date, email, flag, id, integer, personalNumber, required, text } from '../core/requests/read.ts';
-import { Memberships } from '../core/society/records.ts';
-import { outdated, Refusal } from '../core/refusal.ts';
-import { isDenied, ownRows } from '../core/requests/rights.ts';
 import type { NewRow } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
+import { qrCard, qrPicture } from '../core/documents/documents.ts';
+import { storeFile } from '../core/documents/files.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
+import { answer, answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { checkWhole, date, email, flag, id, integer, personalNumber, required, text } from '../core/requests/read.ts';
+import { isDenied, ownRows } from '../core/requests/rights.ts';
 import { householdOf } from '../core/society/occupancy.ts';
+import { Memberships } from '../core/society/records.ts';
 import { optionOf, purposes, visitorTypes } from '../gatekeeper/visitor-options.ts';
 import { findVisits, visitorOf } from '../gatekeeper/visitor-records.ts';
 import { GatePasses, isUnexpired, newGateCode, passesWhere } from './pass-records.ts';

@@ -1,9 +1,9 @@
 import type { GatekeeperAccount } from '../../protocol/security/gatekeepers.ts';
 import type { Gate } from '../../protocol/security/gates.ts';
 import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
-import { Memberships, Societies } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
 import { sql } from '../core/database/sql.ts';
+import { Memberships, Societies } from '../core/society/records.ts';
 
 export const Gates = table(
   'gates',

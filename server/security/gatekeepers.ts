@@ -4,13 +4,13 @@ import {
   GATE_KEEPER_USER_LIST_URL,
   GATE_KEEPER_USER_SAVE_URL,
 } from '../../protocol/security/gatekeepers.ts';
-import { answer } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
-import { email, id, personalNumber, required, text } from '../core/requests/read.ts';
-import { Memberships } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer } from '../core/requests/answer.ts';
+import { email, id, personalNumber, required, text } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
+import { Memberships } from '../core/society/records.ts';
 import { editMembership } from '../society/holders.ts';
 import { memberOf } from '../society/residents.ts';
 import { gatesOf, guardAccount, guardsOf } from './gate-records.ts';

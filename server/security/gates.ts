@@ -1,7 +1,7 @@
-import { GATE_NUMBER_DELETE_URL, GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/security/gates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answer } from '../core/requests/answer.ts';
+import { GATE_NUMBER_DELETE_URL, GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../protocol/security/gates.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
+import { answer } from '../core/requests/answer.ts';
 import { id, required } from '../core/requests/read.ts';
 import { own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';

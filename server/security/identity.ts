@@ -1,6 +1,6 @@
 import { VISITOR_IDENTITY_QR_CODE_URL, VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
-import { answerPerson, answerPersonDownload, type PersonCall } from '../core/requests/answer.ts';
 import { qrPicture } from '../core/documents/documents.ts';
+import { answerPerson, answerPersonDownload, type PersonCall } from '../core/requests/answer.ts';
 import { checkVerified } from '../core/society/people.ts';
 import { IdentityCards, newGateCode } from './pass-records.ts';
 

@@ -3,10 +3,10 @@ import { format_date } from '../../protocol/dates.ts';
 import { codeLength, gatePassStatus, type GatePass } from '../../protocol/security/gate-passes.ts';
 import type { CardHolder } from '../../protocol/security/identity.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { Memberships, People, Societies, Units } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
 import { table, types } from '../core/database/schema.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
+import { Refusal } from '../core/refusal.ts';
+import { Memberships, People, Societies, Units } from '../core/society/records.ts';
 import { nameIn, purposes, visitorTypes } from '../gatekeeper/visitor-options.ts';
 import { StaffLinks } from './staff-records.ts';
 

@@ -1,8 +1,8 @@
 import type { StaffForm } from '../../protocol/security/staff.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
-import { checkWhole, choice, email, id, list, personalNumber, required, text } from '../core/requests/read.ts';
 import { gone } from '../core/refusal.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { checkWhole, choice, email, id, list, personalNumber, required, text } from '../core/requests/read.ts';
 import { idCardFolder, photoFolder, services, StaffLinks, type StaffLink } from './staff-records.ts';
 
 /** Finds and reads the links that a request names, within what the caller may reach. */

@@ -1,12 +1,12 @@
 import { numbered } from '../../protocol/options.ts';
 import { attendanceStatus } from '../../protocol/security/attendance.ts';
 import type { Service, StaffMember } from '../../protocol/security/staff.ts';
-import type { Work } from '../core/requests/answer.ts';
 import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
-import { isKnown } from '../core/society/people.ts';
-import { Memberships, Societies, Units, type Membership } from '../core/society/records.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { sql, type Fragment } from '../core/database/sql.ts';
+import type { Work } from '../core/requests/answer.ts';
+import { isKnown } from '../core/society/people.ts';
+import { Memberships, Societies, Units, type Membership } from '../core/society/records.ts';
 import { holderOf, isSameHire } from '../society/holders.ts';
 
 const { id, text, of, maybe } = types;

@@ -1,11 +1,11 @@
 import { palette } from '../../protocol/palette.ts';
 import type { VehicleChip } from '../../protocol/security/vehicles.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { table, types } from '../core/database/schema.ts';
+import { sql, when, type Fragment } from '../core/database/sql.ts';
 import { memberTypes } from '../core/society/layout.ts';
 import { joinHolder } from '../core/society/occupancy.ts';
 import { Memberships, Societies, Units } from '../core/society/records.ts';
-import { table, types } from '../core/database/schema.ts';
-import { sql, when, type Fragment } from '../core/database/sql.ts';
 
 /** The first is the default of the forms. Stored vehicles refer to the ids, so an entry is never removed. */
 export const vehicleTypes = [

@@ -12,16 +12,16 @@ import {
   type VehicleOwner,
 } from '../../protocol/security/vehicles.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { anyOf, sql } from '../core/database/sql.ts';
 import { rawJson } from '../core/json.ts';
-import { unitLabel, unitLegend, wingListsOf } from '../core/society/layout.ts';
-import { choice, id, required, text } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
-import { householdOf } from '../core/society/occupancy.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, id, required, text } from '../core/requests/read.ts';
 import { isDenied, own, ownRows } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
+import { unitLabel, unitLegend, wingListsOf } from '../core/society/layout.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
-import { anyOf, sql } from '../core/database/sql.ts';
 import { visitorTypeOf } from '../gatekeeper/visitor-options.ts';
 import { findVisits, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import { showsNumbers, unitOf } from '../society/residents.ts';

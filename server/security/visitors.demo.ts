@@ -1,14 +1,14 @@
 import { visitorType, visitPurpose } from '../../protocol/gatekeeper/entries.ts';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { fullName } from '../../protocol/values.ts';
+import { householdOf } from '../core/society/occupancy.ts';
 import { Units } from '../core/society/records.ts';
+import { GateSettings } from '../gatekeeper/hosts.ts';
+import { Visitors, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 import type { Demo } from '../scenarios/demo.ts';
 import { chooseGate } from './gate-records.ts';
 import gates from './gates.demo.ts';
 import { plateOf } from './vehicle-records.ts';
-import { GateSettings } from '../gatekeeper/hosts.ts';
-import { householdOf } from '../core/society/occupancy.ts';
-import { Visitors, VisitorVehicles } from '../gatekeeper/visitor-records.ts';
 
 /** Name, type, purpose, and the vehicle's type and number. */
 const callers: [string, number, number, number?, string?][] = [

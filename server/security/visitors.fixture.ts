@@ -8,27 +8,27 @@ import {
   VISITOR_SAVE_URL,
 } from '../../protocol/gatekeeper/entries.ts';
 import {
+  VISITOR_ALERT_ANSWER_URL,
+  VISITOR_ALERT_URL,
   VISITOR_DETAILS_URL,
+  VISITOR_FIREBASE_STATUS_UPDATE_URL,
   VISITOR_LIST_URL,
   VISITOR_PDF_DOWNLOAD_URL,
   VISITOR_SETTINGS_GET_URL,
   VISITOR_SETTINGS_SAVE_URL,
   VISITOR_ST_URL,
-  VISITOR_ALERT_ANSWER_URL,
-  VISITOR_ALERT_URL,
-  VISITOR_FIREBASE_STATUS_UPDATE_URL,
   VISITOR_STATUS_UPDATE_URL,
   visitorStatus,
 } from '../../protocol/security/visitors.ts';
 import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
-import type { UnitRow } from '../core/society/records.ts';
 import type { Server } from '../core/requests/server.ts';
+import { householdOf } from '../core/society/occupancy.ts';
+import type { UnitRow } from '../core/society/records.ts';
+import { askHost, GateSettings } from '../gatekeeper/hosts.ts';
+import { Visitors, VisitorVehicles, type VisitorRow } from '../gatekeeper/visitor-records.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 import { gate } from './gates.fixture.ts';
-import { askHost, GateSettings } from '../gatekeeper/hosts.ts';
-import { householdOf } from '../core/society/occupancy.ts';
-import { Visitors, VisitorVehicles, type VisitorRow } from '../gatekeeper/visitor-records.ts';
 
 /** A visitor who waits at the gate. The unit's host is notified. */
 export const waitingVisitor = (

@@ -9,6 +9,7 @@ import {
   VISITOR_QUEUE_LIST_URL,
   VISITOR_SAVE_URL,
 } from '../../protocol/gatekeeper/entries.ts';
+import { VEHICLE_LIST_URL } from '../../protocol/security/vehicles.ts';
 import {
   VISITOR_DETAILS_URL,
   VISITOR_LIST_URL,
@@ -17,15 +18,14 @@ import {
   VISITOR_ST_URL,
   VISITOR_STATUS_UPDATE_URL,
 } from '../../protocol/security/visitors.ts';
-import { VEHICLE_LIST_URL } from '../../protocol/security/vehicles.ts';
 import { DASHBOARD_SAVE_URL } from '../../protocol/shell/dashboards.ts';
 import { readWing } from '../../protocol/units.ts';
 import { unreadOf } from '../core/messages/notify.ts';
 import { AdminRoles, Memberships, Units } from '../core/society/records.ts';
+import { Visitors } from '../gatekeeper/visitor-records.ts';
+import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
 import { Gates } from './gate-records.ts';
 import { Attendance, StaffLinks } from './staff-records.ts';
-import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
-import { Visitors } from '../gatekeeper/visitor-records.ts';
 
 /** A 101 is rented, A 102 has its owner, and A 103 is unsold. */
 function setUp() {

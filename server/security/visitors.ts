@@ -12,14 +12,13 @@ import {
   VISITOR_ST_URL,
   type VisitorListFilter,
 } from '../../protocol/security/visitors.ts';
-import { answer, answerDownload, type Fields, type MemberCall } from '../core/requests/answer.ts';
 import { pdf, tableOf } from '../core/documents/documents.ts';
 import { markRead } from '../core/messages/notify.ts';
+import { gone, Refusal } from '../core/refusal.ts';
+import { answer, answerDownload, type Fields, type MemberCall } from '../core/requests/answer.ts';
 import { date, flag, id, integer, record, text } from '../core/requests/read.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
 import { Memberships } from '../core/society/records.ts';
-import { gone, Refusal } from '../core/refusal.ts';
-import { chipOf } from './vehicle-records.ts';
 import { gateSettingsOf } from '../gatekeeper/hosts.ts';
 import { reasons } from '../gatekeeper/visitor-options.ts';
 import {
@@ -29,6 +28,7 @@ import {
   VisitorVehicles,
   type VisitFilter,
 } from '../gatekeeper/visitor-records.ts';
+import { chipOf } from './vehicle-records.ts';
 
 const pageSize = 20;
 const committee = { permission: adminMay.seeVisitors };

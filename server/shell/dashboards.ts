@@ -1,12 +1,12 @@
-import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL, MYBUILDING_DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { residentMay } from '../../protocol/permissions.ts';
 import { VISITOR_DASHBOARD_URL } from '../../protocol/security/visitors.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { DASHBOARD_URL, INTERACTION_DASHBOARD_URL, MYBUILDING_DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import type { Database } from '../core/database/database.ts';
 import { unreadCount, unreadOf } from '../core/messages/notify.ts';
-import type { Membership } from '../core/society/records.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { isDenied } from '../core/requests/rights.ts';
+import type { Membership } from '../core/society/records.ts';
 
 answer('admin', DASHBOARD_URL, {}, ({ db, member, society: { name, code } }) => ({
   data: { apartment: { name, code }, unread_count: unreadCount(db, member.id) },

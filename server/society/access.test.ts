@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { adminMay, completeMap, permissionIds, residentMay } from '../../protocol/permissions.ts';
+import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { PERMISSION_LIST_URL, PERMISSION_ROLE_SAVE_URL, PERMISSION_SAVE_URL } from '../../protocol/society/access.ts';
 import { ADMIN_USER_LIST_URL } from '../../protocol/society/committee.ts';
-import { GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
-import { adminMay, completeMap, permissionIds, residentMay } from '../../protocol/permissions.ts';
 import { AdminRoles } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 

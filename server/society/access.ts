@@ -1,23 +1,23 @@
 import {
-  PERMISSION_LIST_URL,
-  PERMISSION_ROLE_SAVE_URL,
-  PERMISSION_SAVE_URL,
-  unlimitedRole,
-} from '../../protocol/society/access.ts';
-import {
   adminMay,
   completeMap,
   permissionIds,
   permissionModules,
   type CompleteMap,
 } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { memberTypes } from '../core/society/layout.ts';
-import { choice, id, required, record } from '../core/requests/read.ts';
-import { AdminRoles } from '../core/society/records.ts';
+import {
+  PERMISSION_LIST_URL,
+  PERMISSION_ROLE_SAVE_URL,
+  PERMISSION_SAVE_URL,
+  unlimitedRole,
+} from '../../protocol/society/access.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, id, record, required } from '../core/requests/read.ts';
 import { checkRight, mapOf, own } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
+import { memberTypes } from '../core/society/layout.ts';
+import { AdminRoles } from '../core/society/records.ts';
 import { checkCanGrant, rolesOf } from './admin-roles.ts';
 
 type Context = Pick<MemberCall, 'db' | 'member' | 'society'>;

@@ -1,10 +1,10 @@
 import type { Named } from '../../protocol/options.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
+import { rightsOf } from '../core/requests/rights.ts';
 import { isActive } from '../core/society/occupancy.ts';
 import type { Membership } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { rightsOf } from '../core/requests/rights.ts';
 
 type Context = Pick<MemberCall, 'db' | 'member' | 'society'>;
 

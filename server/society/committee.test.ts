@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PERSONAL_PROFILE_SAVE_URL } from '../../protocol/account/profiles.ts';
+import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
 import {
   ADMIN_USER_DELETE_URL,
   ADMIN_USER_LIST_URL,
@@ -10,7 +11,6 @@ import {
   USER_ROLE_SAVE,
 } from '../../protocol/society/committee.ts';
 import { MEMBER_SAVE_URL } from '../../protocol/society/members.ts';
-import { adminMay, completeMap, permissionIds } from '../../protocol/permissions.ts';
 import { AdminRoles, Memberships, People } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 

@@ -1,4 +1,5 @@
 import type { Named } from '../../protocol/options.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unlimitedRole } from '../../protocol/society/access.ts';
 import {
   ADMIN_USER_DELETE_URL,
@@ -13,15 +14,14 @@ import {
   type GrantableRights,
 } from '../../protocol/society/committee.ts';
 import { memberStatus } from '../../protocol/society/members.ts';
-import { adminMay, residentMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
-import { choice, email, id, list, personalNumber, required, text } from '../core/requests/read.ts';
-import { isKnown } from '../core/society/people.ts';
-import { Memberships, type Membership } from '../core/society/records.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, email, id, list, personalNumber, required, text } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits, versionOf } from '../core/requests/versions.ts';
+import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
+import { isKnown } from '../core/society/people.ts';
+import { Memberships, type Membership } from '../core/society/records.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
 import { canGrant, checkCanGrant, checkUnlimitedAdminRemains, rolesOf, type AdminRights } from './admin-roles.ts';
 import { committeeSeatOf, editMembership, holderOf } from './holders.ts';

@@ -1,11 +1,11 @@
-import { MEMBER_MULTIPLE_OWNER_SAVE, memberStatus, memberType } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
+import { MEMBER_MULTIPLE_OWNER_SAVE, memberStatus, memberType } from '../../protocol/society/members.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer } from '../core/requests/answer.ts';
+import { id, record } from '../core/requests/read.ts';
+import { edits } from '../core/requests/versions.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { ExtraUnits, isActive, moveIn } from '../core/society/occupancy.ts';
-import { id, record } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
-import { edits } from '../core/requests/versions.ts';
 import { recordPastMember } from './past-members.ts';
 import { residentOf, unitIdsOf, unitOf } from './residents.ts';
 

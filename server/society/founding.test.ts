@@ -3,8 +3,8 @@ import { test } from 'node:test';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../../protocol/society/societies.ts';
 import { WINGS_LISTS_URL } from '../../protocol/society/wings.ts';
-import { AdminRoles, Societies, Wings } from '../core/society/records.ts';
 import { table, types } from '../core/database/schema.ts';
+import { AdminRoles, Societies, Wings } from '../core/society/records.ts';
 import { attempt, testServer } from '../testing.ts';
 
 /** Stands for any feature's record of a wing. */

@@ -1,14 +1,14 @@
 import { randomInt } from 'node:crypto';
 import { unlimitedRole } from '../../protocol/society/access.ts';
-import { GET_CITY_LISTS, societyType, SOCIETY_SAVE_URL, type IntroSlide } from '../../protocol/society/societies.ts';
+import { GET_CITY_LISTS, SOCIETY_SAVE_URL, societyType, type IntroSlide } from '../../protocol/society/societies.ts';
 import { numberFormat } from '../../protocol/units.ts';
-import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
 import type { Database } from '../core/database/database.ts';
+import { Refusal } from '../core/refusal.ts';
+import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
 import { enter, register } from '../core/requests/entering.ts';
-import { choice, id, required, integer } from '../core/requests/read.ts';
+import { choice, id, integer, required } from '../core/requests/read.ts';
 import { edits } from '../core/requests/versions.ts';
 import { Memberships, Societies, Wings, type Membership, type Society, type WingRow } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
 import { maxWings, mayFound, setUpForm, societyRecord } from '../core/society/societies.ts';
 import { citiesOf, readPlace, readState, states } from './places.ts';
 

@@ -3,17 +3,17 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { SOCIETY_APP_CODE_SUBMIT_URL, SOCIETY_JOIN_REQUEST_URL } from '../../protocol/society/societies.ts';
 import { fullName } from '../../protocol/values.ts';
+import { notify } from '../core/messages/notify.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { register } from '../core/requests/entering.ts';
+import { text } from '../core/requests/read.ts';
+import { committeeFor, own } from '../core/requests/rights.ts';
 import { memberLegend, memberTypeOf, unitLabel, wingTextsOf } from '../core/society/layout.ts';
-import { notify } from '../core/messages/notify.ts';
 import { checkVacancy, occupancyToSend } from '../core/society/occupancy.ts';
 import { checkVerified } from '../core/society/people.ts';
-import { text } from '../core/requests/read.ts';
 import { Memberships, Societies, Units, type Society } from '../core/society/records.ts';
-import { Refusal } from '../core/refusal.ts';
-import { committeeFor, own } from '../core/requests/rights.ts';
 
 const wrongCodes: Limit = {
   name: 'wrong joining codes',

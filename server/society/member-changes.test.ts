@@ -15,11 +15,11 @@ import {
   type MemberForm,
   type PastMember,
 } from '../../protocol/society/members.ts';
-import { unitStatus } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
+import { unitStatus } from '../../protocol/units.ts';
+import { table, types } from '../core/database/schema.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Memberships, People, Societies, Units, type Membership } from '../core/society/records.ts';
-import { table, types } from '../core/database/schema.ts';
 import { issueBill } from '../money/bills.ts';
 import { moneyServer } from '../money/money.testing.ts';
 import { receive } from '../money/payments.ts';

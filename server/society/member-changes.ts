@@ -1,3 +1,6 @@
+import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { bookingDates, holdingStatuses } from '../../protocol/facilities/bookings.ts';
+import { adminMay } from '../../protocol/permissions.ts';
 import {
   MEMBER_DELETE_URL,
   MEMBER_SAVE_URL,
@@ -8,20 +11,17 @@ import {
   RENT_OWNER_SAVE_URL,
   type MemberForm,
 } from '../../protocol/society/members.ts';
-import { noticeKinds } from '../../protocol/community/notifications.ts';
-import { bookingDates, holdingStatuses } from '../../protocol/facilities/bookings.ts';
-import { adminMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { unitLabel } from '../core/society/layout.ts';
+import { anyOf } from '../core/database/sql.ts';
 import { notify } from '../core/messages/notify.ts';
-import { isActive, moveIn, occupantsOf } from '../core/society/occupancy.ts';
-import { choice, id } from '../core/requests/read.ts';
-import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, id } from '../core/requests/read.ts';
 import { checkRight } from '../core/requests/rights.ts';
 import { edits } from '../core/requests/versions.ts';
-import { anyOf } from '../core/database/sql.ts';
+import { unitLabel } from '../core/society/layout.ts';
+import { isActive, moveIn, occupantsOf } from '../core/society/occupancy.ts';
+import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
 import type { BookingRow } from '../facilities/booking-records.ts';
 import { someOf } from '../money/bills.ts';
 import { balances } from '../money/standing.ts';

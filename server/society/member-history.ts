@@ -1,16 +1,16 @@
+import { adminMay } from '../../protocol/permissions.ts';
 import {
   MEMBERHISTORY_DELETE_URL,
   MEMBERHISTORY_LIST_URL,
   MEMBERHISTORY_SAVE_URL,
   type PastMember,
 } from '../../protocol/society/members.ts';
-import { adminMay } from '../../protocol/permissions.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
-import { memberTypeOf, memberTypes, unitLabel } from '../core/society/layout.ts';
-import { choice, countryCode, date, email, id, required, phone, text, integer } from '../core/requests/read.ts';
 import { Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { choice, countryCode, date, email, id, integer, phone, required, text } from '../core/requests/read.ts';
 import { checkAllWings, own } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
+import { memberTypeOf, memberTypes, unitLabel } from '../core/society/layout.ts';
 import { PastMembers } from './past-members.ts';
 import { unitOf } from './residents.ts';
 

@@ -1,15 +1,15 @@
 import { mobileNumber } from '../../protocol/mobile-numbers.ts';
-import { DOWNLOAD_MEMBER_URL, memberType } from '../../protocol/society/members.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { DOWNLOAD_MEMBER_URL, memberType } from '../../protocol/society/members.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { spreadsheet, tableOf, type Cell } from '../core/documents/documents.ts';
+import { answerDownload, type MemberCall } from '../core/requests/answer.ts';
+import { choice } from '../core/requests/read.ts';
+import { checkRight, isDenied } from '../core/requests/rights.ts';
 import { memberTypeOf } from '../core/society/layout.ts';
 import { andInOwnWing, isActiveResident } from '../core/society/occupancy.ts';
-import { choice } from '../core/requests/read.ts';
 import type { Membership } from '../core/society/records.ts';
-import { checkRight, isDenied } from '../core/requests/rights.ts';
-import { sql, when } from '../core/database/sql.ts';
 import { joinVehicleOwner, vehicleTypeOf } from '../security/vehicle-records.ts';
 
 /** The sheets, by the request's `type`. */

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { pathFor, type DataResponse } from '../../protocol/endpoint.ts';
 import { palette } from '../../protocol/palette.ts';
+import { adminMay, permissionIds } from '../../protocol/permissions.ts';
 import {
   DOWNLOAD_MEMBER_URL,
   MEMBER_DELETE_URL,
@@ -14,8 +16,6 @@ import {
   type Member,
   type MemberDirectory,
 } from '../../protocol/society/members.ts';
-import { NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
-import { adminMay, permissionIds } from '../../protocol/permissions.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { MemberPermissions, Memberships, type Membership } from '../core/society/records.ts';
 import { attempt, unzip } from '../testing.ts';

@@ -1,4 +1,5 @@
 import type { Named } from '../../protocol/options.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import {
   MEMBER_DETAILES_URL,
   MEMBER_LIST_URL,
@@ -9,17 +10,16 @@ import {
   type MemberRow,
   type OtherPerson,
 } from '../../protocol/society/members.ts';
-import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { unitStatus } from '../../protocol/units.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { sql, when } from '../core/database/sql.ts';
 import { rawJson } from '../core/json.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { id, integer, text } from '../core/requests/read.ts';
+import { versionOf } from '../core/requests/versions.ts';
 import { memberLegend, memberTypeOf, memberTypes, unitLabel, unitLegend, wingListsOf } from '../core/society/layout.ts';
 import { isTenant, occupancyToSend, occupantsOf } from '../core/society/occupancy.ts';
-import { id, text, integer } from '../core/requests/read.ts';
-import { versionOf } from '../core/requests/versions.ts';
 import { Memberships, type UnitRow } from '../core/society/records.ts';
 import { wingNamesOf } from '../core/society/societies.ts';
-import { sql, when } from '../core/database/sql.ts';
 import { vehiclesOf } from '../security/vehicle-records.ts';
 import { committeeSeatOf } from './holders.ts';
 import { fields } from './member-fields.ts';

@@ -1,9 +1,9 @@
 import { memberStatus } from '../../protocol/society/members.ts';
-import type { MemberCall, Work } from '../core/requests/answer.ts';
 import { dayOf } from '../core/clock.ts';
+import { table, types } from '../core/database/schema.ts';
+import type { MemberCall, Work } from '../core/requests/answer.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Memberships, Societies, Units, type Membership } from '../core/society/records.ts';
-import { table, types } from '../core/database/schema.ts';
 import { unitOf } from './residents.ts';
 
 /** The former owners and tenants of a unit, with their periods. */

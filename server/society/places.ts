@@ -1,7 +1,7 @@
 import type { Place } from '../../protocol/society/societies.ts';
+import { Refusal } from '../core/refusal.ts';
 import type { Fields } from '../core/requests/answer.ts';
 import { id, list } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 
 /**
  * India's states, by their GST state codes, and their larger cities. A city's id comes from its

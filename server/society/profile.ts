@@ -1,8 +1,8 @@
 import { adminMay } from '../../protocol/permissions.ts';
 import { APARTMENT_DETAILS_URL, APARTMENT_UPDATE_URL, profileFields } from '../../protocol/society/societies.ts';
-import { answer } from '../core/requests/answer.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
-import { email, required, phone, text } from '../core/requests/read.ts';
+import { answer } from '../core/requests/answer.ts';
+import { email, phone, required, text } from '../core/requests/read.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { Societies } from '../core/society/records.ts';
 import { societyRecord } from '../core/society/societies.ts';

@@ -1,14 +1,14 @@
 import type { Role } from '../../protocol/endpoint.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
-import type { MemberCall } from '../core/requests/answer.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import { sql, when } from '../core/database/sql.ts';
+import { outdated } from '../core/refusal.ts';
+import type { MemberCall } from '../core/requests/answer.ts';
+import { id } from '../core/requests/read.ts';
+import { checkWing, own } from '../core/requests/rights.ts';
 import { hasNumber, isNamed, unitsNamed } from '../core/society/finding.ts';
 import { andInOwnWing, isActiveResident, unitsOfResident } from '../core/society/occupancy.ts';
-import { id } from '../core/requests/read.ts';
 import { Memberships, Units, type Membership, type UnitRow } from '../core/society/records.ts';
-import { outdated } from '../core/refusal.ts';
-import { checkWing, own } from '../core/requests/rights.ts';
-import { sql, when } from '../core/database/sql.ts';
 
 type Context = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
 

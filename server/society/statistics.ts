@@ -1,5 +1,5 @@
-import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { residentMay } from '../../protocol/permissions.ts';
+import { ADMIN_OVERVIEW_URL } from '../../protocol/shell/dashboards.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { vehicleTotalsOf } from '../security/vehicle-records.ts';
 import { headCountOf } from './residents.ts';

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { readWing, type Wing } from '../../protocol/units.ts';
 import { WING_SETUP_AGAIN, WINGS_DD_URL, WINGS_LISTS_URL, WINGS_SAVE_URL } from '../../protocol/society/wings.ts';
-import { PastMembers } from './past-members.ts';
+import { readWing, type Wing } from '../../protocol/units.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Units, Wings } from '../core/society/records.ts';
 import { waitingVisitor } from '../security/visitors.fixture.ts';
 import { attempt, testServer } from '../testing.ts';
+import { PastMembers } from './past-members.ts';
 
 /** A society with empty wings, and one of its committee. */
 function setUp({ type = 1, names = ['A'] } = {}) {

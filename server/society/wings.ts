@@ -2,7 +2,6 @@ import { isDeepStrictEqual } from 'node:util';
 import { adminMay } from '../../protocol/permissions.ts';
 import { memberStatus, memberType } from '../../protocol/society/members.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { numberFormat, numberUnits, unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import {
   WING_SETUP_AGAIN,
   WINGS_DD_URL,
@@ -10,18 +9,19 @@ import {
   WINGS_SAVE_URL,
   type WingSetUp,
 } from '../../protocol/society/wings.ts';
-import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { numberFormat, numberUnits, unitName, unitStatus, type Wing } from '../../protocol/units.ts';
 import type { Database } from '../core/database/database.ts';
-import { sentWing, unitLegend, wingTextsOf } from '../core/society/layout.ts';
-import { ExtraUnits } from '../core/society/occupancy.ts';
-import { checkPassword } from '../core/requests/passwords.ts';
-import { choice, flag, id, list, required, record, integer } from '../core/requests/read.ts';
-import { Memberships, Units, Wings, type WingRow } from '../core/society/records.ts';
+import { sql, type Fragment } from '../core/database/sql.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
+import { answer, type MemberCall } from '../core/requests/answer.ts';
+import { checkPassword } from '../core/requests/passwords.ts';
+import { choice, flag, id, integer, list, record, required } from '../core/requests/read.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
+import { sentWing, unitLegend, wingTextsOf } from '../core/society/layout.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
+import { Memberships, Units, Wings, type WingRow } from '../core/society/records.ts';
 import { maxWings, mayFound, rememberSetUp, setUpForm, societyRecord, wingNamesOf } from '../core/society/societies.ts';
-import { sql, type Fragment } from '../core/database/sql.ts';
 import { PastMembers } from './past-members.ts';
 
 const rights = { permission: adminMay.setUpWings };

@@ -1,8 +1,8 @@
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { WORKER_SERVICE_LIST_URL } from '../../protocol/staffapps/jobs.ts';
+import { unreadCount } from '../core/messages/notify.ts';
 import { answer } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
-import { unreadCount } from '../core/messages/notify.ts';
 import { StaffLinks } from '../security/staff-records.ts';
 
 // Only the jobs in the entered society: a job's dashboard leads to the tasks, and those are the membership's.

@@ -1,7 +1,7 @@
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
+import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { mobile } from '../core/requests/read.ts';
-import { Refusal } from '../core/refusal.ts';
 import { merged, withVersion } from '../core/requests/versions.ts';
 import { formFields, readStaffForm } from '../security/staff-links.ts';
 import { serviceNames, services, StaffLinks, type StaffLink } from '../security/staff-records.ts';

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import * as profiles from '../../protocol/account/profiles.ts';
 import { POLL_SAVE_URL } from '../../protocol/community/polls.ts';
-import { PROPERTY_BOOKING_STATUS_UPDATE_URL } from '../../protocol/facilities/bookings.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
+import { PROPERTY_BOOKING_STATUS_UPDATE_URL } from '../../protocol/facilities/bookings.ts';
+import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import * as guards from '../../protocol/security/gatekeepers.ts';
 import * as staff from '../../protocol/security/staff.ts';
 import * as vehicles from '../../protocol/security/vehicles.ts';
@@ -18,10 +18,10 @@ import * as workers from '../../protocol/staffapps/profile.ts';
 import { schema } from '../core/database/schema.ts';
 import { nameOf } from '../core/database/sql.ts';
 import { handlers } from '../core/requests/answer.ts';
+import { versionOf } from '../core/requests/versions.ts';
 import { Memberships, Societies, Wings } from '../core/society/records.ts';
 import { emptyRole } from '../society/access.fixture.ts';
 import { checkOldForm } from '../testing-forms.ts';
-import { versionOf } from '../core/requests/versions.ts';
 import { callersOf, linesOf, probe, tokensOf } from './probe.ts';
 import { openWorld } from './world.ts';
 

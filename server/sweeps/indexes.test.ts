@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { Societies } from '../core/society/records.ts';
 import { schema } from '../core/database/schema.ts';
 import { nameOf } from '../core/database/sql.ts';
+import { Societies } from '../core/society/records.ts';
 import { testServer } from '../testing.ts';
 
 test('a deletion finds the rows that refer to its row by an index, not by reading those of all societies', () => {

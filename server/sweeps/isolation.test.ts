@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { roles } from '../../protocol/endpoint.ts';
-import { Societies } from '../core/society/records.ts';
 import { schema, type Table } from '../core/database/schema.ts';
+import { Societies } from '../core/society/records.ts';
 import { sweep } from './isolation.ts';
 import { openWorld } from './world.ts';
 

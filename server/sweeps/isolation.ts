@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
-import { handlers, type Handler } from '../core/requests/answer.ts';
 import { Notifications } from '../core/messages/notify.ts';
+import { handlers, type Handler } from '../core/requests/answer.ts';
 import type { Allowance, Party } from '../scenarios/access.ts';
 import { attack } from './attacks.ts';
 import { linesOf, probe, tokensOf, type Body, type Outcome } from './probe.ts';

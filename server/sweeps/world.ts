@@ -5,6 +5,8 @@ import { unitStatus } from '../../protocol/units.ts';
 import { EventAnswers } from '../community/event-records.ts';
 import { MeetingReplies } from '../community/meeting-records.ts';
 import { PollVotes } from '../community/poll-records.ts';
+import { schema, type Table } from '../core/database/schema.ts';
+import { nameOf, sql } from '../core/database/sql.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import {
   AdminRoles,
@@ -16,10 +18,7 @@ import {
   type Membership,
   type UnitRow,
 } from '../core/society/records.ts';
-import { schema, type Table } from '../core/database/schema.ts';
-import { nameOf, sql } from '../core/database/sql.ts';
 import type { Party } from '../scenarios/access.ts';
-import { endMembership } from '../society/past-members.ts';
 import { importFeatureFiles } from '../scenarios/find.ts';
 import {
   fixtures,
@@ -29,6 +28,7 @@ import {
   type SocietyScope,
   type WingScope,
 } from '../scenarios/fixtures.ts';
+import { endMembership } from '../society/past-members.ts';
 import { testServer } from '../testing.ts';
 
 await importFeatureFiles('fixture.ts');

@@ -1,6 +1,6 @@
 import { download } from '../../protocol/endpoint.ts';
-import { answerDownload } from '../../server/core/requests/answer.ts';
 import { pdf, tableOf } from '../../server/core/documents/documents.ts';
+import { answerDownload } from '../../server/core/requests/answer.ts';
 
 /** The real server with one more download: a PDF with a row for each member. */
 answerDownload('admin', download('/bench/pdf', ['token']), {}, ({ db, society, today }) => {

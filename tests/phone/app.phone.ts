@@ -9,8 +9,8 @@ import { tokenFor } from '../../app/common/requests/session.ts';
 import { VISITOR_QUEUE_LIST_URL } from '../../protocol/gatekeeper/entries.ts';
 import { GATE_NUMBER_IMAGE_URL, GATE_NUMBER_LIST_URL } from '../../protocol/security/gates.ts';
 import { VISITOR_ALERT_ANSWER_URL, VISITOR_STATUS_UPDATE_URL } from '../../protocol/security/visitors.ts';
-import { changePushToken, device, notificationEvent, pushInBackground, returnToApp } from './native.ts';
 import { demo, request } from '../trails.ts';
+import { changePushToken, device, notificationEvent, pushInBackground, returnToApp } from './native.ts';
 import { closeApp, enterAs, fill, openApp, see, settle, tap, until } from './phone.ts';
 import { bringVisitor, pushes } from './society.ts';
 

@@ -2,9 +2,9 @@
 import { serve } from '@hono/node-server';
 import type { PushMessage } from '../../protocol/push.ts';
 import { Memberships, Units } from '../../server/core/society/records.ts';
-import { waitingVisitor } from '../../server/security/visitors.fixture.ts';
 import { seedDemo } from '../../server/scenarios/demo.ts';
 import { openPracticeGateway } from '../../server/scenarios/practice-gateway.ts';
+import { waitingVisitor } from '../../server/security/visitors.fixture.ts';
 import { testServer } from '../../server/testing.ts';
 
 export type ServerEvent = { port: number } | { app_token: string; push: PushMessage };

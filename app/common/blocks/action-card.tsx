@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { Image, StyleSheet, Text, View, type ImageSourcePropType, type ViewStyle } from 'react-native';
 import { divider, ink, surface } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
-import { Press } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
+import { Press } from './press.tsx';
 
 /** `icon` is an icon's name or one of the app's own pictures. */
 export type Action = {

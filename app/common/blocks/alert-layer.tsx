@@ -1,13 +1,13 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { roleInFront } from '../navigation/navigation.tsx';
 import { currentToast, firstAlert, showToast, subscribe, type QueuedAlert } from '../requests/alerts.ts';
+import { RoleProvider, useTheme } from '../theme/role.tsx';
+import { font, s, space } from '../theme/theme.ts';
 import { Card, CardBody } from './dialogs.tsx';
 import { PanelBoundary } from './error-boundary.tsx';
 import { Layer } from './layers.tsx';
-import { roleInFront } from '../navigation/navigation.tsx';
 import { Press } from './press.tsx';
-import { RoleProvider, useTheme } from '../theme/role.tsx';
-import { font, s, space } from '../theme/theme.ts';
 
 /** The button that commits to nothing. It has the focus at first, and Escape presses it. */
 const harmlessButton = (buttons: string[]) =>

@@ -2,14 +2,14 @@ import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { openLink } from '../../platform/phone.ts';
 import { inform } from '../requests/alerts.ts';
+import { Icon } from '../theme/icon.tsx';
+import { useTheme } from '../theme/role.tsx';
+import { s, space } from '../theme/theme.ts';
 import { isPicture, unchanged, type Attachment } from './attachments.ts';
 import { Dialog } from './dialogs.tsx';
-import { Icon } from '../theme/icon.tsx';
 import { CAMERA_PICKER, DOCUMENT_PICKER, DOCUMENT_RESIZE_IMAGE } from './pickers.ts';
 import { Enlargeable, Picture } from './picture.tsx';
 import { FileButton } from './press.tsx';
-import { useTheme } from '../theme/role.tsx';
-import { s, space } from '../theme/theme.ts';
 
 type AttachmentFieldProps = {
   /** The button's text. */

@@ -3,9 +3,9 @@ import { StyleSheet, Text, View } from 'react-native';
 import { assign_empty } from '../../../protocol/values.ts';
 import { ink } from '../theme/colors.ts';
 import { Icon, type IconFamily } from '../theme/icon.tsx';
-import { Press } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
+import { Press } from './press.tsx';
 
 /** Fields or facts that belong together, on a page with the background "shaded". */
 export function Section({ title, children }: { title?: string; children: ReactNode }) {

@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../theme/icon.tsx';
-import { Press } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
+import { Press } from './press.tsx';
 
 type Checked = boolean | 'mixed';
 

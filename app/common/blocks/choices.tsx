@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { initialFocus } from '../../platform/focus-scope';
+import { Icon } from '../theme/icon.tsx';
+import { useRole, useTheme } from '../theme/role.tsx';
+import { s, space } from '../theme/theme.ts';
 import { Tick } from './check-box.tsx';
 import { Card, CardTitle, DropDown, useDropDown } from './dialogs.tsx';
 import { Labelled, TextEntry } from './form.tsx';
-import { Icon } from '../theme/icon.tsx';
 import { Layer } from './layers.tsx';
 import { Button, Press } from './press.tsx';
-import { useRole, useTheme } from '../theme/role.tsx';
-import { s, space } from '../theme/theme.ts';
 
 type Id = number | string;
 export type Choice<Value extends Id = Id> = {

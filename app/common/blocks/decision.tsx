@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { visitorStatus } from '../../../protocol/security/visitors.ts';
 import { confirm } from '../requests/alerts.ts';
-import { Button } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
+import { Button } from './press.tsx';
 
 const { approved, rejected } = visitorStatus;
 const decisions = [

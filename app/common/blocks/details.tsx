@@ -4,13 +4,13 @@ import type { ApiResponse } from '../../../protocol/endpoint.ts';
 import { assign_empty, phoneNumber } from '../../../protocol/values.ts';
 import { call, sendMail } from '../../platform/phone.ts';
 import { divider, ink, surface } from '../theme/colors.ts';
-import { DropDown, useDropDown } from './dialogs.tsx';
 import { Icon } from '../theme/icon.tsx';
+import { useRole, useTheme } from '../theme/role.tsx';
+import { font, s, space } from '../theme/theme.ts';
+import { DropDown, useDropDown } from './dialogs.tsx';
 import { Enlargeable, Picture } from './picture.tsx';
 import { IconButton, Paused, Press } from './press.tsx';
-import { useRole, useTheme } from '../theme/role.tsx';
 import { Page } from './screen.tsx';
-import { font, s, space } from '../theme/theme.ts';
 
 /** The page of one record: a `Cover`, then cards of `Facts`. Its actions wait while the record is outdated. */
 export const DetailsPage = <Result extends ApiResponse>(props: ComponentProps<typeof Page<Result>>) => (

@@ -1,10 +1,10 @@
 import { useRef, useState, type ComponentRef, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { Backdrop, Layer } from './layers.tsx';
-import { IconButton } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
+import { Backdrop, Layer } from './layers.tsx';
+import { IconButton } from './press.tsx';
 
 type CardProps = { role?: 'dialog' | 'alertdialog'; label: string; onOutside?: () => void; children: ReactNode };
 

@@ -1,9 +1,9 @@
 import { Component, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { surface } from '../theme/colors.ts';
-import { Button } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
+import { Button } from './press.tsx';
 
 type Props = {
   /** Shown in place of children that threw while rendering or in an effect. `retry` mounts them anew. */

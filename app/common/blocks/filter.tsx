@@ -1,14 +1,14 @@
 import { useState, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { format_date, type Period } from '../../../protocol/dates.ts';
+import { useEndsToday } from '../requests/today.ts';
 import { divider, ink, surface } from '../theme/colors.ts';
+import { Icon } from '../theme/icon.tsx';
+import { useTheme } from '../theme/role.tsx';
+import { s, space } from '../theme/theme.ts';
 import { Form } from './form-keys.tsx';
 import { DateBox, DateField, useForm } from './form.tsx';
-import { Icon } from '../theme/icon.tsx';
 import { Button, IconButton, Press } from './press.tsx';
-import { useTheme } from '../theme/role.tsx';
-import { useEndsToday } from '../requests/today.ts';
-import { s, space } from '../theme/theme.ts';
 
 /**
  * A list's filter. The fields edit `values`; the list loads with `applied`, which follows on "Go" and on a reload:

@@ -5,18 +5,18 @@ import { format } from '../../../protocol/dates.ts';
 import type { Upload, Versioned } from '../../../protocol/endpoint.ts';
 import { mobileDigits } from '../../../protocol/mobile-numbers.ts';
 import { assign_empty } from '../../../protocol/values.ts';
-import type { DateInputProps } from '../../platform/date-input.tsx';
 import { DateInput } from '../../platform/date-input';
+import type { DateInputProps } from '../../platform/date-input.tsx';
 import { ink, surface } from '../theme/colors.ts';
-import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { Icon } from '../theme/icon.tsx';
+import { useRole, useTheme } from '../theme/role.tsx';
+import { s, space } from '../theme/theme.ts';
+import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { editAmount, editDigits, editMobile, editPhone, fitsMobile } from './number-entry.ts';
-import { Button, FileButton, IconButton, Press } from './press.tsx';
 import { IMAGE_PICKER, rolesWithCamera, usePicking } from './pickers.ts';
 import { Enlargeable } from './picture.tsx';
-import { useRole, useTheme } from '../theme/role.tsx';
+import { Button, FileButton, IconButton, Press } from './press.tsx';
 import { Page, type FrameProps } from './screen.tsx';
-import { s, space } from '../theme/theme.ts';
 
 /** The values of a form while they are edited. `of(key)` returns a field's `value` and `onChange`. */
 export function useForm<Values extends object>(initial: Values) {

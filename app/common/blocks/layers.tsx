@@ -13,10 +13,10 @@ import {
 import { Animated, Keyboard, KeyboardAvoidingView, Platform, Pressable, StyleSheet, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FocusScope } from '../../platform/focus-scope';
-import { PanelBoundary } from './error-boundary.tsx';
 import { useBackKey } from '../navigation/navigation.tsx';
 import { RoleProvider, useRole } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
+import { PanelBoundary } from './error-boundary.tsx';
 
 type OpenLayer = LayerProps & { id: string };
 type Layers = { show: (layer: OpenLayer) => void; hide: (id: string) => void };

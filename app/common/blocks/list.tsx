@@ -2,15 +2,15 @@ import type { ReactElement, ReactNode } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ApiResponse } from '../../../protocol/endpoint.ts';
 import { useScrollFocus } from '../../platform/focus-scope';
+import type { Load, Pages } from '../requests/loading.ts';
+import { listOf } from '../requests/responses.ts';
 import { ink } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
-import type { Load, Pages } from '../requests/loading.ts';
+import { useTheme } from '../theme/role.tsx';
+import { s, space } from '../theme/theme.ts';
 import { Picture } from './picture.tsx';
 import { Button, Paused, Press } from './press.tsx';
-import { listOf } from '../requests/responses.ts';
-import { useTheme } from '../theme/role.tsx';
 import { Empty, Frame, usePullToRefresh, Waiting, type FrameProps } from './screen.tsx';
-import { s, space } from '../theme/theme.ts';
 
 type RowsProps<Row> = {
   rows: readonly Row[];

@@ -4,9 +4,9 @@ import { format_date } from '../../../protocol/dates.ts';
 import { entryType } from '../../../protocol/money/records.ts';
 import { amountText, assign_empty, same } from '../../../protocol/values.ts';
 import { divider, ink } from '../theme/colors.ts';
-import { Press } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
+import { Press } from './press.tsx';
 
 /** A text is shown as the server wrote it. Pass a computed total through `twoDecimals`. */
 export type Money = string | number | null | undefined;

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { format } from '../../../protocol/dates.ts';
 import { MonthOptions, YearOptions } from '../../../protocol/options.ts';
-import { PickerBox, type Choice } from './choices.tsx';
-import { divider, surface } from '../theme/colors.ts';
 import { today } from '../requests/today.ts';
+import { divider, surface } from '../theme/colors.ts';
 import { s, space } from '../theme/theme.ts';
+import { PickerBox, type Choice } from './choices.tsx';
 
 export const thisMonth = () => ({ month: format(today(), 'MM'), year: format(today(), 'YYYY') });
 

@@ -3,11 +3,11 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Calendar, type DateData } from 'react-native-calendars';
 import type { DayMark, DayMarks } from '../../../protocol/calendar.ts';
 import { format } from '../../../protocol/dates.ts';
-import { ink, surface } from '../theme/colors.ts';
-import { IconButton, Press } from './press.tsx';
-import { useTheme } from '../theme/role.tsx';
 import { useToday } from '../requests/today.ts';
+import { ink, surface } from '../theme/colors.ts';
+import { useTheme } from '../theme/role.tsx';
 import { font, s } from '../theme/theme.ts';
+import { IconButton, Press } from './press.tsx';
 
 export type MonthCalendarProps = {
   marks?: DayMarks;

@@ -2,11 +2,11 @@ import { useState, type ReactElement, type ReactNode } from 'react';
 import { Image, StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { surface } from '../theme/colors.ts';
+import { useTheme } from '../theme/role.tsx';
+import { s } from '../theme/theme.ts';
 import { CardTitle } from './dialogs.tsx';
 import { Layer } from './layers.tsx';
 import { Button, Loading, Press } from './press.tsx';
-import { useTheme } from '../theme/role.tsx';
-import { s } from '../theme/theme.ts';
 
 type PictureProps = {
   uri?: string;

@@ -5,13 +5,13 @@ import type { ApiResponse } from '../../../protocol/endpoint.ts';
 import backgroundPicture from '../../assets/background-img.jpg';
 import { useScrollFocus } from '../../platform/focus-scope';
 import { needsReloadButton, pullToRefresh } from '../../platform/refresh';
+import { useNavigation } from '../navigation/navigation.tsx';
+import { showFailure, type Load } from '../requests/loading.ts';
 import { ink, surface } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
-import { showFailure, type Load } from '../requests/loading.ts';
-import { useNavigation } from '../navigation/navigation.tsx';
-import { Button, IconButton, Loading, Press } from './press.tsx';
 import { RoleProvider, useRole, useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
+import { Button, IconButton, Loading, Press } from './press.tsx';
 
 const fills = { plain: surface.card, soft: surface.page, shaded: surface.shaded, picture: undefined };
 

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
-import { TextEntry } from './form.tsx';
-import { Button } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
+import { TextEntry } from './form.tsx';
+import { Button } from './press.tsx';
 
 /**
  * The text of a `SearchBox`. `search` is undefined at first. It follows what is typed after `pause` milliseconds without

@@ -3,10 +3,10 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { IntroSlide } from '../../../protocol/society/societies.ts';
 import { Icon } from '../theme/icon.tsx';
+import { font, s, space } from '../theme/theme.ts';
 import { usePager } from './pager.ts';
 import { Press } from './press.tsx';
 import { screenHeading } from './screen.tsx';
-import { font, s, space } from '../theme/theme.ts';
 
 type SlidesProps = { slides: readonly IntroSlide[]; titleFont?: string; busy?: boolean; onDone: () => void };
 

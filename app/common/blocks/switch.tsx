@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { ink, surface } from '../theme/colors.ts';
-import { Press } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
+import { Press } from './press.tsx';
 
 type SwitchProps = {
   label: string;

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Press } from './press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
+import { Press } from './press.tsx';
 
 type TabsProps<Name extends string> = { names: readonly Name[]; chosen: Name; onChoose: (name: Name) => void };
 

@@ -1,12 +1,12 @@
 import { Image, StyleSheet, Text, View, type ImageSourcePropType } from 'react-native';
-import { Icon, type IconFamily } from '../theme/icon.tsx';
-import { useNavigation } from '../navigation/navigation.tsx';
-import { Press } from './press.tsx';
-import { useTheme } from '../theme/role.tsx';
-import type { MenuRoute } from '../navigation/route-params.ts';
-import { s } from '../theme/theme.ts';
 import type { UnreadCount } from '../../../protocol/community/notifications.ts';
 import { search_count } from '../../../protocol/values.ts';
+import { useNavigation } from '../navigation/navigation.tsx';
+import type { MenuRoute } from '../navigation/route-params.ts';
+import { Icon, type IconFamily } from '../theme/icon.tsx';
+import { useTheme } from '../theme/role.tsx';
+import { s } from '../theme/theme.ts';
+import { Press } from './press.tsx';
 
 /** One entry of a menu, a grid of tiles or a side bar. */
 export type MenuItem = {

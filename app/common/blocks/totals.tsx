@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { Platform, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { useScrollFocus } from '../../platform/focus-scope';
-import { divider, ink, surface } from '../theme/colors.ts';
-import { Amount, type Money } from './money.tsx';
-import { Press } from './press.tsx';
 import { listOf } from '../requests/responses.ts';
+import { divider, ink, surface } from '../theme/colors.ts';
 import { useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
+import { Amount, type Money } from './money.tsx';
+import { Press } from './press.tsx';
 
 export type Total = { label: string; value: Money; color?: string };
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { WebViewProps } from '../../platform/web-view.tsx';
 import { WebView } from '../../platform/web-view';
+import type { WebViewProps } from '../../platform/web-view.tsx';
 import { surface } from '../theme/colors.ts';
+import { s } from '../theme/theme.ts';
 import { Button, Loading } from './press.tsx';
 import { Empty } from './screen.tsx';
-import { s } from '../theme/theme.ts';
 
 /** A web page that fills its parent: a spinner until the first page has loaded, and a word if one can't be loaded. */
 export function WebPage(page: Pick<WebViewProps, 'uri' | 'title' | 'onMessage'>) {

@@ -1,11 +1,11 @@
 import { createNavigationContainerRef, NavigationRouteContext } from '@react-navigation/native';
 import { use, useEffect, useEffectEvent, useMemo } from 'react';
+import type { RouteName } from '../../../protocol/routes.ts';
 import { exitApp, expectPresses } from '../../platform/back-key';
 import { pressed, pressesToExit, type Presses } from './back-key.ts';
 import type { OpenRoute } from './route-params.ts';
 import * as routing from './routing.ts';
 import { inFront, roleOf, setDrawer, type State } from './routing.ts';
-import type { RouteName } from '../../../protocol/routes.ts';
 
 /**
  * What each screen is given. `Params` declares the route parameters that it reads, and whoever opens it is checked

@@ -3,10 +3,9 @@ import { api_base_url } from '../../../protocol/settings.ts';
 import { check_not_empty } from '../../../protocol/values.ts';
 import { openDownload, saveDownload, shareFile, shareText, shareToWhatsApp } from '../../platform/files';
 import type { SharedText } from '../../platform/files.ts';
-import { showToast } from './alerts.ts';
-import { asFailure, showFailure } from './loading.ts';
-import { sendToSettings } from './alerts.ts';
 import { useRole } from '../theme/role.tsx';
+import { sendToSettings, showToast } from './alerts.ts';
+import { asFailure, showFailure } from './loading.ts';
 import { tokenFor } from './session.ts';
 
 type Filters<Key extends string> = { [Name in Exclude<Key, 'token'>]?: string | number };

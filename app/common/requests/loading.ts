@@ -2,13 +2,13 @@ import { NavigationRouteContext } from '@react-navigation/native';
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ApiResponse, Endpoint, ListResponse, Versioned } from '../../../protocol/endpoint.ts';
 import { same } from '../../../protocol/values.ts';
+import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
+import { useRole } from '../theme/role.tsx';
 import { confirm, inform } from './alerts.ts';
 import { changeCount, onChanged, ownChangeCount, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
-import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
 import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
 import { listOf, received, rowsOf, type Received } from './responses.ts';
-import { useRole } from '../theme/role.tsx';
 import { clearMembership, tokenFor } from './session.ts';
 
 /** The state of a list's, a page's or a form's data. */

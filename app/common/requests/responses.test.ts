@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { ListResponse } from '../../../protocol/endpoint.ts';
-import { rowsOf, withRetries, Refused, Unreachable } from './responses.ts';
+import { Refused, rowsOf, Unreachable, withRetries } from './responses.ts';
 
 const lost = new Error('The connection was lost');
 const refused = 'refused';

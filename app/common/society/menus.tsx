@@ -1,19 +1,19 @@
 import { useEffect, type ReactNode } from 'react';
 import { Text, View } from 'react-native';
-import type { MenuResponse } from '../../../protocol/shell/dashboards.ts';
-import type { DataResponse } from '../../../protocol/endpoint.ts';
 import type { UnreadCount } from '../../../protocol/community/notifications.ts';
+import type { DataResponse } from '../../../protocol/endpoint.ts';
 import { showsEntry, showsTile } from '../../../protocol/permissions.ts';
+import type { MenuResponse } from '../../../protocol/shell/dashboards.ts';
 import { check_not_empty } from '../../../protocol/values.ts';
 import { system } from '../../platform/device.ts';
 import { logEvent } from '../../platform/events.ts';
-import type { Load } from '../requests/loading.ts';
-import { useNavigation } from '../navigation/navigation.tsx';
 import { IconButton, Loading } from '../blocks/press.tsx';
-import { useRole, useTheme } from '../theme/role.tsx';
 import { DrawerButton, Frame, Page, Scroll } from '../blocks/screen.tsx';
-import { useMemberUser, useRights } from '../requests/session.ts';
 import { Badge, Tiles, type MenuItem } from '../blocks/tiles.tsx';
+import { useNavigation } from '../navigation/navigation.tsx';
+import type { Load } from '../requests/loading.ts';
+import { useMemberUser, useRights } from '../requests/session.ts';
+import { useRole, useTheme } from '../theme/role.tsx';
 
 type DashboardProps = {
   /** The name of the app event that is logged when the dashboard opens. */

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { format } from '../../../protocol/dates.ts';
 import type { NotificationEntry } from '../../../protocol/community/notifications.ts';
+import { format } from '../../../protocol/dates.ts';
 import { Press } from '../blocks/press.tsx';
-import { useTheme } from '../theme/role.tsx';
 import { parse } from '../requests/session.ts';
+import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
 
 type RowProps = {

@@ -5,12 +5,12 @@ import { GENERATED_BILLS_DELETE_URL } from '../../../protocol/billing/generated-
 import { uncheckedRoute, type RouteName } from '../../../protocol/routes.ts';
 import { WING_SETUP_AGAIN } from '../../../protocol/society/wings.ts';
 import { TextField } from '../blocks/form.tsx';
-import { useAction } from '../requests/loading.ts';
-import type { ScreenProps } from '../navigation/navigation.tsx';
 import { Button } from '../blocks/press.tsx';
+import { Empty, Page } from '../blocks/screen.tsx';
+import type { ScreenProps } from '../navigation/navigation.tsx';
+import { useAction } from '../requests/loading.ts';
 import { urlOf } from '../requests/requests.ts';
 import { useTheme } from '../theme/role.tsx';
-import { Empty, Page } from '../blocks/screen.tsx';
 
 /** The actions that need the password. It is sent to these endpoints only, whatever the route's parameters say. */
 const actions = {

@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { assign_empty, phoneNumber } from '../../../protocol/values.ts';
-import { Avatar } from './people.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
+import { Avatar } from './people.tsx';
 
 export type Payer = {
   show_number?: string | null;

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { USER_PROFILE_PICTURE_URL } from '../../../protocol/pictures.ts';
-import { assign_empty, check_not_empty, fullName, phoneNumber, same } from '../../../protocol/values.ts';
 import { VISITOR_IMAGE_URL } from '../../../protocol/security/visitors.ts';
+import { assign_empty, check_not_empty, fullName, phoneNumber, same } from '../../../protocol/values.ts';
 import { call } from '../../platform/phone.ts';
 import { Cover } from '../blocks/details.tsx';
 import { Picture } from '../blocks/picture.tsx';

@@ -4,15 +4,15 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { NO_IMAGE_URL } from '../../../protocol/pictures.ts';
 import { fullName } from '../../../protocol/values.ts';
 import { pullToRefresh } from '../../platform/refresh';
-import { Icon } from '../theme/icon.tsx';
-import { useNavigation } from '../navigation/navigation.tsx';
-import { personPicture, type PersonLike } from './people.tsx';
 import { Picture } from '../blocks/picture.tsx';
 import { Press } from '../blocks/press.tsx';
-import { useTheme } from '../theme/role.tsx';
-import type { MenuRoute } from '../navigation/route-params.ts';
-import { s, space } from '../theme/theme.ts';
 import type { MenuItem } from '../blocks/tiles.tsx';
+import { useNavigation } from '../navigation/navigation.tsx';
+import type { MenuRoute } from '../navigation/route-params.ts';
+import { Icon } from '../theme/icon.tsx';
+import { useTheme } from '../theme/role.tsx';
+import { s, space } from '../theme/theme.ts';
+import { personPicture, type PersonLike } from './people.tsx';
 
 type SideBarProps = {
   /** The signed-in person. Without one the side bar is empty. */

@@ -5,9 +5,9 @@ import { assign_empty, check_not_empty } from '../../../protocol/values.ts';
 import { MultiPicker } from '../blocks/choices.tsx';
 import { FormPage, PictureField, TextField, useForm } from '../blocks/form.tsx';
 import { useAction } from '../requests/loading.ts';
-import { personPicture } from './people.tsx';
 import { listOf } from '../requests/responses.ts';
 import { useRole } from '../theme/role.tsx';
+import { personPicture } from './people.tsx';
 
 export type StaffFormParams = { data?: Partial<StaffMember>; designation?: Service[] };
 

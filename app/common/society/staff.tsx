@@ -3,9 +3,9 @@ import type { StaffMember } from '../../../protocol/security/staff.ts';
 import { assign_empty, check_not_empty, fullName, phoneNumber } from '../../../protocol/values.ts';
 import { emailFact, Facts, phoneFact } from '../blocks/details.tsx';
 import { Tag } from '../blocks/list.tsx';
-import { type PersonLike } from './people.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
+import { type PersonLike } from './people.tsx';
 
 /** A tag for each piece of a text that is joined by commas. */
 export function Chips({ names, color }: { names?: string | null; color?: string }) {

@@ -6,10 +6,10 @@ import { format } from '../../../protocol/dates.ts';
 import type { ApiResponse } from '../../../protocol/endpoint.ts';
 import { assign_empty, same } from '../../../protocol/values.ts';
 import { StoredAttachment } from '../blocks/attachment-field.tsx';
+import { usePullToRefresh, Waiting } from '../blocks/screen.tsx';
 import { asFailure, type Load } from '../requests/loading.ts';
 import { listOf } from '../requests/responses.ts';
 import { useTheme } from '../theme/role.tsx';
-import { usePullToRefresh, Waiting } from '../blocks/screen.tsx';
 import { s, space } from '../theme/theme.ts';
 
 const pollPeriod = 5000;

@@ -1,8 +1,8 @@
 import { useRef, useState, type ComponentRef, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Press } from '../blocks/press.tsx';
 import { ink } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
-import { Press } from '../blocks/press.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
 

@@ -8,22 +8,22 @@ import {
   gridStatus,
   legendCounts,
   linesOf,
+  type View as GridView,
   type Notice,
   type UnitLine,
   type UnitShown,
-  type View as GridView,
   type ViewData,
 } from '../../../protocol/unit-status.ts';
 import { readWing, unitStatus, type UnitLegend, type Wing } from '../../../protocol/units.ts';
 import { assign_empty, same } from '../../../protocol/values.ts';
+import { Loading, Press } from '../blocks/press.tsx';
+import { Empty, usePullToRefresh } from '../blocks/screen.tsx';
 import { inform } from '../requests/alerts.ts';
+import type { Load } from '../requests/loading.ts';
+import { useMemberUser } from '../requests/session.ts';
 import { ink } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
-import type { Load } from '../requests/loading.ts';
-import { Loading, Press } from '../blocks/press.tsx';
 import { useTheme } from '../theme/role.tsx';
-import { Empty, usePullToRefresh } from '../blocks/screen.tsx';
-import { useMemberUser } from '../requests/session.ts';
 import { s, space } from '../theme/theme.ts';
 import { ColumnScroll } from './unit-grid-scroll.tsx';
 import { WingTabs } from './wings.tsx';

@@ -2,12 +2,12 @@ import { StyleSheet, Text, View } from 'react-native';
 import { visitorKind } from '../../../protocol/facilities/search.ts';
 import type { VehicleChip, VehicleOwner } from '../../../protocol/security/vehicles.ts';
 import { check_not_empty, fullName, same } from '../../../protocol/values.ts';
-import { ink } from '../theme/colors.ts';
 import { Row, Tag } from '../blocks/list.tsx';
-import { Avatar, CallButton, type PersonLike } from './people.tsx';
 import { listOf } from '../requests/responses.ts';
+import { ink } from '../theme/colors.ts';
 import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
+import { Avatar, CallButton, type PersonLike } from './people.tsx';
 import { VehicleIcon } from './vehicles.tsx';
 
 type OwnerRowProps = {

@@ -1,8 +1,8 @@
 import { Image, StyleSheet, Text, View } from 'react-native';
-import rickshaw from '../../assets/rickshaw.png';
 import rickshawBlack from '../../assets/rickshaw_black.png';
-import scooter from '../../assets/scooter.png';
+import rickshaw from '../../assets/rickshaw.png';
 import scooterBlack from '../../assets/scooter_black.png';
+import scooter from '../../assets/scooter.png';
 import type { Fact } from '../blocks/details.tsx';
 import { Icon } from '../theme/icon.tsx';
 import { useTheme } from '../theme/role.tsx';

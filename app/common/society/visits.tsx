@@ -4,15 +4,15 @@ import { format, format_date, format_visitor_date_time } from '../../../protocol
 import { visitorStatus, type Visitor } from '../../../protocol/security/visitors.ts';
 import { groupVisitorData } from '../../../protocol/security/visits.ts';
 import { assign_empty, check_not_empty, same } from '../../../protocol/values.ts';
-import { ink } from '../theme/colors.ts';
-import { Icon } from '../theme/icon.tsx';
 import { Tag } from '../blocks/list.tsx';
-import { CallButton, Initial, personPicture } from './people.tsx';
 import { Enlargeable, Picture } from '../blocks/picture.tsx';
 import { Press } from '../blocks/press.tsx';
 import { listOf } from '../requests/responses.ts';
+import { ink } from '../theme/colors.ts';
+import { Icon } from '../theme/icon.tsx';
 import { useRole, useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
+import { CallButton, Initial, personPicture } from './people.tsx';
 
 /** The `rows` and `row` of a list of visits, with a header above each day's first. */
 export function byDay<Visit extends Visitor>(

@@ -1,8 +1,8 @@
-import { FontDisplay, loadAsync } from 'expo-font';
-import { Platform } from 'react-native';
 import { Roboto_400Regular } from '@expo-google-fonts/roboto/400Regular';
 import { Roboto_500Medium } from '@expo-google-fonts/roboto/500Medium';
 import { Roboto_700Bold } from '@expo-google-fonts/roboto/700Bold';
+import { FontDisplay, loadAsync } from 'expo-font';
+import { Platform } from 'react-native';
 
 /** The families that styles name. */
 const fonts = {

@@ -1,6 +1,6 @@
-import { DASHBOARD_URL } from '../../../protocol/shell/dashboards.ts';
 import { adminMay as may } from '../../../protocol/permissions.ts';
 import { VISITOR_DASHBOARD_URL } from '../../../protocol/security/visitors.ts';
+import { DASHBOARD_URL } from '../../../protocol/shell/dashboards.ts';
 import gate from '../../assets/brandenburg-gate.png';
 import car from '../../assets/car.png';
 import elections from '../../assets/elections.png';
@@ -8,9 +8,9 @@ import gatepass from '../../assets/gatepass.png';
 import housekeeping from '../../assets/housekeeping.png';
 import invoice from '../../assets/invoice.png';
 import policeman from '../../assets/policeman.png';
+import { entry } from '../../common/blocks/tiles.tsx';
 import { useLoad } from '../../common/requests/loading.ts';
 import { Dashboard, MenuPage } from '../../common/society/menus.tsx';
-import { entry } from '../../common/blocks/tiles.tsx';
 import { JoiningCode } from './invitation.tsx';
 
 const interaction = [

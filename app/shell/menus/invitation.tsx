@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { ORVELLA_APP_LINK } from '../../../protocol/account/links.ts';
+import { Press } from '../../common/blocks/press.tsx';
 import { share_content } from '../../common/requests/downloads.ts';
 import { Icon } from '../../common/theme/icon.tsx';
-import { Press } from '../../common/blocks/press.tsx';
 import { useTheme } from '../../common/theme/role.tsx';
 import { font, s, space } from '../../common/theme/theme.ts';
 

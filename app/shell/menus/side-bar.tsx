@@ -1,6 +1,6 @@
+import type { MenuItem } from '../../common/blocks/tiles.tsx';
 import { useMemberUser } from '../../common/requests/session.ts';
 import { SideBar } from '../../common/society/side-bar.tsx';
-import type { MenuItem } from '../../common/blocks/tiles.tsx';
 
 const SideBarMenu: MenuItem[] = [
   { name: 'Profile', route: 'ProfileView', icon: 'user' },

@@ -1,11 +1,11 @@
+import { noticeKinds } from '../../../protocol/community/notifications.ts';
+import { residentMay as may } from '../../../protocol/permissions.ts';
+import { VISITOR_DASHBOARD_URL } from '../../../protocol/security/visitors.ts';
 import {
   DASHBOARD_URL,
   INTERACTION_DASHBOARD_URL,
   MYBUILDING_DASHBOARD_URL,
 } from '../../../protocol/shell/dashboards.ts';
-import { noticeKinds } from '../../../protocol/community/notifications.ts';
-import { residentMay as may } from '../../../protocol/permissions.ts';
-import { VISITOR_DASHBOARD_URL } from '../../../protocol/security/visitors.ts';
 import gate from '../../assets/brandenburg-gate.png';
 import car from '../../assets/car.png';
 import elections from '../../assets/elections.png';
@@ -13,9 +13,9 @@ import gatepass from '../../assets/gatepass.png';
 import housekeeping from '../../assets/housekeeping.png';
 import invoice from '../../assets/invoice.png';
 import policeman from '../../assets/policeman.png';
+import { entry } from '../../common/blocks/tiles.tsx';
 import { useLoad } from '../../common/requests/loading.ts';
 import { Dashboard, MenuPage } from '../../common/society/menus.tsx';
-import { entry } from '../../common/blocks/tiles.tsx';
 import { system } from '../../platform/device.ts';
 
 const { announcement, meeting, event, poll, task, proposal, suggestion } = noticeKinds;

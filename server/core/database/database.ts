@@ -1,7 +1,7 @@
 import { chmodSync } from 'node:fs';
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue, type StatementSync } from 'node:sqlite';
-import { migrate } from './migrate.ts';
 import { Refusal } from '../refusal.ts';
+import { migrate } from './migrate.ts';
 import { schema as declared, type NewRow, type Row, type Schema, type Table, type TableWith } from './schema.ts';
 import { sql, type SqlPart } from './sql.ts';
 

@@ -1,7 +1,7 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { fingerprint } from '../secrets.ts';
 import type { Database } from './database.ts';
 import type { Schema, Table } from './schema.ts';
-import { fingerprint } from '../secrets.ts';
 
 /** The database is not what the declarations describe. Nothing in it was changed. */
 export class SchemaMismatch extends Error {

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { Database } from '../database/database.ts';
-import { Refusal } from '../refusal.ts';
 import { table, types } from '../database/schema.ts';
+import { Refusal } from '../refusal.ts';
 
 export const [kB, MB] = [1024, 1024 * 1024];
 

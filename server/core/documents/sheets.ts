@@ -1,5 +1,5 @@
-import { UploadedFile, MB } from './files.ts';
 import { Refusal } from '../refusal.ts';
+import { MB, UploadedFile } from './files.ts';
 import { openWorker } from './worker.ts';
 
 /** A thread of its own with tight limits, so that a hostile file holds up neither requests nor downloads. */

@@ -1,6 +1,6 @@
 import { sign } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
-import { timeToLive, type PushSender, type PushMessage } from './push.ts';
+import { timeToLive, type PushMessage, type PushSender } from './push.ts';
 
 /** The fields that we need of a Firebase service account file. */
 type ServiceAccount = { project_id: string; client_email: string; private_key: string; token_uri: string };

@@ -1,10 +1,10 @@
-import { noticeKinds, type UnreadCount } from '../../../protocol/community/notifications.ts';
 import type { NoticeLink } from '../../../protocol/community/notice-links.ts';
+import { noticeKinds, type UnreadCount } from '../../../protocol/community/notifications.ts';
 import type { UncheckedRoute } from '../../../protocol/routes.ts';
 import type { Database } from '../database/database.ts';
-import { Memberships, type Membership } from '../society/records.ts';
 import { table, types } from '../database/schema.ts';
 import { anyOf, sql, when } from '../database/sql.ts';
+import { Memberships, type Membership } from '../society/records.ts';
 import type { Work } from './work.ts';
 
 /** The entries of a member's notification list, from which the unread counts come. */

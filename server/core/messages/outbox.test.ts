@@ -7,8 +7,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
 import { test, type TestContext } from 'node:test';
-import type { Message } from './outbox.ts';
 import { openServer } from '../requests/server.ts';
+import type { Message } from './outbox.ts';
 
 /** A server on a file, and a provider that fails the first `failures` posts. */
 async function setUp(t: TestContext, failures: number) {

@@ -3,9 +3,9 @@ import { browserToken, pushTypes, type PushMessage } from '../../../protocol/pus
 import { api_base_url } from '../../../protocol/settings.ts';
 import { same } from '../../../protocol/values.ts';
 import type { Database } from '../database/database.ts';
-import { People } from '../society/records.ts';
 import { table, types } from '../database/schema.ts';
 import { sql } from '../database/sql.ts';
+import { People } from '../society/records.ts';
 
 export type { PushMessage };
 

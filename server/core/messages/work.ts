@@ -1,7 +1,7 @@
 import type { Database } from '../database/database.ts';
+import type { Settings } from '../settings.ts';
 import type { Message } from './outbox.ts';
 import type { PushMessage } from './push.ts';
-import type { Settings } from '../settings.ts';
 
 /** What any work inside a transaction has, be it for a request or for a daily job. */
 export type Work = {

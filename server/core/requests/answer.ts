@@ -1,9 +1,9 @@
 import { pathFor, type ApiResponse, type Download, type Endpoint, type Role } from '../../../protocol/endpoint.ts';
 import type { NotAwaited, ReadOnlyDatabase } from '../database/database.ts';
-import type { Hash } from './hashing.ts';
-import type { Refusal } from '../refusal.ts';
-import type { MemberSession, PersonSession } from './sessions.ts';
 import type { Work } from '../messages/work.ts';
+import type { Refusal } from '../refusal.ts';
+import type { Hash } from './hashing.ts';
+import type { MemberSession, PersonSession } from './sessions.ts';
 
 export type { Work };
 

@@ -1,7 +1,7 @@
-import type { Call } from './answer.ts';
-import { dailyJob } from './jobs.ts';
 import { table, types } from '../database/schema.ts';
 import { fingerprint } from '../secrets.ts';
+import type { Call } from './answer.ts';
+import { dailyJob } from './jobs.ts';
 
 /** What may be done only so often. People type passwords into any field, so only fingerprints are stored. */
 const Attempts = table('attempts', { counter: types.text, at: types.text }, { indexes: ['counter, at'] });

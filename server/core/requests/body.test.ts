@@ -7,8 +7,8 @@ import { GATE_NUMBER_LIST_URL, GATE_NUMBER_SAVE_URL } from '../../../protocol/se
 import { MEMBER_LIST_URL, MEMBER_MULTIPLE_OWNER_SAVE } from '../../../protocol/society/members.ts';
 import { WINGS_SAVE_URL } from '../../../protocol/society/wings.ts';
 import { testServer } from '../../testing.ts';
+import { kB, MB, UploadedFile } from '../documents/files.ts';
 import { openBodyReader } from './body.ts';
-import { UploadedFile, kB, MB } from '../documents/files.ts';
 
 const [json, form, multipart] = [
   'application/json',

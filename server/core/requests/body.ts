@@ -1,8 +1,8 @@
 import type { Encoding } from '../../../protocol/endpoint.ts';
-import { UploadedFile, kB, MB } from '../documents/files.ts';
+import { kB, MB, UploadedFile } from '../documents/files.ts';
 import { isReservedName, parseJson } from '../json.ts';
-import { openReceiver } from './receive.ts';
 import { Refusal } from '../refusal.ts';
+import { openReceiver } from './receive.ts';
 
 export type Body = Record<string, unknown>;
 

@@ -5,9 +5,9 @@ import { post, type ApiResponse } from '../../../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL } from '../../../protocol/security/gates.ts';
 import { Gates } from '../../security/gate-records.ts';
 import { attempt, httpRequest, testServer } from '../../testing.ts';
-import { answer, type MemberCall } from './answer.ts';
-import { Memberships } from '../society/records.ts';
 import { Refusal } from '../refusal.ts';
+import { Memberships } from '../society/records.ts';
+import { answer, type MemberCall } from './answer.ts';
 
 const PROMISED = post<object, ApiResponse>('test/promised');
 const PREPARED = post<object, ApiResponse>('test/prepared');

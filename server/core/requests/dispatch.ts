@@ -1,17 +1,17 @@
-import type { Handler, Work } from './answer.ts';
-import type { Body } from './body.ts';
 import { dayOf } from '../clock.ts';
 import type { Database } from '../database/database.ts';
+import type { Outbox } from '../messages/outbox.ts';
+import type { Pushes } from '../messages/push.ts';
+import { Refusal } from '../refusal.ts';
+import type { Settings } from '../settings.ts';
+import type { Handler, Work } from './answer.ts';
+import type { Body } from './body.ts';
 import { openDiskShares } from './disk-shares.ts';
 import { openHashing } from './hashing.ts';
 import { firstResponse, rememberResponse, type Idempotency } from './idempotency.ts';
 import { openDayStarts, type Transact } from './jobs.ts';
-import type { Outbox } from '../messages/outbox.ts';
-import type { Pushes } from '../messages/push.ts';
-import { Refusal } from '../refusal.ts';
 import { checkRight, notAllowed } from './rights.ts';
 import { findMember, findPerson, holderOf, noSession, societyOf, type MemberSession } from './sessions.ts';
-import type { Settings } from '../settings.ts';
 import { openTimeShares } from './time-shares.ts';
 
 type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outbox; pushes: Pushes };

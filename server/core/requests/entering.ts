@@ -1,11 +1,11 @@
 import type { EnteredMember } from '../../../protocol/account/memberships.ts';
 import { defaultZone } from '../clock.ts';
-import type { PersonCall } from './answer.ts';
+import type { NewRow } from '../database/schema.ts';
 import { checkVerified } from '../society/people.ts';
 import { Memberships, type Membership, type Society } from '../society/records.ts';
-import { titleFor } from '../society/societies.ts';
 import { roleOf } from '../society/roles.ts';
-import type { NewRow } from '../database/schema.ts';
+import { titleFor } from '../society/societies.ts';
+import type { PersonCall } from './answer.ts';
 import { enterMembership } from './sessions.ts';
 
 type Call = PersonCall<{ token?: string }>;

@@ -1,10 +1,10 @@
+import { table, types } from '../database/schema.ts';
+import { UploadedFile } from '../documents/files.ts';
+import { Refusal } from '../refusal.ts';
+import { decrypt, encrypt, fingerprint, newToken } from '../secrets.ts';
 import type { Handler, Work } from './answer.ts';
 import type { Body } from './body.ts';
-import { UploadedFile } from '../documents/files.ts';
 import { dailyJob } from './jobs.ts';
-import { Refusal } from '../refusal.ts';
-import { table, types } from '../database/schema.ts';
-import { decrypt, encrypt, fingerprint, newToken } from '../secrets.ts';
 
 /**
  * The response to each request that came with an idempotency key. A repeated request gets it again and changes nothing.

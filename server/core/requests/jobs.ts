@@ -1,8 +1,8 @@
 import { addDays } from '../../../protocol/dates.ts';
-import type { Work } from './answer.ts';
 import { dayOf } from '../clock.ts';
 import type { Database, NotAwaited, ReadOnlyDatabase } from '../database/database.ts';
 import { table, types } from '../database/schema.ts';
+import type { Work } from './answer.ts';
 
 /** The last day on which each job ran to its end. */
 const JobRuns = table('job_runs', { name: types.key, day: types.text });

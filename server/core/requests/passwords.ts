@@ -1,8 +1,8 @@
+import { Refusal } from '../refusal.ts';
+import type { Person } from '../society/records.ts';
 import type { Call, PersonCall } from './answer.ts';
 import { countAttempt, isOverLimit, type Limit } from './attempts.ts';
 import { isPassword } from './hashing.ts';
-import type { Person } from '../society/records.ts';
-import { Refusal } from '../refusal.ts';
 
 export const wrongLogins: Limit = {
   name: 'wrong logins',

@@ -1,11 +1,11 @@
 import { browserToken } from '../../../protocol/push.ts';
-import type { Body } from './body.ts';
 import type { Database } from '../database/database.ts';
-import type { Transact } from './jobs.ts';
 import type { Pushes } from '../messages/push.ts';
-import { integer } from './read.ts';
 import { Refusal } from '../refusal.ts';
 import { fingerprint } from '../secrets.ts';
+import type { Body } from './body.ts';
+import type { Transact } from './jobs.ts';
+import { integer } from './read.ts';
 import { findPerson, noSession, Sessions } from './sessions.ts';
 
 /** A browser has one stream, but the server may not have noticed yet that its earlier ones are dead. */

@@ -1,4 +1,3 @@
-import { unlimitedRole } from '../../../protocol/society/access.ts';
 import {
   completeMap,
   defaultMaps,
@@ -8,13 +7,14 @@ import {
   permissionName,
   type CompleteMap,
 } from '../../../protocol/permissions.ts';
+import { unlimitedRole } from '../../../protocol/society/access.ts';
 import type { ReadOnlyDatabase } from '../database/database.ts';
-import { isActive } from '../society/occupancy.ts';
-import { id } from './read.ts';
-import { AdminRoles, MemberPermissions, type Membership, type Society, type UnitRow } from '../society/records.ts';
-import { gone, Refusal } from '../refusal.ts';
 import type { Row, TableWith } from '../database/schema.ts';
 import { nameOf, sql, when, type Fragment } from '../database/sql.ts';
+import { gone, Refusal } from '../refusal.ts';
+import { isActive } from '../society/occupancy.ts';
+import { AdminRoles, MemberPermissions, type Membership, type Society, type UnitRow } from '../society/records.ts';
+import { id } from './read.ts';
 
 /** A member's complete permission map, and the wing that a committee member is limited to ("0" = none). */
 export function rightsOf(db: ReadOnlyDatabase, member: Membership): { map: CompleteMap; pwid: string } {

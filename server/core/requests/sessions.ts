@@ -1,12 +1,12 @@
 import { memberStatus } from '../../../protocol/society/members.ts';
 import { dayOf } from '../clock.ts';
 import type { Database } from '../database/database.ts';
-import { Memberships, People, Societies, type Membership, type Person, type Society } from '../society/records.ts';
-import { dailyJob } from './jobs.ts';
-import { Refusal } from '../refusal.ts';
 import { table, types, type Row } from '../database/schema.ts';
 import { sql } from '../database/sql.ts';
+import { Refusal } from '../refusal.ts';
 import { fingerprint, newToken } from '../secrets.ts';
+import { Memberships, People, Societies, type Membership, type Person, type Society } from '../society/records.ts';
+import { dailyJob } from './jobs.ts';
 
 /** A login: of a person, or of a person inside one membership. Only the token's fingerprint is stored. */
 export const Sessions = table(

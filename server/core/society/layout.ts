@@ -3,9 +3,9 @@ import { memberType } from '../../../protocol/society/members.ts';
 import { gridStatus, type ByUnit } from '../../../protocol/unit-status.ts';
 import { readWing, unitStatus, type Unit, type UnitLegend } from '../../../protocol/units.ts';
 import type { ReadOnlyDatabase } from '../database/database.ts';
+import { constant, sql, when, type Fragment } from '../database/sql.ts';
 import { rawJson } from '../json.ts';
 import type { WingRow } from './records.ts';
-import { constant, sql, when, type Fragment } from '../database/sql.ts';
 
 /** A quarter darker: the edge under a unit's box. */
 const shadeOf = (color: string) =>

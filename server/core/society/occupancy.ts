@@ -2,11 +2,11 @@ import { memberStatus, memberType } from '../../../protocol/society/members.ts';
 import type { ByUnit } from '../../../protocol/unit-status.ts';
 import { unitStatus } from '../../../protocol/units.ts';
 import type { Database, ReadOnlyDatabase } from '../database/database.ts';
-import { rawJson } from '../json.ts';
-import { Memberships, Units, type Membership, type UnitRow } from './records.ts';
-import { Refusal } from '../refusal.ts';
 import { migration, table, types } from '../database/schema.ts';
 import { constant, sql, when } from '../database/sql.ts';
+import { rawJson } from '../json.ts';
+import { Refusal } from '../refusal.ts';
+import { Memberships, Units, type Membership, type UnitRow } from './records.ts';
 
 /** The units that an active owner has beside the one they are registered on. */
 export const ExtraUnits = table(

@@ -1,10 +1,10 @@
 import { india, isTyped, mobileDigits, mobileNumber } from '../../../protocol/mobile-numbers.ts';
 import type { Database, ReadOnlyDatabase } from '../database/database.ts';
+import { migration, sqlFunction } from '../database/schema.ts';
 import { anyOf, nameOf, sql } from '../database/sql.ts';
+import { Refusal } from '../refusal.ts';
 import { isActive } from './occupancy.ts';
 import { Memberships, People, type Person } from './records.ts';
-import { Refusal } from '../refusal.ts';
-import { migration, sqlFunction } from '../database/schema.ts';
 
 /** An account costs nothing, so whatever reaches other people needs a proven number. */
 export function checkVerified(person: Person) {

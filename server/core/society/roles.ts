@@ -1,5 +1,5 @@
-import type { Role } from '../../../protocol/endpoint.ts';
 import { roleIds } from '../../../protocol/account/memberships.ts';
+import type { Role } from '../../../protocol/endpoint.ts';
 import type { RouteName } from '../../../protocol/routes.ts';
 
 type RoleInfo = {

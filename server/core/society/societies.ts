@@ -4,10 +4,10 @@ import { memberStatus } from '../../../protocol/society/members.ts';
 import type { Society as SentSociety } from '../../../protocol/society/societies.ts';
 import { unitStatus } from '../../../protocol/units.ts';
 import type { Database, ReadOnlyDatabase } from '../database/database.ts';
+import { sql, when } from '../database/sql.ts';
 import { unitLabel } from './layout.ts';
 import { isActiveResident } from './occupancy.ts';
 import { Societies, type Membership, type Society } from './records.ts';
-import { sql, when } from '../database/sql.ts';
 
 export const maxWings = 50;
 
