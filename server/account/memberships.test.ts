@@ -64,7 +64,7 @@ test('where two societies look the same, each card names who leads it, with no m
   const { db, list, member, admin, person, society, palms, asha, tenant } = setUp();
   const chair = person({ first_name: 'Dev', contact: '9800001111' });
   admin(palms, { person: chair });
-  const twin = society({ name: 'Palm row\u200b houses.' });
+  const twin = society({ name: 'Palm row\u200b houses\ufe0f.' });
   const stranger = person({ first_name: 'Dev 9800001111', contact: '9800002222' });
   // The chair has never opened this seat, which the stranger had before.
   db.update(Memberships, admin(twin, { person: stranger }).id, { person_id: chair.id });

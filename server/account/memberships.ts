@@ -75,7 +75,9 @@ const isOver = (now: string) => sql`memberships.status = ${memberStatus.declined
   or exists (select 1 from notifications where membership_id = memberships.id and is_read = 1))`;
 
 /** Names that differ in blanks, dots or what nobody sees look the same. */
-sqlFunction('looks_of', (name: string) => name.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, ''));
+sqlFunction('looks_of', (name: string) =>
+  name.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]|\p{Default_Ignorable_Code_Point}/gu, ''),
+);
 
 /** What lets a member see the committee's numbers. */
 const toSeeNumbers: Partial<Record<Role, number>> = { admin: adminMay.seeAdmins, user: residentMay.seeCommittee };
