@@ -66,7 +66,7 @@ function isOlder(version: string, than: string) {
   return differs >= 0 && (parts[differs] ?? 0) < others[differs];
 }
 
-type Row = Pick<Membership, 'id' | 'role' | 'first_name' | 'status' | 'unit_status_id'> &
+type Row = Pick<Membership, 'id' | 'society_id' | 'role' | 'first_name' | 'status' | 'unit_status_id'> &
   Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'> & { has_twin: number };
 
 /** A declined request leaves once its person has read the decision, or after a week. */
@@ -95,9 +95,12 @@ function ledBy(db: Database, member: Membership) {
   return `${shorten(fullName(leader).replace(/\s*\p{N}+/gu, ''), 40)}, ${shown}`;
 }
 
-const membershipsOf = (db: Database, person: Person, now: string): Entry[] =>
-  db.all<Row>`
-    select memberships.id, role, first_name, memberships.status, unit_status_id, societies.name, societies.image,
+function membershipsOf(db: Database, person: Person, now: string): Entry[] {
+  /** By society: a stranger can enter one person on thousands of units, beside a committee of thousands. */
+  const leaders: Record<number, string | undefined> = {};
+  return db.all<Row>`
+    select memberships.id, memberships.society_id, role, first_name, memberships.status, unit_status_id,
+      societies.name, societies.image,
       coalesce(wings.name || ' ' || units.number, '') as show_number,
       (select count(*) from notifications where membership_id = memberships.id and is_read = 0) as notification_count,
       max(was_set_up, (select coalesce(min(is_setup), 0) from wings where society_id = societies.id)) as is_setup,
@@ -107,9 +110,12 @@ const membershipsOf = (db: Database, person: Person, now: string): Entry[] =>
     where person_id = ${person.id} and not (${isOver(now)})
     window same_name as (partition by looks_of(societies.name))
     order by memberships.status <> ${memberStatus.active}, societies.name, memberships.id`.map(
-    ({ role, first_name, unit_status_id, has_twin, ...row }) => ({
+    ({ society_id, role, first_name, unit_status_id, has_twin, ...row }) => ({
       ...row,
-      led_by: has_twin && row.status === memberStatus.active ? ledBy(db, db.get(Memberships, row.id)) : undefined,
+      led_by:
+        has_twin && row.status === memberStatus.active
+          ? (leaders[society_id] ??= ledBy(db, db.get(Memberships, row.id)))
+          : undefined,
       role_id: roleOf[role].id,
       // The app shows no society for workers, who may well work in several, and may share a phone with another one.
       role_name:
@@ -121,6 +127,7 @@ const membershipsOf = (db: Database, person: Person, now: string): Entry[] =>
       box_bg_color: unitLegend.find(entry => entry.id === unit_status_id)?.box_bg_color ?? '',
     }),
   );
+}
 
 /** Why a membership that is not active can't be entered. */
 const whyInactive: Record<number, (society: string) => string> = {
