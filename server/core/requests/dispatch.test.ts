@@ -1,17 +1,20 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setImmediate } from 'node:timers/promises';
-import { post, type ApiResponse } from '../../../protocol/endpoint.ts';
+import { download, post, type ApiResponse } from '../../../protocol/endpoint.ts';
 import { GATE_NUMBER_LIST_URL } from '../../../protocol/security/gates.ts';
 import { Gates } from '../../security/gate-records.ts';
 import { attempt, httpRequest, testServer } from '../../testing.ts';
 import { Refusal } from '../refusal.ts';
 import { Memberships } from '../society/records.ts';
-import { answer, type MemberCall } from './answer.ts';
+import { answer, answerAnyone, answerDownload, type MemberCall } from './answer.ts';
 
 const PROMISED = post<object, ApiResponse>('test/promised');
 const PREPARED = post<object, ApiResponse>('test/prepared');
 const SLOW = post<object, ApiResponse>('test/slow');
+const SLOW_FILE = download('test/slow-file', []);
+const SLOW_IMPORT = post<object, ApiResponse>('test/slow-import');
+const SLOW_LIST = post<object, ApiResponse>('test/slow-list');
 
 function addGate({ db, society, send }: MemberCall, name: string) {
   db.insert(Gates, { society_id: society.id, name });
@@ -27,10 +30,17 @@ answer('admin', PROMISED, {}, call => Promise.resolve(addGate(call, 'Main')).the
 let gateway: PromiseWithResolvers<string>[] = [];
 answer('admin', PREPARED, { prepare: () => gateway[gateway.push(Promise.withResolvers()) - 1].promise }, addGate);
 
-answer('admin', SLOW, {}, call => {
+function holdUp() {
   for (const until = performance.now() + 30; performance.now() < until;);
+  return {};
+}
+answer('admin', SLOW, {}, call => {
+  holdUp();
   return addGate(call, 'Slow');
 });
+answerDownload('admin', SLOW_FILE, {}, () => ({ ...holdUp(), name: 'slow.txt', bytes: Buffer.from('') }));
+answer('admin', SLOW_IMPORT, { prepare: () => setImmediate() }, holdUp);
+answerAnyone('admin', SLOW_LIST, {}, holdUp);
 
 function setUp(setup?: Parameters<typeof testServer>[0]) {
   gateway = [];
@@ -105,4 +115,14 @@ test('whoever has held up all others for long waits, nobody else does, and a pre
   const crowd = Array.from({ length: 12 }, () => fetch(httpRequest('admin', GATE_NUMBER_LIST_URL, { token: greedy })));
   const statuses = (await Promise.all(crowd)).map(({ status }) => status);
   assert.deepEqual(statuses.toSorted(), [...Array(10).fill(200), 503, 503]);
+});
+
+test('nor do many requests at once get round it: for files, with a preparation, or outside of a society', async () => {
+  const { fetch, enter, admin, society } = setUp({ timeShare: 10 });
+  for (const endpoint of [SLOW_FILE, SLOW_IMPORT, SLOW_LIST]) {
+    const token = enter(admin(society()));
+    const began = performance.now();
+    await Promise.all([1, 2, 3].map(() => fetch(httpRequest('admin', endpoint, { token }))));
+    assert.ok(performance.now() - began > 450, Object.values(endpoint.paths)[0]);
+  }
 });

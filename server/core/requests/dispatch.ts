@@ -46,24 +46,29 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
 
   function handle(handler: Handler, { idempotency, ...request }: Request, prepared?: unknown): Promise<object> {
     const { body, address } = request;
+    const person_id = holderOf(db, body.token);
     const respond = (work: Work, hash: unknown) => {
       const session = checkSession(work, handler, body.token);
       const known = idempotency && firstResponse(work, idempotency);
       if (known) return known;
+      return withinShare(work, address, session.person, () => {
+        // `answer` has checked the handler's types against its endpoint and its kind of session.
+        const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
+        const response = result instanceof Refusal ? result.response : result;
+        if (idempotency) rememberResponse(work, idempotency, response);
+        return response;
+      });
+    };
+    const attempt = (hash: unknown) => {
       const began = performance.now();
       try {
-        return withinShare(work, address, session.person, () => {
-          // `answer` has checked the handler's types against its endpoint and its kind of session.
-          const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
-          const response = result instanceof Refusal ? result.response : result;
-          if (idempotency) rememberResponse(work, idempotency, response);
-          return response;
-        });
+        return transaction(work => respond(work, hash), societyOf(db, body.token));
       } finally {
-        if (session.person) timeShares.count(session.person.id, performance.now() - began);
+        if (person_id) timeShares.count(person_id, performance.now() - began);
       }
     };
-    return withHashes(address, hash => transaction(work => respond(work, hash), societyOf(db, body.token)));
+    // Not before: of a thousand requests that are prepared at once, each would find the share unused.
+    return timeShares.inTurn(person_id, () => withHashes(address, attempt));
   }
 
   async function prepareAndHandle(handler: Handler, request: Request): Promise<object> {
@@ -93,10 +98,7 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
     return response;
   }
 
-  /** Does the work of a request with this token, once its person may take up the server's time again. */
-  const inTurn = <Result>(token: unknown, work: () => Promise<Result>) => timeShares.inTurn(holderOf(db, token), work);
-
-  return { transaction, dispatch, inTurn };
+  return { transaction, dispatch };
 }
 
 function checkSession(

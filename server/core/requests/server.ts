@@ -19,6 +19,7 @@ import { idempotencyOf } from './idempotency.ts';
 import { openJobs } from './jobs.ts';
 import { openPushStreams } from './push-stream.ts';
 import { openSender } from './send.ts';
+import { holderOf } from './sessions.ts';
 import { isWorthZipping, readShared } from './shared-files.ts';
 import { Unanswered } from './time-shares.ts';
 import { queues } from './turns.ts';
@@ -52,21 +53,21 @@ export function openServer(setup: Setup = {}) {
   db.run`insert or ignore into admin_roles (id, name) values (${unlimitedRole}, 'Admin')`;
   const outbox = openOutbox(db, { url: setup.messageUrl, clock, print });
   const pushes = openPushes(db, now, setup.sendPush);
-  const { transaction, dispatch, inTurn } = openDispatch({ db, now, settings: setup, outbox, pushes });
+  const { transaction, dispatch } = openDispatch({ db, now, settings: setup, outbox, pushes });
   const runJobs = openJobs(db, now, transaction);
   const streams = openPushStreams(db, transaction, pushes);
   const readBody = openBodyReader(setup);
   const send = openSender();
-  const ofAddress = queues();
+  const ofPerson = queues();
   const bodyOf = ({ req, env }: Context, accepted: Accepted) => readBody(req.raw, addressOf(env), accepted);
   const app = new Hono<{ Bindings: Connection }>();
   if (allowedOrigin) app.use(cors({ origin: allowedOrigin }));
   /** A page inside a stranger's could be made to take taps that were meant for the other. */
   const framedByUs = { 'content-security-policy': `frame-ancestors 'self' ${allowedOrigin ?? ''}`.trim() };
 
-  /** One file at a time for each address: whoever asks for many must not fill the queue in which all are written. */
+  /** One file at a time for each person: whoever asks for many must not fill the queue in which all are written. */
   const writeInTurn = ({ req, env }: Context, handler: Handler) =>
-    ofAddress(addressOf(env), async () => {
+    ofPerson(String(holderOf(db, req.query('token'))), async () => {
       if (env.outgoing?.destroyed) throw new Refusal('Nobody waits for this file any more.');
       const file = (await dispatch(handler, { body: req.query(), address: addressOf(env) })) as DownloadFile;
       return { ...file, bytes: await file.bytes };
@@ -76,7 +77,7 @@ export function openServer(setup: Setup = {}) {
     const { path, endpoint } = handler;
     if ('keys' in endpoint) {
       app.get(path, async context => {
-        const { name, bytes, isPage } = await inTurn(context.req.query('token'), () => writeInTurn(context, handler));
+        const { name, bytes, isPage } = await writeInTurn(context, handler);
         return send.whole(context, bytes, {
           'content-type': typeOf(name),
           'cache-control': 'no-store',
@@ -90,9 +91,7 @@ export function openServer(setup: Setup = {}) {
         const body = await bodyOf(context, { ...endpoint, tiny: handler.session === 'anyone' });
         const key = context.req.header('idempotency-key');
         const idempotency = key ? idempotencyOf(key, handler, body) : undefined;
-        const response = await inTurn(body.token, () =>
-          dispatch(handler, { body, address: addressOf(context.env), idempotency }),
-        );
+        const response = await dispatch(handler, { body, address: addressOf(context.env), idempotency });
         return send.whole(context, toJsonBytes(response), { 'content-type': mediaTypes.json });
       });
     }

@@ -39,7 +39,7 @@ export function openTimeShares(share = 30_000) {
     if (used.waiting === maxWaiting) throw new Unanswered();
     used.waiting++;
     return ofPerson(String(person_id), async () => {
-      await setTimeout(excess(used));
+      await setTimeout(Math.max(0, excess(used)));
       used.waiting--;
       return work();
     });
