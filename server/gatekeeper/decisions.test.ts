@@ -138,9 +138,8 @@ test('the alert of a closed app gets the visitor and decides like the app itself
 });
 
 test('a society rings a phone 60 times an hour, bills keep no visitor waiting, and a guard hears every answer', async () => {
-  const { db, request, transaction, home, society, member, unit, tenant, guard, enter } = setUp({
-    clock: () => new Date('2027-03-10T06:00:00Z'),
-  });
+  const server = setUp({ clock: () => new Date('2027-03-10T06:00:00Z') });
+  const { db, request, transaction, home, society, member, unit, tenant, neighbour, guard, enter } = server;
   const count = (type: string) => tenant.heard.filter(message => message.type === type).length;
   const tell = (of: typeof home, times: number) => {
     const { id } = member(of, 'user', { person: tenant.person });
@@ -152,11 +151,20 @@ test('a society rings a phone 60 times an hour, bills keep no visitor waiting, a
   assert.deepEqual([tell(home, 50), tell(home, 50), count('notification')], [50, 50, 60]);
   assert.deepEqual([tell(society(), 5), count('notification')], [5, 65]);
 
-  const token = enter(db.find(Memberships, { person_id: guard.person.id })!);
+  const post = db.find(Memberships, { person_id: guard.person.id })!;
+  const token = enter(post);
   for (let at = 0; at < 70; at++) {
     const entry = { page: 'new_visitor', unit_id: unit.id, name: `Guest ${at}` } as const;
     const { visitor_id: id } = await request('visitor', VISITOR_SAVE_URL, entry, { token });
     await request('user', VISITOR_FIREBASE_STATUS_UPDATE_URL, { id: `${id}`, status: 3, firebase: 1 }, tenant);
   }
-  assert.deepEqual([count('20'), guard.heard.filter(({ type }) => type === '21').length], [60, 70]);
+  const orders = ({ heard }: typeof guard) => heard.filter(({ type }) => type === '21').length;
+  assert.deepEqual([count('20'), orders(guard)], [60, 70]);
+
+  // A stranger who enters visitors can give the guard's place to anybody's number before they are answered.
+  const visitors = Array.from({ length: 70 }, () => waitingVisitor(server, unit, { created_by: post.id }));
+  db.update(Memberships, post.id, { person_id: neighbour.person.id });
+  for (const { id } of visitors)
+    await request('user', VISITOR_FIREBASE_STATUS_UPDATE_URL, { id: `${id}`, status: 3, firebase: 1 }, tenant);
+  assert.equal(orders(neighbour), 60);
 });

@@ -36,7 +36,7 @@ type Notice = (NoticeLink | { route: UncheckedRoute; params?: object }) & {
   message: string;
   /** Further fields of the push message, such as its `type`. */
   push?: Record<string, string | number>;
-  /** The membership that has asked and waits for this answer. */
+  /** The membership that has asked and waits for this answer, unless its place was given to another person since. */
   awaited_by?: number | null;
 };
 
@@ -78,13 +78,14 @@ export function notify(
   for (const membership_id of membershipIds) {
     const entry = { membership_id, kind, record_id, subject, message, navigate, data, created_at: now };
     const id = db.insert(Notifications, entry);
-    const member = db.one<{ person_id: number | null; society_id: number; name: string }>`
-      select person_id, society_id, name from memberships join societies on societies.id = society_id
+    const member = db.one<{ person_id: number | null; society_id: number; last_login: string; name: string }>`
+      select person_id, society_id, last_login, name from memberships join societies on societies.id = society_id
       where memberships.id = ${membership_id}`!;
-    const { person_id, society_id } = member;
+    const { person_id, society_id, last_login } = member;
     if (!person_id || !isNews(push, person_id, society_id, subject, message)) continue;
     const isAtGate = kind === noticeKinds.visitorRequest;
-    if (membership_id !== awaited_by && !mayRing({ db, now }, person_id, society_id, isAtGate)) continue;
+    const isAwaited = membership_id === awaited_by && last_login;
+    if (!isAwaited && !mayRing({ db, now }, person_id, society_id, isAtGate)) continue;
     push(person_id, {
       id: String(id),
       type: 'notification',
