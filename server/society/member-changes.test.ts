@@ -172,12 +172,12 @@ test('a new number holds for all places of one person, with all that is their ow
 test('a number is changed and told of only so often: five times by one person, who changes thirty in all', async () => {
   const { db, home, outbox, save, lives, person, committee, stored, a101, a103 } = setUp();
   const [asha, omar] = [lives(a101, 'Asha'), lives(a103, 'Omar')];
-  db.update(Societies, home.id, { name: 'You won: http://prize.example' });
+  db.update(Societies, home.id, { name: 'You won: http://prize.example or 203.0.113.5' });
   const next = person();
   const change = (to: { contact: string }, as?: string, { id } = asha) => save({ id, contact: to.contact }, as);
   for (const to of [next, asha, next, asha, next]) await change(to);
   await assert.rejects(change(asha), /tomorrow/);
-  for (const { subject, text } of outbox.messages) assert.doesNotMatch(subject + text, /:\/\/|\.\w/);
+  for (const { subject, text } of outbox.messages) assert.doesNotMatch(subject + text, /:\/\/|\.[a-z]|\.\d+\./);
   assert.deepEqual([stored(asha.id).contact, outbox.messages.length], [next.contact, 10]);
   const { deleteMember, addMember, editMemberOrAnnouncement } = adminMay;
   await change(asha, committee([deleteMember, addMember, editMemberOrAnnouncement]));

@@ -14,9 +14,9 @@ export type Message = {
 
 /**
  * Anybody can found a society and enter anybody's number or address there, so a name reaches strangers. Phones and mail
- * programs make no link of "http: //example. org".
+ * programs make no link of "http: //example. org" or "203. 0. 113.5".
  */
-export const withoutLinks = (text: string) => text.replace(/:(?=\/\/)|\.(?=\p{L})/gu, '$& ');
+export const withoutLinks = (text: string) => text.replace(/:(?=\/\/)|\.(?=\p{L}|\d+\.\d)/gu, '$& ');
 
 /** The messages that the provider has not taken yet. Times are in milliseconds. */
 const Unsent = table(
