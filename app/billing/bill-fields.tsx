@@ -10,14 +10,14 @@ import { penaltyOccurrence, penaltyType, priceType } from '../../protocol/money/
 import type { Named } from '../../protocol/options.ts';
 import { same } from '../../protocol/values.ts';
 import { Notice, Pair, Section } from '../common/blocks/cards.tsx';
-import { MultiPicker, Picker } from '../common/blocks/choices.tsx';
+import { MultiPicker, Picker, withSelect } from '../common/blocks/choices.tsx';
 import { DateField, TextField } from '../common/blocks/form.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { today } from '../common/requests/today.ts';
 import { s } from '../common/theme/theme.ts';
 import { type Editing } from './line-form.tsx';
-import { isOn, withId, withSelect } from './records.ts';
+import { isOn, withId } from './records.ts';
 
 /** The groups of fields that the bill forms and the single-charge forms are made of. */
 

@@ -13,7 +13,7 @@ import { lineChange, type BillItem, type Figure } from '../../protocol/billing/i
 import { priceType } from '../../protocol/money/kinds.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { Pair, Section } from '../common/blocks/cards.tsx';
-import { leavesOf, Picker } from '../common/blocks/choices.tsx';
+import { leavesOf, Picker, withSelect } from '../common/blocks/choices.tsx';
 import { Form } from '../common/blocks/form-keys.tsx';
 import { FootButton, TextField, useForm } from '../common/blocks/form.tsx';
 import { Page } from '../common/blocks/screen.tsx';
@@ -29,7 +29,7 @@ import { LineDetails, PenaltyCard, PeriodFields, RecipientsField, ScheduleFields
 import { billKinds, namesOf, recipientsWith, wingIdsOf, type BillForm } from './bill-kinds.ts';
 import { asTexts, MinimumFields } from './line-form.tsx';
 import { LineCards, LoadingBill, useLines } from './lines.tsx';
-import { isOn, withId, withSelect } from './records.ts';
+import { isOn, withId } from './records.ts';
 
 const noBook = 'There is none yet. Add one under "Accounting" on the dashboard first.';
 

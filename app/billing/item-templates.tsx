@@ -10,14 +10,14 @@ import { priceType } from '../../protocol/money/kinds.ts';
 import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { Section } from '../common/blocks/cards.tsx';
-import { Picker } from '../common/blocks/choices.tsx';
+import { Picker, withSelect } from '../common/blocks/choices.tsx';
 import { FormPage, Heading, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { asTexts, LimitFields, NameFields, PriceFields } from './line-form.tsx';
-import { withId, withSelect } from './records.ts';
+import { withId } from './records.ts';
 
 /** By the `page_name` of the screen that asks for a line: the line form that opens, and where the line goes. */
 const roads: Record<string, [form: RouteName, bill: RouteName] | undefined> = {

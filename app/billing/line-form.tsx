@@ -12,12 +12,12 @@ import { priceType } from '../../protocol/money/kinds.ts';
 import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { Section } from '../common/blocks/cards.tsx';
-import { Picker } from '../common/blocks/choices.tsx';
+import { Picker, withSelect } from '../common/blocks/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction } from '../common/requests/loading.ts';
-import { isOn, withId, withSelect } from './records.ts';
+import { isOn, withId } from './records.ts';
 
 /** What fields need of a `useForm` whose record has at least these keys. */
 export type Editing<Fields> = ReturnType<typeof useForm<Partial<Fields>>>;

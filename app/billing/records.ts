@@ -1,6 +1,4 @@
-import { SelectPlaceholderOption } from '../../protocol/options.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
-import type { Choice } from '../common/blocks/choices.tsx';
 import { listOf } from '../common/requests/responses.ts';
 
 /** A record's switch is off when it is missing, empty or 0. */
@@ -10,9 +8,3 @@ export const withId = <Row extends { id: number | string }>(
   rows: readonly Row[] | undefined,
   id: number | string | undefined,
 ) => listOf(rows).find(row => same(row.id, id));
-
-/** The entries of a picker whose choice can be taken back. */
-export const withSelect = (choices: readonly Choice[] | undefined): Choice[] => [
-  SelectPlaceholderOption,
-  ...listOf(choices),
-];

@@ -11,10 +11,9 @@ import {
   type UploadedPayment,
 } from '../../protocol/collection/payments.ts';
 import { paymentMode } from '../../protocol/money/kinds.ts';
-import { SelectPlaceholderOption } from '../../protocol/options.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
-import { Picker } from '../common/blocks/choices.tsx';
+import { Picker, withSelect } from '../common/blocks/choices.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { Row } from '../common/blocks/list.tsx';
 import { AmountLine } from '../common/blocks/money.tsx';
@@ -129,7 +128,7 @@ export function UserUploadReceipt({ navigation, route }: OptionProps) {
       {same(payment_mode.id, paymentMode.transfer) && (
         <Picker
           label="Payment Method"
-          options={[SelectPlaceholderOption, ...listOf(transferKinds.response?.payment_method)]}
+          options={withSelect(transferKinds.response?.payment_method)}
           {...form.of('payment_method')}
         />
       )}

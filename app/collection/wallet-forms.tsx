@@ -8,10 +8,9 @@ import {
   WALLET_UPDATE_MONEY,
 } from '../../protocol/collection/wallet.ts';
 import type { NotifiedReceipt, PaymentReceipt } from '../../protocol/money/records.ts';
-import { SelectPlaceholderOption } from '../../protocol/options.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import type { Choice } from '../common/blocks/choices.tsx';
+import { withSelect, type Choice } from '../common/blocks/choices.tsx';
 import { FormPage, useForm, useLoadedForm } from '../common/blocks/form.tsx';
 import { Empty, Frame, Waiting } from '../common/blocks/screen.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
@@ -118,7 +117,7 @@ export function EditReceipt({ navigation, route }: ScreenProps<{ data: NotifiedR
     <ReceiptForm
       receipt={response.data}
       accounts={listOf(response.ledger_accounts)}
-      modes={[SelectPlaceholderOption, ...listOf(response.payment_mode)]}
+      modes={withSelect(response.payment_mode)}
       onSaved={() => (view ? navigation.backTo(view) : navigation.goBack())}
     />
   );

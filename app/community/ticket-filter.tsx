@@ -1,7 +1,6 @@
 import { View } from 'react-native';
 import type { OptionLists, TicketFilter, TicketKind } from '../../protocol/community/tickets.ts';
-import { SelectPlaceholderOption } from '../../protocol/options.ts';
-import { Picker } from '../common/blocks/choices.tsx';
+import { Picker, withSelect } from '../common/blocks/choices.tsx';
 import { FilterPanel, type useFilter } from '../common/blocks/filter.tsx';
 import { listOf } from '../common/requests/responses.ts';
 import { s } from '../common/theme/theme.ts';
@@ -15,7 +14,7 @@ export function TicketFilterPanel({ kind, lists, filter, onGo }: PanelProps) {
     <View style={s.fill}>
       <Picker<string | number>
         label={label}
-        options={list === 'wings' ? [SelectPlaceholderOption, ...listOf(lists.wings)] : listOf(lists[list])}
+        options={list === 'wings' ? withSelect(lists.wings) : listOf(lists[list])}
         {...filter.of(key)}
       />
     </View>

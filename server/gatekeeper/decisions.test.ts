@@ -9,7 +9,8 @@ import {
   VISITOR_FIREBASE_STATUS_UPDATE_URL,
   VISITOR_STATUS_UPDATE_URL,
 } from '../../protocol/security/visitors.ts';
-import { notify, unreadCount } from '../core/messages/notify.ts';
+import { notify, silently, unreadCount } from '../core/messages/notify.ts';
+import type { Work } from '../core/messages/work.ts';
 import { Memberships, Units, type Person } from '../core/society/records.ts';
 import { waitingVisitor } from '../security/visitors.fixture.ts';
 import { attempt, testServer } from '../testing.ts';
@@ -141,13 +142,15 @@ test('a society rings a phone 60 times an hour, bills keep no visitor waiting, a
   const server = setUp({ clock: () => new Date('2027-03-10T06:00:00Z') });
   const { db, request, transaction, home, society, member, unit, tenant, neighbour, guard, enter } = server;
   const count = (type: string) => tenant.heard.filter(message => message.type === type).length;
-  const tell = (of: typeof home, times: number) => {
+  const tell = (of: typeof home, times: number, how = (work: Work) => work) => {
     const { id } = member(of, 'user', { person: tenant.person });
     const notice = { kind: noticeKinds.bill, subject: 'New bill', route: 'Bills' } as const;
-    for (let at = 0; at < times; at++) transaction(work => notify(work, [id], { ...notice, message: `Bill ${at}` }));
+    for (let at = 0; at < times; at++)
+      transaction(work => notify(how(work), [id], { ...notice, message: `Bill ${at}` }));
     return unreadCount(db, id);
   };
-  // A stranger could enter the same person many times.
+  assert.deepEqual([tell(home, 70, silently), count('notification')], [70, 0]);
+  // A stranger could enter the same person many times. What made no phone ring doesn't count.
   assert.deepEqual([tell(home, 50), tell(home, 50), count('notification')], [50, 50, 60]);
   assert.deepEqual([tell(society(), 5), count('notification')], [5, 65]);
 

@@ -123,7 +123,7 @@ function takeOff({ db }: MoneyWork, invoiceIds: readonly number[]) {
 }
 
 /** Gives each of a unit's invoices the penalty that follows from the unit's statement. Returns whether any has changed. */
-export function updatePenalties(work: MoneyWork, unit_id: number) {
+function updatePenalties(work: MoneyWork, unit_id: number) {
   const { db, today } = work;
   let hasChanged = false;
   for (const invoice of invoicesWithPenalties(db, unit_id, today)) {

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, Text, View } from 'react-native';
+import { SelectPlaceholderOption } from '../../../protocol/options.ts';
 import { initialFocus } from '../../platform/focus-scope';
+import { listOf } from '../requests/responses.ts';
 import { Icon } from '../theme/icon.tsx';
 import { useRole, useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
@@ -17,6 +19,12 @@ export type Choice<Value extends Id = Id> = {
   /** Makes it a group of a `MultiPicker`, which opens and closes. Only its children can be chosen. */
   children?: readonly Choice<Value>[];
 };
+
+/** The entries of a picker whose choice can be taken back. */
+export const withSelect = (choices: readonly Choice[] | undefined): Choice[] => [
+  SelectPlaceholderOption,
+  ...listOf(choices),
+];
 
 /** The entries that can be chosen, those inside groups too. */
 export const leavesOf = <Value extends Id>(options: readonly Choice<Value>[]) =>

@@ -64,6 +64,11 @@ function mayRing({ db, now }: Pick<Work, 'db' | 'now'>, ...ring: (string | numbe
   return count <= ringsAnHour;
 }
 
+const silence: Work['push'] = () => {};
+
+/** For a `notify` that makes no phone ring, such as the one that replaces a notification after an edit. */
+export const silently = <Context extends Pick<Work, 'push'>>(work: Context): Context => ({ ...work, push: silence });
+
 /**
  * Stores a notification for each of these memberships, and pushes it once to each person's phones. The gate is counted by
  * itself: somebody stands there, also on a morning of many bills.
@@ -78,6 +83,7 @@ export function notify(
   for (const membership_id of membershipIds) {
     const entry = { membership_id, kind, record_id, subject, message, navigate, data, created_at: now };
     const id = db.insert(Notifications, entry);
+    if (push === silence) continue;
     const member = db.one<{ person_id: number | null; society_id: number; last_login: string; name: string }>`
       select person_id, society_id, last_login, name from memberships join societies on societies.id = society_id
       where memberships.id = ${membership_id}`!;
@@ -119,9 +125,6 @@ export const markReadByAll = ({ db, now }: Pick<Work, 'db' | 'now'>, kind: numbe
 /** Call it when the record is deleted, so that no notification leads nowhere. The memberships in `except` keep theirs. */
 export const deleteNotifications = (db: Database, kind: number, record_id: number, except: number[] = []) => db.run`
   delete from notifications where record_id = ${record_id} and kind = ${kind} and membership_id not in ${anyOf(except)}`;
-
-/** For a `notify` that makes no phone ring, such as the one that replaces a notification after an edit. */
-export const silently = <Context extends Pick<Work, 'push'>>(work: Context): Context => ({ ...work, push() {} });
 
 /** A member's unread notifications, counted by kind. */
 export const unreadOf = (db: Database, membership_id: number) =>
