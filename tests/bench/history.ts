@@ -7,6 +7,7 @@ import { issueBill } from '../../server/money/bills.ts';
 import { createBook } from '../../server/money/books.ts';
 import { accountIdsOf } from '../../server/money/money.testing.ts';
 import { receive } from '../../server/money/payments.ts';
+import { growPenalties } from '../../server/money/settling.ts';
 import { Invoices } from '../../server/money/tables.ts';
 
 /** Opens a society's books. `billMonth` then issues the bill of a past month, and has it paid. */
@@ -55,6 +56,7 @@ export function openBooks(work: Work, { id: society_id }: Society) {
       const receipt = { date, amount: total, accountId: account[unit_id % 7 ? 'Bank' : 'Cash'], intended: [id] };
       receive(on(date), { id: unit_id, society_id }, receipt);
     }
+    growPenalties(work, society_id);
     return bill;
   }
   return { book, account, wingIds, unitIds, billMonth };
