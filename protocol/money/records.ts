@@ -130,7 +130,6 @@ export function owedOn(date: string, bills: readonly UnitInvoice[]) {
 
 /** A line of a unit's bill. A missing reading is the empty text; screens read the readings under two names each. */
 export type UnitInvoiceItem = {
-  /** 0 for a penalty that is still growing. */
   id: number;
   /** 1 for tax and penalty, which follow from the other lines and can't be edited. */
   is_computed: number;

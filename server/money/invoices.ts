@@ -23,7 +23,7 @@ export const chargesOf = (db: ReadOnlyDatabase, invoice_id: number) =>
   db.all<InvoiceLine>`
     select * from invoice_lines where invoice_id = +${invoice_id} and kind = ${constant(lineKind.charge)} order by id`;
 
-/** Charges, then tax, then the stored penalty. */
+/** Charges, then tax, then the penalty. */
 export const linesOf = (db: ReadOnlyDatabase, invoice_id: number) =>
   db.all<InvoiceLine>`select * from invoice_lines where invoice_id = ${invoice_id} order by kind, id`;
 
@@ -222,7 +222,9 @@ export function rewriteInvoice(
   // An overdue invoice stays overdue.
   const isAsked = isRaised && (wasPaid || today <= before.due_date);
   const asked = (isAsked || (ready_on && !before.ready_on) ? askedNow : askedBefore)(work, bill, before);
-  const terms = { ...termsOf(bill), ...asked, ready_on };
+  // An old penalty stays only while the bill has one.
+  const waived = bill.penalty_type ? asked.waived : Math.max(asked.waived, 0);
+  const terms = { ...termsOf(bill), ...asked, waived, ready_on };
 
   const figures = (lines: readonly Priced[]) =>
     lines.map(({ id, account_id, amount }) => [id, account_id, amount].join()).toSorted();

@@ -41,18 +41,18 @@ test('two months of three units, to the paisa', () => {
   on('05-03', work => (readWater(work, a, 140.5), readWater(work, b, 120)));
   expect('751.25/0; 2,1', '1762.63/0; 1,1', '500/0; 2,1');
   pay('05-15', b, 2000_00, { waive: true });
-  expect('766.28/0; 2,1', '0/337.37; 2,2', '509/0; 2,1');
+  expect('766.28/0; 2,1', '0/337.37; 2,2', '510/0; 2,1');
   on('05-16', work => refund(work, b, bank(work, 300_00)));
-  expect('766.28/0; 2,1', '0/37.37; 2,2', '509/0; 2,1');
+  expect('766.28/0; 2,1', '0/37.37; 2,2', '510/0; 2,1');
   const { txn_id } = on('05-20', work => startCheckout(work, a, members.owner, { amount: 800_00 }));
   const success = { txn_ref: 'pay_1', transfer_kind: 'Card' };
   for (const outcome of ['failed', success, success, 'failed'] as const)
     on('05-20', work => finishCheckout(work, txn_id, outcome));
-  expect('0/33.72; 2,2', '0/37.37; 2,2', '509/0; 2,1');
+  expect('0/33.72; 2,2', '0/37.37; 2,2', '510/0; 2,1');
   const repairs = { kind: voucherKind.expense, from_id: account.Cash, to_id: account.Repairs, amount: 700_00 };
   on('05-21', work => saveVoucher(work, book, { ...repairs, date: work.today }));
   on('05-31', work => deleteVoucher(work, db.get(Vouchers, first)));
-  expect('0/33.72; 2,2', '1012.63/0; 1,2', '509/0; 2,1');
+  expect('0/33.72; 2,2', '1012.63/0; 1,2', '510/0; 2,1');
 
   const amounts = (rows: { name: string; amount: number }[]) =>
     Object.fromEntries(rows.filter(row => row.amount).map(row => [row.name, row.amount / 100]));

@@ -2,12 +2,12 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { penaltyType, priceType } from '../../protocol/money/kinds.ts';
 import type { MoneyWork } from './amounts.ts';
-import { issueBill } from './bills.ts';
+import { editBill, issueBill } from './bills.ts';
 import { chargesOf, editCharge } from './invoices.ts';
 import { moneyDays } from './money.testing.ts';
 import { editReceipt, makePaid, receive } from './payments.ts';
 import { openInvoicesOf } from './standing.ts';
-import { Invoices, Vouchers } from './tables.ts';
+import { BillLines, Bills, Invoices, Vouchers } from './tables.ts';
 import { deleteVoucher } from './vouchers.ts';
 
 /** Of the payment for a month's bills: the month and day, and the rupees. */
@@ -59,10 +59,23 @@ test('each late payment costs one penalty, and no penalty causes another', () =>
     ['each time with "Make Paid" on the oldest bill', '50/0', late([1])(onThe5th), { isForOldest: true }],
     ['a second bill, which penalties eat up', '100/0', late([1], 1080)(onThe28thBefore), { bills: [1000, 80] }],
     ['always 18 days late', '600/0', month => [month, 28, 1000]],
+    ['always 18 days late, and each penalty is paid with its bill', '0/0', month => [month, 28, 150], { bills: [100] }],
     ['late once, then 100 too little', '1800/0', late([1], 900)(onThe28thBefore)],
     [
-      'two penalties were paid, and then 100 are lacking: all money so far is as much as all bills',
+      'two penalties as high as a bill, then on the 28th before',
       '100/0',
+      late([1, 2], 100)(onThe28thBefore),
+      { bills: [100] },
+    ],
+    [
+      'three penalties, higher than a bill, then two months at once',
+      '150/0',
+      late([1, 2, 3], 100)(month => [month - (month % 2), 5]),
+      { bills: [100] },
+    ],
+    [
+      'two penalties were paid, and then 100 are lacking: what has paid a penalty pays no bill',
+      '450/0',
       month =>
         month < 5 ? [month, month % 2 ? 12 : 5, month % 2 ? 1000 : 1050] : [month, 5, month === 6 ? 900 : 1000],
     ],
@@ -149,4 +162,23 @@ test('whose cheque bounces has a week, also where it lay in the wallet beside a 
   assert.equal(owes('06-19'), '100/3000');
   on('06-20', work => deleteVoucher(work, db.get(Vouchers, receipt)));
   assert.equal(owes('06-20', '06-24', '06-25'), '100/0, 100/0, 150/0');
+});
+
+test('whoever paid late owes the same after two edits of one day, whichever takes the penalty away', () => {
+  const off = { penalty_type: penaltyType.none, penalty_account_id: null };
+  for (const [first, owed] of [
+    [{ due_date: '2027-04-30' }, '100/0'],
+    [off, '50/0'],
+  ] as const) {
+    const { db, on, charge, advance, owes } = setUp();
+    const { bill } = charge('04-01', 1000, { penalty_days: 0 });
+    advance('04-20', 1050);
+    on('04-25', work => editBill(work, db.get(Bills, bill.id), first));
+    const raised = db.findAll(BillLines, { bill_id: bill.id }).map(line => ({ ...line, owner_price: 1100_00 }));
+    on('04-25', work => editBill(work, db.get(Bills, bill.id), { lines: raised }));
+    assert.equal(owes('04-25'), owed);
+    advance('04-26', 100);
+    advance('05-10', 1);
+    assert.match(owes('05-10'), /^0\//);
+  }
 });

@@ -1,6 +1,6 @@
 import { addDays } from '../../protocol/dates.ts';
 import { penaltyType } from '../../protocol/money/kinds.ts';
-import type { ReadOnlyDatabase } from '../core/database/database.ts';
+import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
 import { migration } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { earliest, latest, percentOf, totalOf } from './amounts.ts';
@@ -21,26 +21,54 @@ export type Dated = { date: string; amount: number };
 type Asked = Dated & Invoice & { payments: Dated[] };
 
 /** A plain loop, for it runs thousands of times where an old bill has a penalty every day. */
-function before(day: string, rows: readonly Dated[]) {
+function sumBefore(day: string, rows: readonly Dated[]) {
   let total = 0;
   for (const { date, amount } of rows) if (date < day) total += amount;
   return total;
 }
+/** Sorts after the day and before the next one. */
+const endOf = (day: string) => `${day} end`;
 const unpaidOn = (day: string, { date, amount, payments }: Asked) =>
-  date < day ? Math.max(amount - before(day, payments), 0) : 0;
+  date < day ? Math.max(amount - sumBefore(day, payments), 0) : 0;
 
 /**
  * What is lacking of each invoice on the morning of a day. Together it is what the unit is behind: all that was due by then
  * less all that it had given, wherever that lies and whatever it has paid. The latest invoices lack it first.
  */
 function lackingOn(day: string, asked: readonly Asked[], due: readonly Dated[], given: readonly Dated[]) {
-  let behind = Math.max(before(day, due) - before(day, given), 0);
-  const latestFirst = asked.toReversed().map(invoice => {
-    const lacking = Math.min(unpaidOn(day, invoice), behind);
-    behind -= lacking;
-    return lacking;
-  });
-  return latestFirst.toReversed();
+  let behind = Math.max(sumBefore(day, due) - sumBefore(day, given), 0);
+  const lacking = asked.map(() => 0);
+  for (let at = asked.length - 1; behind > 0 && at >= 0; at--) {
+    lacking[at] = Math.min(unpaidOn(day, asked[at]), behind);
+    behind -= lacking[at];
+  }
+  return lacking;
+}
+
+/**
+ * What a unit has given for its bills. Money that has paid a penalty pays no bill as well. But a penalty takes nothing from a
+ * bill that is open, nor from the next ones for as long as they are paid in time, or it would cause another.
+ */
+function givenForBills(asked: readonly Asked[], due: readonly Dated[], given: readonly Dated[]): Dated[] {
+  const issued = asked.map(({ ready_on: date, amount }) => ({ date, amount }));
+  const withPenalty = asked.filter(({ paid, amount }) => paid > amount);
+  const penaltiesBefore = (day: string) =>
+    withPenalty.reduce((total, { amount, payments }) => total + Math.max(sumBefore(day, payments) - amount, 0), 0);
+  const forBills = [...given];
+  for (const date of [...new Set(withPenalty.flatMap(({ payments }) => payments.map(one => one.date)))].toSorted()) {
+    const evening = endOf(date);
+    const penalties = penaltiesBefore(evening);
+    const ahead = Math.max(sumBefore(evening, given) - penalties - sumBefore(evening, issued), 0);
+    const beyondIssued = sumBefore(evening, forBills) - sumBefore(evening, issued);
+    let spent = Math.min(penalties - penaltiesBefore(date) - ahead, beyondIssued);
+    for (const next of asked.filter(bill => bill.date >= date)) {
+      const left = sumBefore(endOf(next.date), forBills) - sumBefore(endOf(next.date), due);
+      if (left < 0) break;
+      spent = Math.min(spent, left);
+    }
+    if (spent > 0) forBills.push({ date, amount: -spent });
+  }
+  return forBills;
 }
 
 /**
@@ -55,13 +83,14 @@ function penaltiesOf(asked: readonly Asked[], given: readonly Dated[], until: st
       { date, amount: amount - first },
     ];
   });
+  const forBills = givenForBills(asked, due, given);
   const days = new Map<string, number[]>();
   return asked.map((invoice, at) => {
     const { due_date, penalty_type, penalty_value, penalty_days } = invoice;
     const penalties: Dated[] = [];
     for (let day = addDays(due_date, 1); penalty_type && day <= until; day = addDays(day, penalty_days)) {
       if (!unpaidOn(day, invoice)) break;
-      if (!days.has(day)) days.set(day, lackingOn(day, asked, due, given));
+      if (!days.has(day)) days.set(day, lackingOn(day, asked, due, forBills));
       const lacking = days.get(day)![at];
       const amount = penalty_type === penaltyType.fixed ? penalty_value : percentOf(lacking, penalty_value);
       if (lacking) penalties.push({ date: day, amount });
@@ -75,7 +104,7 @@ function penaltiesOf(asked: readonly Asked[], given: readonly Dated[], until: st
 export function invoicesWithPenalties(db: ReadOnlyDatabase, unit_id: number, until: string) {
   const invoices = db.all<Invoice>`
     select * from invoices where unit_id = ${unit_id} and ready_on != '' order by due_date, id`;
-  if (!invoices.some(({ due_date, penalty }) => due_date < until || penalty)) return [];
+  if (!invoices.some(({ due_date, penalty, waived }) => due_date < until || penalty || waived < 0)) return [];
   const payments = Map.groupBy(
     db.all<Dated & { invoice_id: number }>`
       select invoice_id, allocations.date, amount from invoices join allocations on invoice_id = invoices.id
@@ -122,14 +151,21 @@ export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id 
   return payers.flatMap(({ unit_id, held, heldOn }) => (held >= dueOn(reading, unit_id, heldOn) ? unit_id : []));
 }
 
-// Until now a penalty was worked out otherwise. Whatever bills were paid by then keep theirs, so that closed months stay.
-migration('2026-12-28 penalties of paid bills stay', {
+/** Closed months stay as they are, so whatever bills were paid by an older rule keep its penalties. */
+function keepPaidPenalties(db: Database) {
+  // Where the society is, the day may have begun already, and this machine's clock may be behind. No penalty falls on a
+  // paid bill after its payment.
+  const tomorrow = db.value<string>`select max(date('now', '+1 day'), coalesce(max(date), '')) from vouchers`!;
+  for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices`)
+    for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, tomorrow))
+      if (paid >= amount && Math.max(totalOf(penalties) - waived, 0) !== penalty)
+        db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
+}
+migration('2026-12-28 penalties of paid bills stay', { run: keepPaidPenalties });
+migration('2026-12-28 what pays a penalty pays no bill', {
   run(db) {
-    // Where the society is, the day may have begun already. No penalty falls on a paid bill after its payment.
-    const tomorrow = db.value<string>`select date('now', '+1 day')`!;
-    for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices`)
-      for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, tomorrow))
-        if (paid >= amount && Math.max(totalOf(penalties) - waived, 0) !== penalty)
-          db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
+    // No old penalty stays on a bill without one.
+    db.run`update invoices set waived = 0 where waived < 0 and penalty_type = ${penaltyType.none}`;
+    keepPaidPenalties(db);
   },
 });

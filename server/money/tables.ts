@@ -152,7 +152,6 @@ export const Invoices = table(
       'unit_id, bill_id',
       'penalty_account_id where penalty_account_id is not null',
       'payer_id',
-      'unit_id, penalty where penalty > 0',
       // Covers `dues`.
       'society_id, unit_id, bill_id, due_date, ready_on, total, paid where paid < total',
     ],
