@@ -40,14 +40,17 @@ export function useUnitActions(
   if (!page) return {};
   const { payer: data, money } = page;
   const form = { data, account: page.accounts, view: page.route, payment_mode: listOf(money.payment_mode) };
+  const refunds_deposits = same(money.refunds_deposits, 1);
   const action = (permission: number, text: string, icon: string, onPress: () => void) =>
     !isDenied(permission) && { text, icon, onPress };
   return {
     wallet: action(adminMay.seeWallet, 'Wallet', 'credit-card', () => navigate('Wallet', { data })),
     advance: action(adminMay.receiveAdvance, 'Advanced Payment', 'plus', () => navigate('AddMoneyWallet', form)),
     refund:
-      Math.max(toNumber(money.total_user_balance), toNumber(money.total_user_deposit)) >= 1 &&
-      action(adminMay.refund, 'Refund Payment', 'undo', () => navigate('WalletRefundAmount', form)),
+      Math.max(toNumber(money.total_user_balance), refunds_deposits ? toNumber(money.total_user_deposit) : 0) >= 1 &&
+      action(adminMay.refund, 'Refund Payment', 'undo', () =>
+        navigate('WalletRefundAmount', { ...form, refunds_deposits }),
+      ),
     receipts: action(adminMay.seeDuesAndReceipts, 'Receipts', 'file-text', () => navigate('UserReceiptList', { data })),
     statement: action(adminMay.seeStatement, 'Statement', 'list', () => navigate('MemberStatement', { data })),
   };

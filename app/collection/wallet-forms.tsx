@@ -36,12 +36,12 @@ const WalletMoneyForm = ({ payer, children, ...page }: FormProps) => (
 );
 
 /** `view` is the screen to return to. */
-type NewMoneyProps = ScreenProps<{
+type NewMoney = {
   data: UnitRecord;
   account?: readonly PaymentAccount[];
   payment_mode?: readonly Choice[];
   view: RouteName;
-}>;
+};
 
 /** Nothing that was typed into the opener's own form carries over. */
 const useBlankForm = (): ReceivedMoney => ({
@@ -56,7 +56,7 @@ const useBlankForm = (): ReceivedMoney => ({
   receipt_notes: undefined,
 });
 
-export function AdminAddMontyWallet({ navigation, route }: NewMoneyProps) {
+export function AdminAddMontyWallet({ navigation, route }: ScreenProps<NewMoney>) {
   const { data, account, payment_mode, view } = route.params;
   const [title, accounts] = ['Advanced Payment', listOf(account)];
   const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: 0 });
@@ -78,11 +78,11 @@ export function AdminAddMontyWallet({ navigation, route }: NewMoneyProps) {
   );
 }
 
-export function AdminWalletRefundAmount({ navigation, route }: NewMoneyProps) {
+export function AdminWalletRefundAmount({ navigation, route }: ScreenProps<NewMoney & { refunds_deposits?: boolean }>) {
   const theme = useTheme();
-  const { data, account, payment_mode, view } = route.params;
+  const { data, account, payment_mode, view, refunds_deposits } = route.params;
   const [title, accounts] = ['Refund', listOf(account)];
-  const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: 0 });
+  const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: refunds_deposits ? 0 : undefined });
   const save = useAction(WALLET_REFUND_MONEY_SAVE, { title, done: () => navigation.backTo(view) });
   return (
     <WalletMoneyForm
@@ -93,11 +93,13 @@ export function AdminWalletRefundAmount({ navigation, route }: NewMoneyProps) {
     >
       <Text style={theme.description}>Refund option is only available for users who already has advance balance.</Text>
       <ReceivedMoneyFields isRefund form={form} accounts={accounts} modes={listOf(payment_mode)} />
-      <SwitchField
-        label="Is this deposit?"
-        note="The deposit is given back, and the current balance stays."
-        {...form.of('is_deposit')}
-      />
+      {refunds_deposits && (
+        <SwitchField
+          label="Is this deposit?"
+          note="The deposit is given back, and the current balance stays."
+          {...form.of('is_deposit')}
+        />
+      )}
     </WalletMoneyForm>
   );
 }

@@ -20,6 +20,8 @@ export type UnitMoney = UnitBalances & {
   reject_reason: Named[];
   /** 1 where the waiting payments and the wallet cover all bills, so that nobody need be reminded. Other servers send none. */
   has_paid?: number;
+  /** 1 where a refund can take the deposit. Other servers send none, and would take the money from the wallet. */
+  refunds_deposits?: number;
 };
 
 /** An invoice in its older form, with one charge in the same record. `id` and `image` are the charge's. */

@@ -20,6 +20,7 @@ const rowColor = '#FFF4DF';
 export const unitMoneyOf = (reading: Reading & Pick<MemberCall, 'member'>, unit_id: number): UnitMoney => ({
   ...unitBalances(reading, unit_id),
   has_paid: unitsThatHavePaid(reading, reading.member.society_id, unit_id).length,
+  refunds_deposits: 1,
   uncleared_balance: waitingRecordsOf(reading, unit_id).map(payment => ({ ...payment, color: rowColor })),
   payment_mode: paymentModes,
   reject_reason: rejectReasons,
