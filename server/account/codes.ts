@@ -11,7 +11,7 @@ const Codes = table('codes', { purpose: types.key, code: types.text, tries: type
 
 const validMinutes = 10;
 
-const sentCodes: Limit = { name: 'sent codes', minutes: 60, perAccountAndAddress: 5, perAccount: 30, perAddress: 300 };
+const sentCodes: Limit = { name: 'sent codes', minutes: 60, perAccountAndAddress: 5, perAccount: 30, perAddress: 600 };
 /** By the day: a code alone opens an account, and so many guesses every hour would find one within a few years. */
 const wrongCodes: Limit = {
   name: 'wrong codes',

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { SESSION_CHECK_URL } from '../../protocol/account/login.ts';
 import { SOCIETY_LISTS_URL, SOCIETY_MAKE_ACTIVE_URL, type Membership } from '../../protocol/account/memberships.ts';
 import { appVersion } from '../../protocol/app-version.ts';
-import { SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
+import { noticeKinds, SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { permissionIds, residentMay } from '../../protocol/permissions.ts';
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
 import { notify } from '../core/messages/notify.ts';
@@ -58,6 +58,43 @@ test('the home shows each membership with its role, its unit and what is unread'
     ['Acacia', 4, ' ', 0, 0, 0],
   ]);
   assert.equal(unread_count, 3);
+});
+
+test('who is entered on many units sees them all, behind those that they have opened and before a stranger’s', async () => {
+  const { list, member, society, wing, unitsOf, asha } = setUp();
+  for (const [name, floors] of [
+    ['AAA', 50],
+    ['Mango Heights', 4],
+  ] as const) {
+    const place = society({ name });
+    for (const { id: unit_id } of unitsOf(wing(place, { name: 'A', floors, units: 10 })))
+      member(place, 'user', { person: asha, unit_id, unit_status_id: 1, last_login: '' });
+  }
+  const names = ((await list()).data as Membership[]).map(({ name }) => name);
+  assert.deepEqual(names.map((name, at) => name !== names[at - 1] && `${name} from ${at}`).filter(Boolean), [
+    'Green Meadows from 0',
+    'Palm Row Houses from 1',
+    'Mango Heights from 2',
+    'AAA from 42',
+  ]);
+  assert.equal(names.length, 300);
+});
+
+test('a stranger’s rings silence no home in a society that its owner has opened', async () => {
+  const { db, now, enter, member, society, palms, asha, tenant } = setUp();
+  const [other, falseHome] = [palms, society()].map(place => member(place, 'user', { person: asha, last_login: '' }));
+  await enter({ id: tenant.id });
+  let rings = 0;
+  const ring = ({ id }: { id: number }) =>
+    notify({ db, now: now(), push: () => void rings++ }, [id], {
+      kind: noticeKinds.visitorRequest,
+      subject: 'Visitor',
+      message: '',
+      route: 'Bills',
+    });
+  for (let at = 0; at < 70; at++) ring(falseHome);
+  ring(other);
+  assert.equal(rings, 61);
 });
 
 test('where two societies look the same, each card names who leads it, with no more of the number than the member may see', async () => {

@@ -140,14 +140,14 @@ test('strangers who register a number don’t block it for its owner', async () 
 test('one address gets only so many codes and guesses, however many accounts it has', async () => {
   const { verify, homes, signIn, db, outbox } = setUp();
   let [sent, guesses] = [0, 0];
-  for (let count = 0; count < 310; count++) {
+  for (let count = 0; count < 610; count++) {
     const contact = String(9_700_000_000 + count);
     const token = signIn(db.get(People, db.insert(People, { contact })));
     await homes(token);
     if (outbox.latest(`+91${contact}`)) sent++;
     if (/code is wrong/.test((await attempt(verify(token, contact, '1'))).message!)) guesses++;
   }
-  assert.deepEqual({ sent, guesses }, { sent: 300, guesses: 100 });
+  assert.deepEqual({ sent, guesses }, { sent: 600, guesses: 100 });
 });
 
 test('what cannot be registered is refused and stores nobody', async () => {

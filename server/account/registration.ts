@@ -11,9 +11,9 @@ import { checkWhole, personalNumber, text } from '../core/requests/read.ts';
 import { claimMemberships } from '../core/society/people.ts';
 import { People } from '../core/society/records.ts';
 import { mergeHired } from '../security/merging.ts';
-import { checkCode, dialled, sendCode } from './codes.ts';
+import { checkCode, dialled, openCode, sendCode } from './codes.ts';
 import { signIn } from './sign-in.ts';
-import { checkFree, isSameNumber, NewNumbers, readPerson, toVerify } from './verification.ts';
+import { checkFree, isSameNumber, isTaken, NewNumbers, readPerson, toVerify } from './verification.ts';
 
 answerAnyone('user', USER_REGISTER_URL, {}, call => {
   const { body, db, now, hash } = call;
@@ -42,7 +42,10 @@ answerPerson(REGISTER_OTP_RESEND_URL, {}, call => {
 answerPerson(REGISTER_OTP_VERIFY_URL, {}, call => {
   const { body, db, person } = call;
   const number = numberToVerify(call);
-  const refusal = checkFree(call, number) ?? checkCode(call, toVerify(body.token, number), body.code);
+  const purpose = toVerify(body.token, number);
+  // A code was sent, so the number was free, and tries of others at this address don't count against its owner.
+  const isFree = openCode(call, purpose) && !isTaken(call, number);
+  const refusal = (isFree ? undefined : checkFree(call, number)) ?? checkCode(call, purpose, body.code);
   if (refusal) return refusal;
   db.update(People, person.id, { ...number, is_verified: 1 });
   if (person.is_verified) moveMemberships(call, number);

@@ -51,7 +51,7 @@ export const isSameNumber = (one: PhoneNumber, other: PhoneNumber) =>
   one.contact === other.contact && one.country_code_1 === other.country_code_1;
 
 /** Whether somebody has verified this number. */
-const isTaken = ({ db }: Call, { country_code_1, contact }: PhoneNumber) =>
+export const isTaken = ({ db }: Call, { country_code_1, contact }: PhoneNumber) =>
   personIdByNumber(db, country_code_1, contact) !== null;
 
 export const readPerson = (body: Record<'first_name' | 'last_name' | 'email', unknown>) => ({

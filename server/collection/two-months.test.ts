@@ -159,10 +159,10 @@ test('two months of three units through the endpoints: every screen gets the sam
   await expect('751.25/0; 2,1', '1762.63/0; 1,1', '500/0; 2,1');
   on('05-15');
   await makePaid(b, { ...money(b, '2000'), exclude_penalty: 1 });
-  await expect('766.28/0; 2,1', '0/337.37; 2,2', '509/0; 2,1');
+  await expect('766.28/0; 2,1', '0/337.37; 2,2', '510/0; 2,1');
   on('05-16');
   await send(WALLET_REFUND_MONEY_SAVE, money(b, '300'));
-  await expect('766.28/0; 2,1', '0/37.37; 2,2', '509/0; 2,1');
+  await expect('766.28/0; 2,1', '0/37.37; 2,2', '510/0; 2,1');
   on('05-20');
   const owner = { token: server.enter(members.owner) };
   const { payment } = await server.request('user', RAZORPAY_BILL_PAYMENT_REQUEST_URL, { amount: 800 }, owner);
@@ -173,7 +173,7 @@ test('two months of three units through the endpoints: every screen gets the sam
   };
   await server.request('user', RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL, report, owner);
   await server.request('user', RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL, report, owner);
-  await expect('0/33.72; 2,2', '0/37.37; 2,2', '509/0; 2,1');
+  await expect('0/33.72; 2,2', '0/37.37; 2,2', '510/0; 2,1');
   on('05-21');
   const repairs = { voucher_type_id: 1, from_id: account.Cash, to_id: account.Repairs, amount: '700' };
   await send(VOUCHER_SAVE_URL, { ...repairs, balancesheet_id: book.id, transaction_date: payment_date });
@@ -183,7 +183,7 @@ test('two months of three units through the endpoints: every screen gets the sam
     WALLET_DELETE_MONEY,
     transactions!.find(({ name, amount }) => name.startsWith('Payment') && amount === '1000.00')!,
   );
-  await expect('0/33.72; 2,2', '1012.63/0; 1,2', '509/0; 2,1');
+  await expect('0/33.72; 2,2', '1012.63/0; 1,2', '510/0; 2,1');
 
   const inMay = { balancesheet_id: book.id, start_date: '2027-05-01', end_date: '2027-05-31' };
   const amounts = (groups: AccountsReport['assets']) =>

@@ -18,6 +18,8 @@ type Searcher = Pick<MemberCall, 'db' | 'today' | 'society' | 'member'>;
 /** For members and for visitors, in each society. */
 const limit = 50;
 const visitorDays = 30;
+/** Each is searched by itself, and anybody can enter a person on thousands of units. */
+const mostHomes = 50;
 
 const may = ({ db, member }: Searcher, right: 'seeMembers' | 'seeVehicles' | 'seeVisitors') =>
   !isDenied(db, member, (member.role === 'admin' ? adminMay : residentMay)[right]);
@@ -67,8 +69,10 @@ answerPerson(GLOBAL_SEARCH_URL, {}, ({ db, today, person, body }) => {
   const search = text(body.search, 'Search', 100);
   if (!search) return { total_result: 0, data: [], message: 'Please type what you are looking for.' };
   const memberships = db.all<Membership>`
-    select * from memberships where person_id = ${person.id} and role in ('admin', 'user') and ${isActive}
-    order by society_id, role`;
+    select * from (
+      select * from memberships where person_id = ${person.id} and role in ('admin', 'user') and ${isActive}
+      order by last_login desc, id limit ${mostHomes}
+    ) order by society_id, role`;
   const hasSeveral = new Set(memberships.map(({ society_id }) => society_id)).size > 1;
   const found = new Map<GlobalSearchResult['id'], GlobalSearchResult>();
   for (const member of memberships) {

@@ -138,10 +138,12 @@ function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): 
     select worker.id, worker.first_name, worker.last_name, contact, worker.email, worker.image, designation_id
     from memberships as worker join staff_links on membership_id = worker.id
     where contact = ${contact} and ${isKnown} and country_code_1 = '91' and role = 'worker' and ${condition}
-    order by worker.society_id <> ${society.id}, worker.id desc, kind <> 'staff', staff_links.id`.map(found => ({
-    ...found,
-    designation_name: serviceNames(found.designation_id),
-  }));
+    order by worker.society_id <> ${society.id}, iif(worker.society_id = ${society.id}, -worker.id, worker.id), kind <> 'staff', staff_links.id`.map(
+    found => ({
+      ...found,
+      designation_name: serviceNames(found.designation_id),
+    }),
+  );
 }
 
 /** The membership of a worker who is not in the caller's register yet, but for the link that is edited. */

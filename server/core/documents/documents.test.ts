@@ -145,3 +145,16 @@ test('a damaged or huge picture is left out of a PDF, which stays whole', async 
     assert.equal(readPdf(bytes)[0].pictures, pictures, name);
   }
 });
+
+test('nobody waits for a QR code behind long lists', async () => {
+  await qrPicture('A-101');
+  const list = { columns: ['Unit'], rows: Array.from({ length: 5000 }, (_, at) => [at]) };
+  const written: string[] = [];
+  const write = async (name: string, bytes: Promise<Uint8Array>) => void (await bytes, written.push(name));
+  await Promise.all([
+    write('spreadsheet', spreadsheet({ list })),
+    write('PDF', pdf({ society, title: 'Units', body: [list] })),
+    write('QR code', qrPicture('A-102')),
+  ]);
+  assert.equal(written[0], 'QR code');
+});

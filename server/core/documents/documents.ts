@@ -14,14 +14,26 @@ export const tableOf = <Row, Columns extends Record<string, (record: Row) => Cel
   rows: records.map(record => Object.values(columns).map(cellOf => cellOf(record))),
 });
 
-/** A long list takes seconds to write, so documents are written on another thread. */
-const write = openWorker<DocumentJob, Uint8Array>(new URL('./document-worker.ts', import.meta.url));
+/**
+ * A long list takes seconds to write, so documents are written on another thread. Long ones have their own, so that nobody
+ * waits for a receipt or a QR code meanwhile.
+ */
+const [write, writeLong] = [1, 2].map(() =>
+  openWorker<DocumentJob, Uint8Array>(new URL('./document-worker.ts', import.meta.url)),
+);
+
+/** The thread for a document with these parts. */
+const writerFor = (parts: readonly (Table | { text?: string })[]) =>
+  parts.reduce((total, part) => total + ('rows' in part ? part.rows.length : 1), 0) > 1000 ? writeLong : write;
 
 /** One document, or several in one file, each with page numbers of its own. */
-export const pdf = (pages: Page | Page[]) => write({ pdf: [pages].flat() });
+export function pdf(given: Page | Page[]) {
+  const pages = [given].flat();
+  return writerFor(pages.flatMap(({ body = [{}] }) => body))({ pdf: pages });
+}
 
 /** An .xlsx file with a sheet for each named table. */
-export const spreadsheet = (sheets: Record<string, Table>) => write({ spreadsheet: sheets });
+export const spreadsheet = (sheets: Record<string, Table>) => writerFor(Object.values(sheets))({ spreadsheet: sheets });
 
 /** The same for the tables of a page. Each sheet is headed by the society, the title, the facts and the texts. */
 export function pageSpreadsheet({ society, title, facts = {}, body = [] }: Page) {

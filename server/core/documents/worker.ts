@@ -17,8 +17,8 @@ export function openWorker<Job, Result>(file: URL, { maxJobs = 20, timeout = 120
   let jobs = 0;
 
   function start() {
-    // Without the second limit each thread reserves half a gigabyte for its code.
-    const resourceLimits = { maxOldGenerationSizeMb: maxMegabytes, codeRangeSizeMb: 32 };
+    // Without the second limit each thread takes 130 MB more, and without the third it reserves half a gigabyte for its code.
+    const resourceLimits = { maxOldGenerationSizeMb: maxMegabytes, maxYoungGenerationSizeMb: 16, codeRangeSizeMb: 32 };
     const worker = new Worker(file, { resourceLimits });
     const forget = () => void (current === worker && (current = undefined));
     return worker.on('error', forget).on('exit', forget);

@@ -52,16 +52,18 @@ function isNews(push: Work['push'], ...news: (string | number)[]) {
 
 /** Anybody can found a society and enter anybody's number there, so none rings one person's phones without end. */
 const ringsAnHour = 60;
+/** A party has more guests. */
+const guestsAnHour = 300;
 const rungBy = new WeakMap<Database, { hour: string; rings: Map<string, number> }>();
 
-function mayRing({ db, now }: Pick<Work, 'db' | 'now'>, ...ring: (string | number | boolean)[]) {
+function mayRing({ db, now }: Pick<Work, 'db' | 'now'>, most: number, ...ring: (string | number | boolean)[]) {
   const hour = now.slice(0, 13);
   if (rungBy.get(db)?.hour !== hour) rungBy.set(db, { hour, rings: new Map() });
   const { rings } = rungBy.get(db)!;
   const key = JSON.stringify(ring);
   const count = (rings.get(key) ?? 0) + 1;
   rings.set(key, count);
-  return count <= ringsAnHour;
+  return count <= most;
 }
 
 const silence: Work['push'] = () => {};
@@ -84,14 +86,18 @@ export function notify(
     const entry = { membership_id, kind, record_id, subject, message, navigate, data, created_at: now };
     const id = db.insert(Notifications, entry);
     if (push === silence) continue;
-    const member = db.one<{ person_id: number | null; society_id: number; last_login: string; name: string }>`
-      select person_id, society_id, last_login, name from memberships join societies on societies.id = society_id
-      where memberships.id = ${membership_id}`!;
-    const { person_id, society_id, last_login } = member;
+    // Whoever has opened one of their homes there knows the others, too.
+    const member = db.one<{ person_id: number | null; society_id: number; hasOpened: number; name: string }>`
+      select person_id, society_id, name, exists (
+        select 1 from memberships as own
+        where own.person_id = memberships.person_id and own.society_id = societies.id and own.last_login > '') as hasOpened
+      from memberships join societies on societies.id = society_id where memberships.id = ${membership_id}`!;
+    const { person_id, society_id, hasOpened } = member;
     if (!person_id || !isNews(push, person_id, society_id, subject, message)) continue;
     const isAtGate = kind === noticeKinds.visitorRequest;
-    const isAwaited = membership_id === awaited_by && last_login;
-    if (!isAwaited && !mayRing({ db, now }, person_id, society_id, isAtGate)) continue;
+    const isAwaited = membership_id === awaited_by && hasOpened;
+    const most = isAtGate && hasOpened ? guestsAnHour : ringsAnHour;
+    if (!isAwaited && !mayRing({ db, now }, most, person_id, hasOpened ? society_id : 0, isAtGate)) continue;
     push(person_id, {
       id: String(id),
       type: 'notification',

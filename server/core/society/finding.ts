@@ -8,10 +8,10 @@ export function hasNumber(search: string): Fragment {
   return sql`(instr(contact, ${mobileNumber(search) || digits}) or length(contact) >= 8 and instr(${digits}, contact))`;
 }
 
-/** Whether every word of the search is in somebody's first and last name, in any order. */
+/** Whether every word of the search, or the first eight, is in somebody's first and last name, in any order. */
 export function isNamed(search: string): Fragment {
   const name = sql`lower(concat_ws(' ', first_name, last_name))`;
-  const words = search.split(/\s+/).map(word => sql`instr(${name}, lower(${word}))`);
+  const words = search.split(/\s+/, 8).map(word => sql`instr(${name}, lower(${word}))`);
   return sql`(${words.reduce((all, one) => sql`${all} and ${one}`)})`;
 }
 

@@ -157,7 +157,7 @@ export const Memberships = table(
     indexes: [
       // Covers the queries over a whole society: who has which unit, and how many live there.
       'society_id, role, status, unit_id, unit_status_id, member_count, child_member_count',
-      'person_id',
+      'person_id, society_id, last_login',
       'contact',
       'unit_id',
     ],
