@@ -105,6 +105,14 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   await keyboard.type('04052021');
   await tabTo(page, /^Family Members Count/);
   await sees(page, '2021-04-05');
+  await keyboard.type('1');
+  // As after a look at another window.
+  await page.evaluate(() => {
+    for (const type of ['focusout', 'focusin'])
+      document.activeElement!.dispatchEvent(new FocusEvent(type, { bubbles: true }));
+  });
+  await keyboard.type('2');
+  assert.equal(await page.getByLabel(/^Family Members Count/).inputValue(), '12');
 
   await tabTo(page, /^Back$/, 'Enter');
   await focusIsOn(page, /^Add$/);

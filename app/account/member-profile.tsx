@@ -100,7 +100,7 @@ function Fields({ profile, bloodGroups, hasBilling }: FieldsProps) {
       ) : (
         <>
           <TextField label="Email" kind="email" {...of('email')} />
-          <TextField label="Mobile" kind="digits" {...of('contact')} />
+          <TextField label="Mobile" kind="digits" selectTextOnFocus={false} {...of('contact')} />
         </>
       )}
       <MultiPicker

@@ -35,7 +35,13 @@ export function ForgetPassword({ navigation }: ScreenProps) {
         <Text style={theme.cardLabel}>{prompts[step]}</Text>
         <Form key={step} onSubmit={submit} busy={busy}>
           {step === 'number' && (
-            <TextField label="Mobile Number" kind="digits" autoComplete="tel-national" {...of('contact')} />
+            <TextField
+              label="Mobile Number"
+              kind="digits"
+              selectTextOnFocus={false}
+              autoComplete="tel-national"
+              {...of('contact')}
+            />
           )}
           {step === 'code' && (
             <TextField label="Enter OTP" kind="digits" autoComplete="one-time-code" autoFocus {...of('code')} />

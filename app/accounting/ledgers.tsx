@@ -105,7 +105,7 @@ export function AdminLedgerAccountManage({ navigation, route }: ScreenProps<Form
     >
       <TextField label="Name" {...form.of('name')} />
       <Picker label="Ledger Group" options={listOf(categories)} {...form.of('category_id')} />
-      <TextField label="Opening Balance" kind="amount" selectTextOnFocus {...form.of('amount')} />
+      <TextField label="Opening Balance" kind="amount" {...form.of('amount')} />
       <DateField label="As on Date" placeholder="select date" {...form.of('transaction_date')} />
       <TextField label="Note (optional)" kind="lines" {...form.of('notes')} />
     </FormPage>
@@ -130,7 +130,7 @@ export function AdminOpeningBalance({ navigation, route }: ScreenProps<InBook>) 
     <View key={account.id} style={[s.row, s.gap, styles.line]}>
       <Text style={[theme.entry, s.fill]}>{account.name}</Text>
       <View style={styles.amount}>
-        <TextEntry label={account.name} kind="amount" selectTextOnFocus {...form.of(openingKey(account))} />
+        <TextEntry label={account.name} kind="amount" {...form.of(openingKey(account))} />
       </View>
     </View>
   );

@@ -113,10 +113,10 @@ export function Transactions({ navigation, route }: ScreenProps<Params>) {
           {isAdmin && (
             <View style={[s.row, s.gap]}>
               <View style={s.fill}>
-                <TextField label="Amount From" kind="amount" selectTextOnFocus {...filter.of('amount_from')} />
+                <TextField label="Amount From" kind="amount" {...filter.of('amount_from')} />
               </View>
               <View style={s.fill}>
-                <TextField label="Amount To" kind="amount" selectTextOnFocus {...filter.of('amount_to')} />
+                <TextField label="Amount To" kind="amount" {...filter.of('amount_to')} />
               </View>
             </View>
           )}

@@ -146,7 +146,6 @@ const Meter = memo(({ row, isCarried, edited, setEdits }: MeterProps) => {
   const theme = useTheme();
   const [previous, current] = edited ?? [row.previous_unit, row.unit].map(assign_empty);
   const edit = (...readings: Readings) => setEdits(before => new Map(before).set(row.id, readings));
-  const box = { kind: 'amount', selectTextOnFocus: true } as const;
   return (
     <View style={styles.row}>
       <Text style={[theme.cardLabel, s.fill]}>{row.billing_name}</Text>
@@ -155,7 +154,7 @@ const Meter = memo(({ row, isCarried, edited, setEdits }: MeterProps) => {
           <Text style={theme.entry}>{previous}</Text>
         ) : (
           <TextEntry
-            {...box}
+            kind="amount"
             label={`Previous Reading, ${row.billing_name}`}
             value={previous}
             onChange={text => edit(text, current)}
@@ -164,7 +163,7 @@ const Meter = memo(({ row, isCarried, edited, setEdits }: MeterProps) => {
       </View>
       <View style={styles.cell}>
         <TextEntry
-          {...box}
+          kind="amount"
           label={`Current Reading, ${row.billing_name}`}
           borderColor={same(row.status_id, invoiceStatus.readingNeeded) ? undefined : theme.credit_color}
           value={current}

@@ -45,6 +45,7 @@ type Options<Fields> = {
  */
 export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, options: Options<NoInfer<Fields>>) {
   const { response, bills, fields, done } = options;
+  const theme = useTheme();
   const accounts = listOf(options.accounts);
   const balance = paise(response?.total_user_balance);
   const untouched = { payment_date: useToday(), payment_notes: '', is_cleared_cheque: 1 };
@@ -86,7 +87,7 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
   }
 
   const dialog = isOpen && (
-    <Dialog modal title="Make Paid" onClose={close}>
+    <Dialog modal title="Make Paid" onClose={close} foot={<Foot busy={action.busy} onPaid={pay} onCancel={close} />}>
       <Figures payer={options.payer} {...{ due, balance }} uncleared={response?.total_amount_pending_approval} />
       <Form onSubmit={pay} busy={action.busy}>
         {owed.penalty > 0 && bills.some(({ is_due }) => same(is_due, 1)) && (
@@ -109,7 +110,7 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
           />
         )}
       </Form>
-      <Foot busy={action.busy} onPaid={pay} onCancel={close} />
+      <Text style={theme.caption}>* Kindly check details properly. You can't undo this action. *</Text>
     </Dialog>
   );
   return { open, dialog, excluded: owed.due - due, busy: action.busy };
@@ -157,18 +158,14 @@ function Figures({ payer = {}, due, balance, uncleared }: FiguresProps) {
   );
 }
 
-function Foot({ busy, onPaid, onCancel }: { busy: boolean; onPaid: () => void; onCancel: () => void }) {
-  const theme = useTheme();
-  return (
-    <>
-      <Text style={theme.caption}>* Kindly check details properly. You can't undo this action. *</Text>
-      <View style={[s.row, s.gapWide]}>
-        <Button text="Paid" busy={busy} onPress={onPaid} style={s.fill} />
-        <Button text="Cancel" color={ink.muted} onPress={onCancel} style={s.fill} />
-      </View>
-    </>
-  );
-}
+type FootProps = { busy: boolean; onPaid: () => void; onCancel: () => void };
+
+const Foot = ({ busy, onPaid, onCancel }: FootProps) => (
+  <View style={[s.row, s.gapWide]}>
+    <Button text="Paid" busy={busy} onPress={onPaid} style={s.fill} />
+    <Button text="Cancel" color={ink.muted} onPress={onCancel} style={s.fill} />
+  </View>
+);
 
 const styles = StyleSheet.create({
   // Out to the dialog's edges.

@@ -7,7 +7,7 @@ import {
 } from '../../protocol/billing/generated-bills.ts';
 import type { Named } from '../../protocol/options.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { billOf, billsMatching, inWing, wingLimitOf } from '../collection/bill-access.ts';
+import { billOf, billsMatching, inWing, noBillDated, wingLimitOf } from '../collection/bill-access.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { spreadsheet, tableOf } from '../core/documents/documents.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -85,7 +85,7 @@ answerDownload('admin', DOWNLOAD_BILLS_URL, { permission: adminMay.downloadDues 
     where bill_id in (select id from bills where ${billsMatching(call, body)})
     ${inWing(wingLimitOf(call))} ${inWing(id(body.wing_id))}`;
   const count = db.value<number>`select count(*) from (${wanted})`!;
-  if (!count) throw new Refusal('There is no bill in this period.');
+  if (!count) throw new Refusal(noBillDated);
   if (count > maxRows)
     throw new Refusal(`At most ${maxRows} bills fit into one file. Please choose a shorter period or one wing.`);
 

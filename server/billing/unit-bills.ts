@@ -13,11 +13,11 @@ import { adminMay } from '../../protocol/permissions.ts';
 import { billOf } from '../collection/bill-access.ts';
 import { effectsNotice } from '../collection/effects-notice.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { outdated } from '../core/refusal.ts';
+import { outdated, Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice, flag, id, required, text } from '../core/requests/read.ts';
 import { checkRight, own } from '../core/requests/rights.ts';
-import { checkPositive, positiveAmount, price } from '../money/amounts.ts';
+import { amount, checkPositive, price } from '../money/amounts.ts';
 import { createInvoice, proposedCharges } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';
 import { billRecord, lineRecords } from '../money/invoice-records.ts';
@@ -66,7 +66,12 @@ function readCharge(db: ReadOnlyDatabase, place: Place, posted: Posted, stored?:
       account_id: id(posted.ledger_account_id),
       ...readLimits(posted, type),
     };
-    if (type !== priceType.metered) return { ...charge, amount: positiveAmount(posted.amount) };
+    if (type !== priceType.metered) {
+      const paise = amount(posted.amount, 'Amount');
+      if (!paise && type === priceType.byArea)
+        throw new Refusal("Please enter the area in the member's details, or an amount here.");
+      return { ...charge, amount: checkPositive(paise) };
+    }
 
     const entered = readEntered(posted.previous_reading, posted.current_reading, flag(posted.is_demanged));
     // The form proposes 0 where no reading is known. Stored, it would charge the next reading in full.

@@ -52,6 +52,9 @@ export function chosenBills(posted: unknown) {
 
 type Filter = Partial<Record<'start_date' | 'end_date' | 'is_regular' | 'month' | 'year' | 'bill_id', unknown>>;
 
+/** January's bill is often dated in December. */
+export const noBillDated = 'No bill has its invoice date in this period.';
+
 /**
  * The condition on `bills` for a list or a download, by invoice date. The lists of one kind of bill also take the day on
  * which it was generated, so that a bill dated next month does not seem to be lost.

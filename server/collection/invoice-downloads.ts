@@ -20,7 +20,7 @@ import { billingContactOf } from '../money/payers.ts';
 import { unitsThatHavePaid } from '../money/penalty.ts';
 import { dues, isOpen, standings } from '../money/standing.ts';
 import { unitOf } from '../society/residents.ts';
-import { billOf, billsMatching, chosenBills, inWing, wingLimitOf } from './bill-access.ts';
+import { billOf, billsMatching, chosenBills, inWing, noBillDated, wingLimitOf } from './bill-access.ts';
 import { printReceiptsOf } from './receipt-prints.ts';
 import { invoiceAskedFor, seesInvoices } from './receipt-queries.ts';
 
@@ -39,12 +39,12 @@ async function pagesOf(call: MemberCall, ids: readonly number[]) {
 }
 
 /** The invoices that meet the condition and that the caller may see, in the order in which they were made. */
-function invoicesFile(call: MemberCall, name: string, condition: Fragment) {
+function invoicesFile(call: MemberCall, name: string, condition: Fragment, none = 'There is no bill to print.') {
   const ids = call.db.all<{ id: number }>`
     select id from invoices where ${condition} ${inWing(wingLimitOf(call))} order by id limit ${maxPrinted + 1}`.map(
     ({ id }) => id,
   );
-  if (!ids.length) throw new Refusal('There is no bill to print.');
+  if (!ids.length) throw new Refusal(none);
   if (ids.length > maxPrinted)
     throw new Refusal(`At most ${maxPrinted} bills fit into one file. Please choose a shorter period or one wing.`);
   return { name: `${name}.pdf`, bytes: pagesOf(call, ids).then(pdf) };
@@ -100,7 +100,7 @@ answerDownload('admin', BILLS_EXCEL_DOWNLOAD_UNIT_ALL_URL, { permission: adminMa
 
 function billsFile(call: MemberCall, wing_id = 0) {
   const condition = sql`bill_id in (select id from bills where ${billsMatching(call, call.body)}) ${inWing(wing_id)}`;
-  return invoicesFile(call, 'Bills', condition);
+  return invoicesFile(call, 'Bills', condition, noBillDated);
 }
 
 /** With a period, even an empty one, the invoices of the bills dated in it. Without one, the list of defaulters. */

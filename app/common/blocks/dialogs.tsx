@@ -1,6 +1,7 @@
 import { useRef, useState, type ComponentRef, type ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { divider } from '../theme/colors.ts';
 import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
 import { Backdrop, Layer } from './layers.tsx';
@@ -49,15 +50,18 @@ type DialogProps = {
   modal?: boolean;
   /** Escape does not close it: for a dialog that opens by itself and waits for a decision. */
   ignoresEscape?: boolean;
+  /** What stays in sight below a long form: its buttons. */
+  foot?: ReactNode;
   children: ReactNode;
 };
 
 /** A card above the screen, closed by its close button, the back key, Escape, or a tap outside. */
-export const Dialog = ({ title, onClose, modal, ignoresEscape, children }: DialogProps) => (
+export const Dialog = ({ title, onClose, modal, ignoresEscape, foot, children }: DialogProps) => (
   <Layer onBack={onClose} onEscape={ignoresEscape ? () => {} : onClose}>
     <Card label={title} onOutside={modal ? undefined : onClose}>
       <CardTitle title={title} onClose={onClose} />
       <CardBody>{children}</CardBody>
+      {foot && <View style={styles.foot}>{foot}</View>}
     </Card>
   </Layer>
 );
@@ -120,5 +124,6 @@ const styles = StyleSheet.create({
   title: { minHeight: 56, paddingLeft: 20, paddingRight: space.small },
   body: { flexGrow: 0 },
   content: { gap: space.large, paddingHorizontal: 20, paddingBottom: 20 },
+  foot: { paddingHorizontal: 20, paddingVertical: space.medium, borderTopWidth: 1, borderColor: divider },
   dropped: { ...floating, position: 'absolute', paddingVertical: space.tiny, borderRadius: 8 },
 });

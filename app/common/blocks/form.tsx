@@ -104,11 +104,12 @@ export const Heading = ({ text }: { text: string }) => {
 /** The kinds of text field, each with its keyboard. */
 const kinds = {
   text: {},
-  digits: { keyboardType: 'number-pad', inputMode: 'numeric' },
+  /** A number that is typed replaces the one that is there: a 3 after a proposed 1 would make 13. */
+  digits: { keyboardType: 'number-pad', inputMode: 'numeric', selectTextOnFocus: true },
   mobile: { keyboardType: 'number-pad', inputMode: 'numeric' },
   /** A mobile number or a landline's. */
   phone: { keyboardType: 'number-pad', inputMode: 'numeric' },
-  amount: { keyboardType: 'decimal-pad', inputMode: 'decimal' },
+  amount: { keyboardType: 'decimal-pad', inputMode: 'decimal', selectTextOnFocus: true },
   search: { returnKeyType: 'search', autoCapitalize: 'none', autoCorrect: false },
   email: { keyboardType: 'email-address', autoCapitalize: 'none', autoCorrect: false },
   password: { autoCapitalize: 'none', autoCorrect: false },
@@ -186,7 +187,8 @@ export function TextEntry(props: TextFieldProps) {
       cursorColor={theme.primaryColor}
       selectionColor={theme.primaryColor}
       onFocus={() => setFocused(true)}
-      onBlur={() => setFocused(false)}
+      // The focus also goes and comes with the browser's window. Whoever looked something up elsewhere goes on typing.
+      onBlur={() => setFocused(Platform.OS === 'web' && document.activeElement === (input as object | null))}
       style={[
         kind === 'lines' ? theme.textMultiInput : theme.textInput,
         styles.entry,
@@ -199,6 +201,7 @@ export function TextEntry(props: TextFieldProps) {
       {...enterKey}
       {...kinds[kind]}
       {...native}
+      {...(focused && { selectTextOnFocus: false })}
     />
   );
   if (kind === 'search')
