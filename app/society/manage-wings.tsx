@@ -33,9 +33,8 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   });
 
   if (step === 1) {
-    return (
-      <WingForm title={titleOf(form.values.name)} setUp={setUp} onSave={() => setUp.save({ step1: true, step2: 0 })} />
-    );
+    const title = kind === 'row' ? 'Wing' : `Wing - ${form.values.name}`;
+    return <WingForm title={title} setUp={setUp} onSave={() => setUp.save({ step1: true, step2: 0 })} />;
   }
   const save = () => {
     if (!wing.is_setup) return void setUp.save({ step1: false, step2: 1 });
@@ -52,7 +51,7 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   };
   return (
     <Frame
-      title={titleOf(wing.name)}
+      title="Wing"
       onBack={setUp.back}
       right={!isNew && <IconButton icon="pencil" label="Edit" onPress={() => setUp.setStep(1)} />}
       footer={<FootButton text={wing.is_setup ? 'Continue' : 'Save'} busy={busy} onPress={save} />}
@@ -70,9 +69,6 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
     </Frame>
   );
 }
-
-/** Wings look alike, and the wrong one is soon changed. */
-const titleOf = (name: string) => (name ? `Wing - ${name}` : 'Wing');
 
 const setUpAgain = "Do you want to setup again? \n\nThis will removed your current setup and can't be recover again.";
 

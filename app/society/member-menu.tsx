@@ -112,17 +112,17 @@ function useSwap({ id, is_admin, unit_status_id, flat_number }: ShownMember) {
   };
 }
 
-/** The menu entry and its question both name the person to delete. */
+/** A rented unit has two such entries, which name their person. */
 function useDeletion() {
   const { exitTo } = useNavigation();
   const remove = useAction(MEMBER_DELETE_URL, { title, done: () => exitTo('MemberList') });
   return ({ id, house_type, ...person }: PersonLike & { id?: number; status?: number; house_type?: string }) => ({
-    text: ['Delete', house_type, fullName(person)].filter(Boolean).join(' '),
+    text: house_type ? `Delete ${house_type} ${fullName(person)}` : 'Delete',
     icon: 'trash',
     destructive: true,
     onPress: async () => {
       const note = same(person.status, memberStatus.waiting) ? '' : '\nThis member will go to member history.';
-      if (await confirm(title, `Are you sure to delete ${fullName(person)}?${note}`)) await remove.run({ id: id! });
+      if (await confirm(title, `Are you sure to delete?${note}`)) await remove.run({ id: id! });
     },
   });
 }
