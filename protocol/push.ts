@@ -6,8 +6,8 @@ export type PushMessage = Record<string, string>;
 
 /**
  * The `type` of the messages about a visitor. The request goes to the host, and the decision to the guard who entered the
- * visitor. `visitorSettled` says nothing to anybody: it takes the question off the host's phones, and the lists of all
- * guards follow.
+ * visitor. `visitorSettled` rings nowhere: it takes the question off the host's phones, and the lists of all guards
+ * follow.
  */
 export const pushTypes = { visitorRequest: 20, visitorDecision: 21, visitorSettled: 26 } as const;
 

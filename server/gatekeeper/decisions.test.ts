@@ -47,7 +47,7 @@ function setUp(setup?: Parameters<typeof testServer>[0]) {
   return { ...server, home, listen, phoneOf, unit, owner, tenant, neighbour, guard, nextShift, visitor };
 }
 
-/** The types of what a phone has heard: 20 asks, 21 orders the guard, 26 says nothing to anybody. */
+/** The types of what a phone has heard: 20 asks, 21 orders the guard, 26 rings nowhere. */
 const types = (heard: PushMessage[]) => heard.map(({ type }) => type).join(' ');
 
 test('who lives in the unit is asked, decides once, and the guard who entered the visitor is told', async () => {
@@ -72,8 +72,9 @@ test('who lives in the unit is asked, decides once, and the guard who entered th
   assert.deepEqual(again, { message: 'Ravi Kumar has already been turned away by Tara Rao.' });
   assert.equal(db.find(Visitors, { id: visitor.id })!.status, 3);
   assert.equal(unreadCount(db, Number(question.user_id)), 0);
-  const { id, status, message } = guard.heard.find(({ type }) => type === '21')!;
+  const [settled, { id, status, message }] = guard.heard;
   assert.deepEqual([id, status, message], [question.id, '3', 'A 101: Do not let Ravi Kumar in.']);
+  assert.equal(settled.message, message);
   // Other phones of the family stop asking, and the lists of the next shift follow.
   assert.deepEqual(
     [tenant, guard, nextShift, neighbour].map(({ heard }) => types(heard)),

@@ -87,6 +87,12 @@ const decisions = {
   [rejected]: { done: 'turned away', order: (name: string) => `Do not let ${name} in.`, color: '#FF1B43' },
 };
 
+/** What both messages to a guard say: an app may list the first one about a visitor, and drop the other. */
+function orderOf(db: ReadOnlyDatabase, { unit_id, name, status }: VisitorRow) {
+  const { order, color } = decisions[status as Decision];
+  return { message: `${unitLabel(db, unit_id)}: ${order(name)}`, bgcolor: color };
+}
+
 type Grounds = Partial<Pick<VisitorRow, 'reason_id' | 'verification_note'>>;
 
 /**
@@ -127,8 +133,9 @@ export function decide(
  * Takes the question back: the host's notification counts as read, other phones of theirs stop asking, and one that is
  * offline will not begin to. The guards' lists follow by the same message.
  */
-function withdrawRequest(call: Context, { id, society_id, host_id }: VisitorRow) {
+function withdrawRequest(call: Context, visitor: VisitorRow) {
   const { db, push } = call;
+  const { id, society_id, host_id } = visitor;
   const host = db.find(Memberships, { id: host_id });
   if (host) markRead({ ...call, member: host }, noticeKinds.visitorRequest, id);
   if (host?.person_id) recall(db, host.person_id, { type: String(pushTypes.visitorRequest), id: String(id) });
@@ -136,28 +143,29 @@ function withdrawRequest(call: Context, { id, society_id, host_id }: VisitorRow)
     select person_id, min(id) as user_id from memberships
     where person_id is not null and (id = ${host_id} or society_id = ${society_id} and role = 'visitor' and ${isActive})
     group by person_id`;
-  const message = { type: String(pushTypes.visitorSettled), id: String(id), apartment_id: String(society_id) };
+  const settled = { type: String(pushTypes.visitorSettled), id: String(id), apartment_id: String(society_id) };
+  const message = { ...settled, ...orderOf(db, visitor) };
   for (const { person_id, user_id } of concerned) push(person_id, { ...message, user_id: String(user_id) });
 }
 
 /** Tells the guard who entered the visitor what somebody else has decided. Once that guard has gone, all others. */
 function tellGuard(call: Context, visitor: VisitorRow) {
-  const { society_id, created_by, decided_by, status, name, unit_id } = visitor;
+  const { society_id, created_by, decided_by, status } = visitor;
   if (created_by && created_by === decided_by) return;
   const guards = call.db.all<{ id: number }>`
     select id from memberships
     where society_id = ${society_id} and role = 'visitor' and ${isActive} and id is not ${decided_by}
       and (id = ${created_by}
         or not exists (select 1 from memberships where id = ${created_by} and ${isActive} and ${hearsPushes}))`;
-  const { order, color } = decisions[status as Decision];
+  const { message, bgcolor } = orderOf(call.db, visitor);
   const told = guards.map(({ id }) => id);
   notify(call, told, {
     kind: noticeKinds.visitorRequest,
     subject: 'Visitor Request',
-    message: `${unitLabel(call.db, unit_id)}: ${order(name)}`,
+    message,
     route: 'VisitorInOut',
     ...about(visitor),
-    push: { type: pushTypes.visitorDecision, id: visitor.id, status, bgcolor: color },
+    push: { type: pushTypes.visitorDecision, id: visitor.id, status, bgcolor },
     awaited_by: created_by,
   });
 }
