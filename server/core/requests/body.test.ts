@@ -87,6 +87,7 @@ test('multipart bodies are read as browsers and phones write them', async () => 
     part('name=empty', ''),
     part('name="ids[]"', '1') + part('name="ids[]"', '2'),
     `--x\r\ncontent-type: image/png\r\ncontent-disposition: form-data; filename="a; name=b.png"; name="image"\r\n\r\nPNG\r\n`,
+    `--x\r\nContent-Disposition: form-data; name="stored"\r\nContent-Type: image/png\r\n\r\n${'a'.repeat(MB)}\r\n`,
     '--x--\r\n',
   ].join('');
   assert.deepEqual(await openBodyReader({})(posted('/', type, body), '', { as: 'multipart' }), {
@@ -94,6 +95,7 @@ test('multipart bodies are read as browsers and phones write them', async () => 
     empty: '',
     ids: ['1', '2'],
     image: new UploadedFile('a; name=b.png', Buffer.from('PNG')),
+    stored: new UploadedFile('', Buffer.from('a'.repeat(MB))),
   });
 });
 

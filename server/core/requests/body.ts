@@ -89,8 +89,11 @@ function* partsOf(bytes: Buffer, type: string, limits: Limits): Iterable<[string
     const start = find('\r\n\r\n', at) + 4;
     const end = find(`\r\n--${boundary}`, start - 2);
     if (start - at > 4 * kB) throw unreadable();
-    const [disposition = ''] = /^content-disposition:.*/im.exec(bytes.toString('utf8', at, start)) ?? [];
-    const [name, filename] = [parameterOf(disposition, 'name'), parameterOf(disposition, 'filename')];
+    const head = bytes.toString('utf8', at, start);
+    const [disposition = ''] = /^content-disposition:.*/im.exec(head) ?? [];
+    const name = parameterOf(disposition, 'name');
+    // An app that sends a stored picture again has no name for it.
+    const filename = parameterOf(disposition, 'filename') ?? (/^content-type: *image\//im.test(head) ? '' : undefined);
     if (name === undefined) throw unreadable();
 
     const content = bytes.subarray(start, end);
