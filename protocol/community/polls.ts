@@ -89,7 +89,7 @@ export type Voter = {
 type Participation = StatusGrid & {
   /** Empty entries: they tell that a unit has voted, never how. */
   poll_users: ByUnit<{}>;
-  admin_lists: (Participant & { id: number; voter_id?: number })[];
+  admin_lists: (Participant & { id: number; show_number: string; box_bg_color: string; voter_id?: number })[];
 };
 
 /** An option's share of the voters: a fraction for its bar, and a percentage rounded half up. */

@@ -8,6 +8,7 @@ import {
   type Voter,
 } from '../../protocol/community/polls.ts';
 import { committeeTab } from '../../protocol/community/unit-status.ts';
+import { palette } from '../../protocol/palette.ts';
 import { adminMay, residentMay } from '../../protocol/permissions.ts';
 import { fullName } from '../../protocol/values.ts';
 import { anyOf } from '../core/database/sql.ts';
@@ -46,6 +47,8 @@ function committeeGrid({ db }: MemberCall, poll: StoredPoll) {
   const admin_lists = committeeVotersOf(db, poll).map(admin => ({
     id: admin.id,
     ...participant(admin),
+    show_number: '',
+    box_bg_color: palette.indigo,
     voter_id: voteOf(db, poll, admin) && admin.id,
   }));
   return { wings: [committeeTab], wing_id: committeeTab.id, notifications: {}, poll_users: {}, admin_lists };

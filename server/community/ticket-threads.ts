@@ -35,7 +35,12 @@ for (const { view, role, rights } of viewsByRole) {
     markRead(call, notice, ticket.id);
     return {
       data: messagesOf(call.db, ticket),
-      [recordKeyOf(view, role)]: { ...recordOf(call, ticket), version: versionFor(call, view, ticket) },
+      [recordKeyOf(view, role)]: {
+        ...recordOf(call, ticket),
+        // Where only the first message shows the description, an app may write its reply into this field.
+        ...(view !== 'task' && { desc: '' }),
+        version: versionFor(call, view, ticket),
+      },
       ...optionListsOf(call, view),
       ...(view === 'task' && forTaskForm(call, ticket)),
     };
