@@ -1,6 +1,6 @@
 import { askedFor, type PaymentAccount, type ReceivedMoney } from '../../protocol/collection/received-money.ts';
 import { Notice } from '../common/blocks/cards.tsx';
-import { Picker, type Choice } from '../common/blocks/choices.tsx';
+import { Picker, withSelect, type Choice } from '../common/blocks/choices.tsx';
 import { DateField, TextField } from '../common/blocks/form.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import { useToday } from '../common/requests/today.ts';
@@ -49,7 +49,7 @@ export function ReceivedMoneyFields({ form, accounts, modes, amountLabel = 'Amou
       <TextField label={amountLabel} kind="amount" {...of('total_amount_paid')} />
       {paysBills && date}
       <AccountPicker label={isRefund ? 'Select Account' : undefined} accounts={accounts} {...of('payment_method')} />
-      {asked.mode && <Picker label="Payment mode" options={modes} {...of('payment_mode_id')} />}
+      {asked.mode && <Picker label="Payment mode" options={withSelect(modes)} {...of('payment_mode_id')} />}
       {asked.cheque && (
         <>
           {paysBills && <SwitchField label="Is cheque cleared?" {...of('is_cleared_cheque')} />}

@@ -10,7 +10,7 @@ import {
 import type { NotifiedReceipt, PaymentReceipt } from '../../protocol/money/records.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { assign_empty } from '../../protocol/values.ts';
-import { withSelect, type Choice } from '../common/blocks/choices.tsx';
+import type { Choice } from '../common/blocks/choices.tsx';
 import { FormPage, useForm, useLoadedForm } from '../common/blocks/form.tsx';
 import { Empty, Frame, Waiting } from '../common/blocks/screen.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
@@ -119,7 +119,7 @@ export function EditReceipt({ navigation, route }: ScreenProps<{ data: NotifiedR
     <ReceiptForm
       receipt={response.data}
       accounts={listOf(response.ledger_accounts)}
-      modes={withSelect(response.payment_mode)}
+      modes={listOf(response.payment_mode)}
       onSaved={() => (view ? navigation.backTo(view) : navigation.goBack())}
     />
   );
