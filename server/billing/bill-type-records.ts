@@ -1,6 +1,6 @@
 import type { BillRecord, BillType } from '../../protocol/billing/bill-forms.ts';
 import type { BillItem } from '../../protocol/billing/item-templates.ts';
-import { fullName } from '../../protocol/values.ts';
+import { fullName, withNumbers } from '../../protocol/values.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
 import { id, text } from '../core/requests/read.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
@@ -30,10 +30,23 @@ export const BillTypes = table(
 );
 export type StoredType = Row<typeof BillTypes>;
 
-export const linesOfType = (type: StoredType): BillItem[] => JSON.parse(type.lines);
+/** Stored as texts, and sent as numbers like the ids of the lists in which an app looks them up. */
+const lineIds = ['type', 'ledger_account_id'] as const;
+const recordIds = [
+  'type',
+  'balancesheet_id',
+  'penalty_type_id',
+  'penalty_time',
+  'penalty_ledger_account_id',
+  'schedule_duration_month',
+  'schedule_due_day_of_month',
+] as const;
+
+export const linesOfType = (type: StoredType) =>
+  (JSON.parse(type.lines) as BillItem[]).map(line => withNumbers(line, lineIds));
 
 export function recordOf(type: StoredType): BillType {
-  const record = JSON.parse(type.record);
+  const record = withNumbers<BillRecord>(JSON.parse(type.record), recordIds);
   const values = valuesOf(type.kind, { ...record, bill_item: type.lines });
   return {
     ...record,

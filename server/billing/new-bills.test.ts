@@ -106,6 +106,8 @@ test('a draft becomes a bill once, and its template has neither dates nor the ke
   await post(BILL_TYPES_SAVE_DRAFT_URL, { ...form, validate: 'true' });
   const [{ id }] = (await post(BILL_TYPE_LIST_URL, { is_regular: 1 })).draft!;
   const { data, bill_item } = await post(BILL_TYPE_DETAILS_URL, { id, is_regular: 1 });
+  // A number, as in the list of books.
+  assert.equal(data!.balancesheet_id, form.balancesheet_id);
   const commit = {
     ...data,
     bill_item,
