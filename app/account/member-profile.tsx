@@ -3,7 +3,7 @@ import { PROFILE_SAVE_URL, PROFILE_URL, type MemberProfile } from '../../protoco
 import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { assign_empty, blankIfZero, same } from '../../protocol/values.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
 import { MultiPicker, type Choice } from '../common/blocks/choices.tsx';
 import { Facts } from '../common/blocks/details.tsx';
 import { FormPage, Heading, PhoneField, PictureField, TextField } from '../common/blocks/form.tsx';
@@ -29,7 +29,7 @@ export function MemberProfileView({ navigation }: ScreenProps) {
               { icon: 'briefcase', label: 'Work', value: profile.work },
               { icon: 'users', label: 'Adult Count', value: profile.member_count },
               { icon: 'users', label: 'Child Count', value: profile.child_member_count },
-              { icon: 'arrows-alt', label: 'Square Feet', value: blankIfZero(profile.sq_feet) },
+              { icon: 'arrows-alt', label: 'Square Feet', value: profile.sq_feet },
             ]}
           />
         )

@@ -22,11 +22,7 @@ type CardProps<Data> = { load: ProfileLoad<Data>; onEdit: () => void; children?:
 export function ProfileCard<Data extends Profile>({ load, onEdit, children }: CardProps<Data>) {
   const profile = load.response?.data;
   return (
-    <DetailsPage
-      title="Profile"
-      load={load}
-      right={profile && <IconButton icon="edit" label="Edit" onPress={onEdit} />}
-    >
+    <DetailsPage title="" load={load} right={profile && <IconButton icon="edit" label="Edit" onPress={onEdit} />}>
       {() =>
         profile && (
           <>

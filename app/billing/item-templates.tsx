@@ -11,7 +11,7 @@ import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
 import { Section } from '../common/blocks/cards.tsx';
 import { Picker, withSelect } from '../common/blocks/choices.tsx';
-import { FormPage, Heading, useForm } from '../common/blocks/form.tsx';
+import { FormPage, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
@@ -62,6 +62,7 @@ type Template = Partial<BillItemTemplate>;
 const newTemplate = { is_minimum: 0, is_free: 0, type: '', desc: '', free_usage_amount: '' };
 
 export function AdminBillItemCreate({ navigation, route }: ScreenProps<{ data?: Template; category?: PriceType[] }>) {
+  const theme = useTheme();
   const { data = {}, category } = route.params;
   const isStored = 'amount' in data;
   const title = isStored ? 'Update Bill Item' : 'Add Bill Item';
@@ -75,7 +76,11 @@ export function AdminBillItemCreate({ navigation, route }: ScreenProps<{ data?: 
       </Section>
       <Section>
         <Picker label="Type" options={withSelect(category)} {...form.of('type')} />
-        {type && <Heading text={type.help_text} />}
+        {type && (
+          <Text role="heading" style={[theme.main_title, { color: theme.primary }]}>
+            {type.help_text}
+          </Text>
+        )}
         {!!form.values.type && <PriceFields form={form} category={category} />}
       </Section>
       {same(form.values.type, priceType.metered) && <LimitFields form={form} wording="template" />}

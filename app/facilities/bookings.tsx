@@ -94,7 +94,7 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
     done: () => navigation.exitTo('PropertyBookingList'),
   });
   const { response } = load;
-  const frame = { title: resource.name || title, load };
+  const frame = { title: resource.name || title, alertTitle: title, load };
 
   if (isCommittee && !unit)
     return (

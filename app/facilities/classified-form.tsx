@@ -64,7 +64,13 @@ export function MyClassifiedManage({ navigation, route }: ScreenProps<Params>) {
       selectedItems: selectedItems[0] ?? '',
     });
   return (
-    <FormPage title={data.id ? 'Edit ' : 'Add '} load={places.load} busy={save.busy || deletion.busy} onSave={onSave}>
+    <FormPage
+      title={data.id ? 'Edit ' : 'Add '}
+      alertTitle=""
+      load={places.load}
+      busy={save.busy || deletion.busy}
+      onSave={onSave}
+    >
       <Picker label="Type" options={listOf(types)} {...form.of('type_id')} />
       <Picker label="Category" options={listOf(categories)} {...form.of('category_id')} />
       <TextField label="Title" {...form.of('name')} />

@@ -42,6 +42,7 @@ export function PropertyList({ navigation }: ScreenProps) {
 }
 
 export function PropertyView({ navigation, route }: ScreenProps<{ data: SocietyResource }>) {
+  const theme = useTheme();
   const data = useRow(route.params.data, PROPERTY_LIST_URL, {});
   const role = useRole();
   const may = useCommitteeMay();
@@ -61,7 +62,11 @@ export function PropertyView({ navigation, route }: ScreenProps<{ data: SocietyR
       }
       footer={
         (role === 'user' || may(adminMay.bookResource)) && (
-          <FootButton text="Book Now" onPress={() => navigation.navigate('PropertyBookingManage', { data })} />
+          <FootButton
+            text="Book Now"
+            color={theme.paid_color}
+            onPress={() => navigation.navigate('PropertyBookingManage', { data })}
+          />
         )
       }
     >

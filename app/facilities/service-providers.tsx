@@ -25,6 +25,7 @@ export function UserServiceRegister({ navigation }: ScreenProps) {
   return (
     <FormPage
       title="New Account"
+      alertTitle=""
       load={load}
       saveText="Register"
       busy={save.busy}

@@ -71,7 +71,7 @@ export function RecordName({ name }: { name: string }) {
 export type Fact = {
   icon?: string;
   label?: string;
-  /** An empty value leaves the row out; 0 is shown, so pass optional numbers through `blankIfZero`. */
+  /** An empty value leaves the row out; 0 is shown. */
   value: string | number | ReactElement | null | undefined;
   /** The value's, if not the usual one. */
   color?: string;
