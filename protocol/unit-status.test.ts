@@ -57,12 +57,12 @@ test('what a unit shows in each view', () => {
     ['documents', 3, { document_count: 2, bg_color: '#222' }, { status: 3, document_count: 2, bg_color: '#222' }],
     ['poll', 1, {}, { status: 22, notification: is_read }, notice],
     ['poll', 1, undefined, { status: 23 }],
-    ['gatekeeper_member_select', 1, {}, { status: 2 }],
+    ['gatekeeper_member_select', 1, 0 as UnitEntry, { status: 2 }],
     ['gatekeeper_member_select', 3, undefined, { status: 3 }],
   ];
   for (const [view, status, entry, shown, more] of cases) {
     const unit = Object.freeze({ id: 1, floor: 1, number: 101, status });
-    const known: ViewData = { selected_unit: entry ? { unit_1: entry } : {}, ...more };
+    const known: ViewData = { selected_unit: entry === undefined ? {} : { unit_1: entry }, ...more };
     const response = `${view}, status ${status}, ${JSON.stringify(entry)}`;
     assert.deepEqual(JSON.parse(JSON.stringify(displayOf(view, known, unit))), { ...unit, ...shown }, response);
 

@@ -148,8 +148,12 @@ const rules = {
   }),
   announcement_request: ({ entry }) => ({ status: same(entry?.is_read, 1) ? gridStatus.read : gridStatus.unread }),
   documents: ({ entry }) => (entry ? { document_count: entry.document_count, bg_color: entry.bg_color } : {}),
-  poll: ({ entry, notification }) => ({ status: entry ? gridStatus.voted : gridStatus.notVoted, notification }),
-  gatekeeper_member_select: ({ entry }) => (entry ? { status: gridStatus.host } : {}),
+  // In these two the entry only has to be there, whatever it holds.
+  poll: ({ entry, notification }) => ({
+    status: entry === undefined ? gridStatus.notVoted : gridStatus.voted,
+    notification,
+  }),
+  gatekeeper_member_select: ({ entry }) => (entry === undefined ? {} : { status: gridStatus.host }),
 } satisfies Record<string, Rule>;
 
 /** Each view derives the units' statuses from one feature's data. */
