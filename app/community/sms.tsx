@@ -13,6 +13,7 @@ import { CheckBox } from '../common/blocks/check-box.tsx';
 import { Picker } from '../common/blocks/choices.tsx';
 import { FormPage, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
+import { Button } from '../common/blocks/press.tsx';
 import { Page } from '../common/blocks/screen.tsx';
 import { entry, Tiles } from '../common/blocks/tiles.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
@@ -66,6 +67,7 @@ export function AdminSMSSettings({ navigation }: ScreenProps) {
 }
 
 export function AdminSMSMessage({ navigation }: ScreenProps) {
+  const theme = useTheme();
   const load = useLoad(SMS_MESSAGE_REQUIRED_INFO_URL, { wing_id: 0, text: '' });
   useMarksRead(load);
   const form = useForm<{ wing_id: number; message?: string }>({ wing_id: 0 });
@@ -79,16 +81,16 @@ export function AdminSMSMessage({ navigation }: ScreenProps) {
   const wing = wings.find(({ id }) => same(id, wing_id)) ?? wings.at(0);
   const total = toNumber(wing?.total);
   return (
-    <FormPage
-      title="Message"
-      load={load}
-      saveText="Send"
-      busy={send.busy}
-      onSave={() => send.run({ wing_id, text: '', total, message })}
-    >
+    <Page title="Message" isForm load={load}>
       <Picker label="Wing" options={wings} {...form.of('wing_id')} value={wing?.id} />
       <SmsField recipients={total} {...form.of('message')} />
-    </FormPage>
+      <Button
+        text="Send"
+        color={theme.credit_color}
+        busy={send.busy}
+        onPress={() => send.run({ wing_id, text: '', total, message })}
+      />
+    </Page>
   );
 }
 
