@@ -11,7 +11,7 @@ import { openHashing } from './hashing.ts';
 import { firstResponse, rememberResponse, type Idempotency } from './idempotency.ts';
 import { openDayStarts, type Transact } from './jobs.ts';
 import { checkRight, notAllowed } from './rights.ts';
-import { findMember, findPerson, holderOf, noSession, societyOf, type MemberSession } from './sessions.ts';
+import { callerOf, findMember, findPerson, noSession, type MemberSession } from './sessions.ts';
 import { openTimeShares } from './time-shares.ts';
 
 type Parts = { db: Database; now: () => string; settings: Settings; outbox: Outbox; pushes: Pushes };
@@ -46,44 +46,36 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
 
   function handle(handler: Handler, { idempotency, ...request }: Request, prepared?: unknown): Promise<object> {
     const { body, address } = request;
-    const person_id = holderOf(db, body.token);
-    const respond = (work: Work, hash: unknown) => {
-      const session = checkSession(work, handler, body.token);
-      const known = idempotency && firstResponse(work, idempotency);
-      if (known) return known;
-      return withinShare(work, address, session.person, () => {
-        // `answer` has checked the handler's types against its endpoint and its kind of session.
-        const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
-        const response = result instanceof Refusal ? result.response : result;
-        if (idempotency) rememberResponse(work, idempotency, response);
-        return response;
-      });
-    };
-    const attempt = (hash: unknown) => {
-      const began = performance.now();
-      try {
-        return transaction(work => respond(work, hash), societyOf(db, body.token));
-      } finally {
-        if (person_id) timeShares.count(person_id, performance.now() - began);
-      }
-    };
+    const { person_id, society_id } = callerOf(db, body.token) ?? {};
+    const respond = (hash: unknown) =>
+      transaction(work => {
+        const session = checkSession(work, handler, body.token);
+        const known = idempotency && firstResponse(work, idempotency);
+        if (known) return known;
+        return withinShare(work, address, session.person, () => {
+          // `answer` has checked the handler's types against its endpoint and its kind of session.
+          const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
+          const response = result instanceof Refusal ? result.response : result;
+          if (idempotency) rememberResponse(work, idempotency, response);
+          return response;
+        });
+      }, society_id);
     // Not before: of a thousand requests that are prepared at once, each would find the share unused.
-    return timeShares.inTurn(person_id, () => withHashes(address, attempt));
+    return timeShares.inTurn(person_id, () =>
+      withHashes(address, hash => timeShares.measured(person_id, () => respond(hash))),
+    );
   }
 
   async function prepareAndHandle(handler: Handler, request: Request): Promise<object> {
     const { body, address, idempotency } = request;
-    const { call, known } = transaction(
-      work => {
-        const { send: _send, push: _push, ...readOnly } = work;
-        const session = checkSession(work, handler, body.token);
-        return {
-          call: { ...readOnly, body, address, ...session },
-          known: idempotency && firstResponse(work, idempotency),
-        };
-      },
-      societyOf(db, body.token),
-    );
+    const { call, known } = transaction(work => {
+      const { send: _send, push: _push, ...readOnly } = work;
+      const session = checkSession(work, handler, body.token);
+      return {
+        call: { ...readOnly, body, address, ...session },
+        known: idempotency && firstResponse(work, idempotency),
+      };
+    }, callerOf(db, body.token)?.society_id);
     return known || handle(handler, request, await handler.prepare!(call as never));
   }
 

@@ -8,7 +8,7 @@ import type { Work } from './answer.ts';
 const JobRuns = table('job_runs', { name: types.key, day: types.text });
 
 /** Runs work in a transaction. Whoever reads or changes a society's records names it, so that its day has begun. */
-export type Transact = <Result>(work: (work: Work) => Result & NotAwaited, society_id?: number) => Result;
+export type Transact = <Result>(work: (work: Work) => Result & NotAwaited, society_id?: number | null) => Result;
 
 type Job = (job: { db: ReadOnlyDatabase; today: string; transaction: Transact }) => void | Promise<void>;
 const jobs = new Map<string, Job>();

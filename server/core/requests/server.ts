@@ -19,7 +19,7 @@ import { idempotencyOf } from './idempotency.ts';
 import { openJobs } from './jobs.ts';
 import { openPushStreams } from './push-stream.ts';
 import { openSender } from './send.ts';
-import { holderOf } from './sessions.ts';
+import { callerOf } from './sessions.ts';
 import { isWorthZipping, readShared } from './shared-files.ts';
 import { Unanswered } from './time-shares.ts';
 import { queues } from './turns.ts';
@@ -67,7 +67,7 @@ export function openServer(setup: Setup = {}) {
 
   /** One file at a time for each person: whoever asks for many must not fill the queue in which all are written. */
   const writeInTurn = ({ req, env }: Context, handler: Handler) =>
-    ofPerson(String(holderOf(db, req.query('token'))), async () => {
+    ofPerson(String(callerOf(db, req.query('token'))?.person_id), async () => {
       if (env.outgoing?.destroyed) throw new Refusal('Nobody waits for this file any more.');
       const file = (await dispatch(handler, { body: req.query(), address: addressOf(env) })) as DownloadFile;
       return { ...file, bytes: await file.bytes };

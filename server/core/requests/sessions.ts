@@ -115,13 +115,11 @@ export function findMember({ db, now }: At, token: unknown): MemberSession | und
   return { person: db.get(People, person_id), member, society };
 }
 
-/** The society that a token is for, whether or not it is still valid. */
-export const societyOf = (db: Database, token: unknown) =>
-  db.value<number>`
-    select society_id from memberships where id = (select membership_id from sessions where token = ${keyOf(token)})`;
-
-/** Whose token this is, also after the session has ended. */
-export const holderOf = (db: Database, token: unknown) => db.find(Sessions, { token: keyOf(token) })?.person_id;
+/** Whose token this is and, inside of a society, for which one: also after the session has ended. */
+export const callerOf = (db: Database, token: unknown) =>
+  db.one<{ person_id: number; society_id: number | null }>`
+    select sessions.person_id, society_id from sessions left join memberships on memberships.id = membership_id
+    where token = ${keyOf(token)}`;
 
 const isExpired = (now: string) => sql`used_at < datetime(${now}, '-180 days')`;
 

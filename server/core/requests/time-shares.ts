@@ -17,24 +17,26 @@ type Share = { forgivenAt: number; waiting: number };
  * beyond them a tenth of the server's time.
  */
 export function openTimeShares(share = 30_000) {
-  const shares = new Map<number, Share>();
+  const shares = new Map<number | undefined, Share>();
   const ofPerson = queues();
   const excess = ({ forgivenAt }: Share) => forgivenAt - performance.now() - share * rest;
 
-  /** Notes for how many milliseconds all others had to wait for this person. */
-  function count(person_id: number, took: number) {
-    const now = performance.now();
-    const used = shares.get(person_id) ?? { forgivenAt: 0, waiting: 0 };
-    used.forgivenAt = Math.min(Math.max(used.forgivenAt, now) + took * rest, now + share * rest + longestWait);
-    // The newest are last, so the first is the first to be forgotten.
-    shares.delete(person_id);
-    shares.set(person_id, used);
-    const [[first, { forgivenAt }]] = shares;
-    if (forgivenAt < now) shares.delete(first);
+  /** Does work for which all others have to wait, and counts how long it took. */
+  function measured<Result>(person_id: number | undefined, work: () => Result): Result {
+    const began = performance.now();
+    try {
+      return work();
+    } finally {
+      const now = performance.now();
+      const used = shares.get(person_id) ?? { forgivenAt: 0, waiting: 0 };
+      const forgivenAt = Math.max(used.forgivenAt, now) + (now - began) * rest;
+      used.forgivenAt = Math.min(forgivenAt, now + share * rest + longestWait);
+      if (person_id) shares.set(person_id, used);
+    }
   }
 
   async function inTurn<Result>(person_id: number | undefined, work: () => Promise<Result>): Promise<Result> {
-    const used = shares.get(person_id ?? 0);
+    const used = shares.get(person_id);
     if (!used || excess(used) <= 0) return work();
     if (used.waiting === maxWaiting) throw new Unanswered();
     used.waiting++;
@@ -45,5 +47,5 @@ export function openTimeShares(share = 30_000) {
     });
   }
 
-  return { count, inTurn };
+  return { measured, inTurn };
 }
