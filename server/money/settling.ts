@@ -138,6 +138,7 @@ function updatePenalties(work: MoneyWork, unit_id: number) {
       account_id: penalty_account_id!,
     };
     const stored = sql`invoice_id = ${id} and kind = ${lineKind.penalty}`;
+    // No invoice may have been paid more than its total, not even for a moment.
     payAgain(work, amount < invoice.penalty ? [id] : [], () => {
       if (!amount) db.run`delete from invoice_lines where ${stored}`;
       else if (!db.run`update invoice_lines set amount = ${amount} where ${stored}`)
@@ -176,42 +177,49 @@ function payAgain(work: MoneyWork, invoiceIds: readonly number[], change: () => 
   for (const { invoice_id, receipt_id, amount } of payments) pay(work, invoice_id, receipt_id, { atMost: amount });
 }
 
+/** What a mistake of today has asked for is due as before. Returns the ids of these invoices. */
+const takeBackNotices = ({ db, today }: MoneyWork, unit_id: number) =>
+  db.all<{ id: number }>`
+    update invoices set due_date = before_change ->> 'due_date', first_due = before_change ->> 'first_due', before_change = '{}'
+    where unit_id = +${unit_id} and before_change ->> 'asked_on' = ${today} returning id`.map(({ id }) => id);
+
+type Lacking = Pick<Invoice, 'id' | 'bill_id' | 'due_date' | 'first_due'>;
+
+/** An invoice that is asked for only now may be paid for a week. */
+function giveNotice(work: MoneyWork, { id, bill_id, due_date, first_due }: Lacking) {
+  const { db, today: asked_on } = work;
+  const noticeDate = noticeEnds(work, db.get(Bills, bill_id));
+  if (due_date >= noticeDate) return;
+  const before_change = JSON.stringify({ asked_on, due_date, first_due });
+  db.update(Invoices, id, { due_date: noticeDate, first_due: first_due || due_date, before_change });
+}
+
 /**
  * Every change to something that was paid, or has paid, goes through here. The same receipts pay the same invoices again,
  * and the wallet pays what it may of the rest. Whoever then lacks money for what they had paid in time is asked only now.
  */
 export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly number[], change: () => void) {
   const { db, today } = work;
-  // This may put a mistake of today right. So what that has asked for is due as before, and asked for again if it still lacks.
-  const askedToday = anyOf(
-    db.all<{ id: number }>`
-      update invoices set due_date = before_change ->> 'due_date', first_due = before_change ->> 'first_due', before_change = '{}'
-      where unit_id = +${unit_id} and before_change ->> 'asked_on' = ${today} returning id`.map(({ id }) => id),
-  );
-  // What is due so soon that a week's notice would end later counts as late, too.
-  const isLate = sql`
+  // This change may put the mistake right. Whatever still lacks money afterwards is asked for again.
+  const askedToday = takeBackNotices(work, unit_id);
+  // Due before a week's notice would end. Those that were found so today get no notice.
+  const isDue = sql`
     unit_id = +${unit_id} and due_date <= ${addDays(today, 7)} and ready_on != '' and overdue_on != ${today}
     and (paid < total or penalty > 0 or waived > 0)`;
   // Money in the wallet was enough for these so far, and nobody was told that they are late.
   const isCovered = sql`penalty_type != ${penaltyType.none} and due_date < ${today} and penalty = 0 and waived = 0`;
-  const covered = anyOf(
-    db.all<{ id: number }>`select id from invoices where ${isLate} and ${isCovered}`.map(({ id }) => id),
-  );
-  // What was due today already stays so, also when a mistake of today pays it for a moment.
-  db.run`update invoices set overdue_on = ${today} where ${isLate} and not (${isCovered}) and id not in ${askedToday}`;
+  const covered = db.all<{ id: number }>`select id from invoices where ${isDue} and ${isCovered}`.map(({ id }) => id);
+  db.run`update invoices set overdue_on = ${today} where ${isDue} and id not in ${anyOf([...covered, ...askedToday])}`;
+
   payAgain(work, invoiceIds, change);
-  const lacking = db.all<Pick<Invoice, 'id' | 'bill_id' | 'due_date' | 'first_due'>>`
-    select id, bill_id, due_date, first_due from invoices where ${isLate} and paid < total - penalty`;
+  const lacking = db.all<Lacking>`
+    select id, bill_id, due_date, first_due from invoices where ${isDue} and paid < total - penalty`;
   settleAnew(work, unit_id);
   const asked = lacking.filter(
-    ({ id }) => db.one`select 1 from invoices where id = ${id} and ${isLate} and (penalty > 0 or id not in ${covered})`,
+    ({ id }) =>
+      db.one`select 1 from invoices where id = ${id} and ${isDue} and (penalty > 0 or id not in ${anyOf(covered)})`,
   );
-  for (const { id, bill_id, due_date, first_due } of asked) {
-    const noticeDate = noticeEnds(work, db.get(Bills, bill_id));
-    const before_change = JSON.stringify({ asked_on: today, due_date, first_due });
-    if (due_date < noticeDate)
-      db.update(Invoices, id, { due_date: noticeDate, first_due: first_due || due_date, before_change });
-  }
+  for (const invoice of asked) giveNotice(work, invoice);
   if (asked.length) settleAnew(work, unit_id);
 }
 
