@@ -25,7 +25,16 @@ import {
 } from './invoices.ts';
 import { settleAnew } from './settling.ts';
 import { standings, type Standing } from './standing.ts';
-import { BillLines, Bills, Books, Invoices, type Bill, type BillLine, type Invoice } from './tables.ts';
+import {
+  BillLines,
+  Bills,
+  Books,
+  Invoices,
+  type Bill,
+  type BillLine,
+  type Invoice,
+  type InvoiceLine,
+} from './tables.ts';
 
 /** A line as the committee enters it. In an edit, a stored one has its `id`. */
 export type LineFields = Pick<
@@ -256,6 +265,29 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
   };
 }
 
+/** What a bill's line charges on an invoice after its change, and why that is not simply the new price. */
+type Revised = { charge?: Charge; because?: 'withoutArea' | 'setByHand' };
+
+/** `old` is the line before its change, and `own` what it has charged on this invoice so far. */
+function revisedCharge(line: BillLine, old: BillLine | undefined, own: InvoiceLine | undefined, place: Place): Revised {
+  const [was, is] = [old && chargeFor(old, place), chargeFor(line, place)];
+  if (own && !was && !is) return { charge: own };
+  if ((own || !was) && was?.type !== priceType.byArea && lacksArea([line], place))
+    return { charge: own, because: 'withoutArea' };
+  if (!own) return { charge: was ? undefined : is };
+  if (!is) {
+    // A price of 0 may be a mistake, and the readings cost somebody a walk.
+    const isRead = line.type === priceType.metered && typeof own.current_reading === 'number';
+    return { charge: isRead ? { ...own, price: 0 } : undefined };
+  }
+  const changes = differences(was, is);
+  const charged = priceKey(is);
+  // Such as a concession to this unit alone.
+  const isByHand = was && charged in changes && (own.is_kept || own[charged] !== was[charged]);
+  if (!isByHand) return { charge: { ...own, ...changes } };
+  return { charge: { ...own, ...changes, amount: own.amount, price: own.price, is_kept: 1 }, because: 'setByHand' };
+}
+
 /**
  * Carries changed lines and terms to the invoices. Returns the units that a line by area had to leave as they were, and
  * those that keep an amount that was set by hand.
@@ -270,7 +302,7 @@ function revise(
   const { db } = work;
   const unitIds = invoices.map(({ unit_id }) => unit_id);
   const units = new Map(billedUnits(db, bill.society_id, unitIds).map(unit => [unit.unit_id, unit]));
-  const [withoutArea, setByHand] = [new Set<BilledUnit>(), new Set<BilledUnit>()];
+  const kept = { withoutArea: new Set<BilledUnit>(), setByHand: new Set<BilledUnit>() };
   const labelsOf = (those: Set<BilledUnit>) => [...those].map(({ label }) => label);
 
   for (const invoice of invoices) {
@@ -280,31 +312,18 @@ function revise(
     const charges: Charge[] = stored.filter(({ bill_line_id }) => !bill_line_id);
     for (const line of lines) {
       const old = oldLines.find(({ id }) => id === line.id);
-      const [was, is] = [old && chargeFor(old, place), chargeFor(line, place)];
       const own = stored.find(({ bill_line_id }) => bill_line_id === line.id);
-      if (own && !was && !is) charges.push(own);
-      else if ((own || !was) && was?.type !== priceType.byArea && lacksArea([line], place)) {
-        if (unit) withoutArea.add(unit);
-        if (own) charges.push(own);
-      } else if (own && is) {
-        const changes = differences(was, is);
-        const charged = priceKey(is);
-        // Such as a concession to this unit alone.
-        const isByHand = was && charged in changes && (own.is_kept || own[charged] !== was[charged]);
-        if (isByHand && unit) setByHand.add(unit);
-        charges.push({ ...own, ...changes, ...(isByHand && { amount: own.amount, price: own.price, is_kept: 1 }) });
-      } else if (is && !was) charges.push(is);
-      // A price of 0 may be a mistake, and the readings cost somebody a walk.
-      else if (line.type === priceType.metered && typeof own?.current_reading === 'number')
-        charges.push({ ...own, price: 0 });
+      const { charge, because } = revisedCharge(line, old, own, place);
+      if (charge) charges.push(charge);
+      if (because && unit) kept[because].add(unit);
     }
     if (charges.length) rewriteInvoice(work, bill, invoice, stored, charges);
     else deleteInvoice(work, invoice);
     if (charges.length && place.sq_feet !== invoice.sq_feet)
       db.update(Invoices, invoice.id, { sq_feet: place.sq_feet });
   }
-  checkAreas([...withoutArea]);
-  return { leftOut: labelsOf(withoutArea), setByHand: labelsOf(setByHand) };
+  checkAreas([...kept.withoutArea]);
+  return { leftOut: labelsOf(kept.withoutArea), setByHand: labelsOf(kept.setByHand) };
 }
 
 /** Its receipts stay: what was paid on it returns to the wallets. */
