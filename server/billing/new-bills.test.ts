@@ -422,13 +422,13 @@ test("a special bill's members can be changed, and one who has moved out keeps t
 });
 
 test('a late edit charges no penalty for the days before, undoes no payment, and bills whom it charges first', async () => {
-  const { db, post, form, upkeep, account, lastBill, on, transaction, reading, a, b, c } = society();
+  const { db, post, form, upkeep, account, lastBill, on, transaction, asOf, a, b, c } = society();
   const penalty = { penalty_enabled: 1, penalty_time: 1, penalty_type_id: 1, penalty: '50' };
   const terms = { ...form, ...penalty, penalty_ledger_account_id: account['Late Fees'] };
   const bill_item = [{ ...upkeep, closed_amount: '0' }];
   const issue = await post(GENERATE_NOT_REGULAR_BILL_URL, { ...terms, bill_item, selectedItems: [a.id, c.id] });
   assert.equal(issue.message, 'Bill generated for 1 unit. 1 unit with nothing to pay got none.');
-  const invoiceOf = (unit = a) => standing(reading(), db.find(Invoices, { unit_id: unit.id })!.id);
+  const invoiceOf = (unit = a) => standing(asOf(), db.find(Invoices, { unit_id: unit.id })!.id);
   const receipt = { amount: 1000_00, accountId: account.Cash };
   transaction(work => makePaid(work, a, [invoiceOf().id], { date: work.today, receipt }));
   on('2027-04-20');

@@ -54,8 +54,7 @@ function society() {
       ),
     ).bill;
     const item_id = db.find(BillLines, { bill_id: id, type: priceType.metered })?.id;
-    const invoiceOf = (unit = a) =>
-      standing(server.reading(), db.find(Invoices, { bill_id: id, unit_id: unit.id })!.id);
+    const invoiceOf = (unit = a) => standing(server.asOf(), db.find(Invoices, { bill_id: id, unit_id: unit.id })!.id);
     const meterOf = (unit = a) => db.find(InvoiceLines, { invoice_id: invoiceOf(unit).id, type: priceType.metered })!;
     const read = async (previous_reading: string, unit: string, more = {}, of = a) =>
       (await post(GENERATE_VARIABLE_BILL_URL, { id: meterOf(of).id, previous_reading, unit, ...more })).message!;

@@ -24,28 +24,28 @@ import {
 import { chargesOf, deleteInvoice, missingReading } from '../money/invoices.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { paymentAccountChoices } from '../money/receipt-records.ts';
-import { standings, type Reading, type Standing } from '../money/standing.ts';
+import { standings, type AsOf, type Standing } from '../money/standing.ts';
 import { unitOf } from '../society/residents.ts';
 import { billOf } from './bill-access.ts';
 import { effectsNotice } from './effects-notice.ts';
 import { invoiceAskedFor, seesInvoices } from './receipt-queries.ts';
 import { unitMoneyOf } from './unit-money.ts';
 
-const invoiceIn = (reading: Reading, bill_id: number, unit_id: number | null) =>
-  standings(reading, sql`bill_id = ${bill_id} and unit_id = ${unit_id}`).at(0);
+const invoiceIn = (asOf: AsOf, bill_id: number, unit_id: number | null) =>
+  standings(asOf, sql`bill_id = ${bill_id} and unit_id = ${unit_id}`).at(0);
 
-const detailsOf = (reading: Viewing, invoice: Standing) => ({
-  bill: invoiceRecord(reading, invoice),
-  data: itemsOf(reading.db, invoice),
-  bill_payments: paymentsOn(reading.db, invoice.id),
+const detailsOf = (viewing: Viewing, invoice: Standing) => ({
+  bill: invoiceRecord(viewing, invoice),
+  data: itemsOf(viewing.db, invoice),
+  bill_payments: paymentsOn(viewing.db, invoice.id),
 });
 
 /** Of several charges it carries the one that is likeliest to be edited, and names them all. */
-function singleLineOf(reading: Viewing, invoice: Standing): SingleLineInvoice & Versioned {
-  const { db } = reading;
+function singleLineOf(viewing: Viewing, invoice: Standing): SingleLineInvoice & Versioned {
+  const { db } = viewing;
   const charges = chargesOf(db, invoice.id);
   const charge = charges.find(missingReading) ?? charges.find(({ type }) => type === priceType.metered) ?? charges[0];
-  const record = invoiceRecord(reading, invoice);
+  const record = invoiceRecord(viewing, invoice);
   const { status_id, total_amount, name } = record;
   const desc = charges.map(line => `${line.name} ${money(line.amount)}`).join(', ');
   const [line] = lineRecords(db, invoice, [charge]);

@@ -42,7 +42,7 @@ function billed(t: TestContext, { hasAccount = true, isDemo = false } = {}) {
       server.request(member.role, endpoint, body, { token: server.enter(member) });
   const [owner, tenant, committee] = [members.owner, members.tenant, members.committee].map(as);
   const wallet = () => {
-    const { due, balance } = balances(server.reading(), a.id);
+    const { due, balance } = balances(server.asOf(), a.id);
     return `${due / 100}/${balance / 100}`;
   };
   return { server, gateway, network, owner, tenant, committee, wallet };

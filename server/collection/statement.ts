@@ -12,7 +12,7 @@ import { money } from '../money/amounts.ts';
 import { rupeesCell } from '../money/documents.ts';
 import { billingContactOf } from '../money/payers.ts';
 import { modeName, moneyColors, receiptNumber } from '../money/receipt-records.ts';
-import { balances, standings, type Reading } from '../money/standing.ts';
+import { balances, standings, type AsOf } from '../money/standing.ts';
 import { Bills, type Voucher } from '../money/tables.ts';
 import { periodText, readPeriod, selectOfUnit, unitAskedFor } from './receipt-queries.ts';
 
@@ -20,9 +20,9 @@ import { periodText, readPeriod, selectOfUnit, unitAskedFor } from './receipt-qu
 type Entry = { id: number; date: string; name: string; amount: number; side: 'debit' | 'credit' | 'neutral' };
 
 /** A unit's whole history, oldest first. Invoices have negative ids. */
-function entriesOf(reading: Reading, unit_id: number): Entry[] {
-  const { db } = reading;
-  const invoices = standings(reading, sql`unit_id = ${unit_id} and ready_on != ''`).map((invoice): Entry => {
+function entriesOf(asOf: AsOf, unit_id: number): Entry[] {
+  const { db } = asOf;
+  const invoices = standings(asOf, sql`unit_id = ${unit_id} and ready_on != ''`).map((invoice): Entry => {
     const penalty = invoice.penalty ? ` with Rs ${money(invoice.penalty)} penalty` : '';
     const name = `Bill for ${db.get(Bills, invoice.bill_id).name}${penalty} (${invoice.number})`;
     return { id: -invoice.id, date: invoice.ready_on, name, amount: invoice.total, side: 'debit' };

@@ -16,7 +16,7 @@ import { money, priceText } from './amounts.ts';
 import { lastReading, linesOf, missingReading, type Charge, type Terms } from './invoices.ts';
 import { namedContactOf, seenBy } from './payers.ts';
 import { invoicesWithPenalties } from './penalty.ts';
-import { balances, type Reading, type Standing } from './standing.ts';
+import { balances, type AsOf, type Standing } from './standing.ts';
 import { Bills, Books, lineKind, type Bill, type InvoiceLine } from './tables.ts';
 
 /** Bills and invoices as responses carry them. */
@@ -60,8 +60,8 @@ export const billRecord = (bill: Bill): GeneratedBill => ({
   created_at: bill.created_at,
 });
 
-/** For whom an invoice is shown, on which day. */
-export type Viewing = Reading & { member: Membership };
+/** For whom money is shown, on which day. */
+export type Viewing = AsOf & { member: Membership };
 
 export function invoiceRecord({ db, today, member }: Viewing, invoice: Standing): UnitInvoice {
   const bill = db.get(Bills, invoice.bill_id);
@@ -102,7 +102,7 @@ export function invoiceRecord({ db, today, member }: Viewing, invoice: Standing)
 }
 
 /** For the committee, who may enter a payment days after it was made. Returns the function for the unit's invoices. */
-export function penaltiesSoFar({ db, today }: Reading, unit_id: number) {
+export function penaltiesSoFar({ db, today }: AsOf, unit_id: number) {
   const growing = invoicesWithPenalties(db, unit_id, today).filter(({ paid, amount }) => paid < amount);
   return ({ id, waived, paid, penalty_paid }: Standing): UnitInvoice['penalty_so_far'] => {
     const fallen = growing.find(one => one.id === id)?.penalties;
@@ -168,8 +168,8 @@ export const paymentsOn = (db: ReadOnlyDatabase, invoice_id: number): BillPaymen
     amount: money(payment.amount),
   }));
 
-export function unitBalances(reading: Reading, unit_id: number): UnitBalances {
-  const { due, balance, deposit, uncleared } = balances(reading, unit_id);
+export function unitBalances(asOf: AsOf, unit_id: number): UnitBalances {
+  const { due, balance, deposit, uncleared } = balances(asOf, unit_id);
   return {
     total_due: money(due),
     total_user_balance: money(balance),

@@ -92,18 +92,18 @@ export function moneyServer(setup: Parameters<typeof testServer>[0] = {}) {
       lines: [maintenance, line('Water', priceType.metered, 2_50)],
     },
   };
-  const reading = () => ({ db, today: day });
+  const asOf = () => ({ db, today: day });
   function on(date: string) {
     day = date;
     // A society's first transaction of a day lets the penalties grow.
     server.transaction(() => {}, home.id);
   }
-  return { ...server, home, wingA: wing, a, b, c, members, book, addBook, account, line, bills, on, reading };
+  return { ...server, home, wingA: wing, a, b, c, members, book, addBook, account, line, bills, on, asOf };
 }
 export type MoneyServer = ReturnType<typeof moneyServer>;
 
 /** What must hold after any operation, however it ended. */
-export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
+export function checkInvariants({ db, home, a, b, c, asOf }: MoneyServer) {
   const none = (what: string, rows: unknown[]) => assert.deepEqual(rows, [], what);
   none(
     'kept sums of invoices',
@@ -142,12 +142,12 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
   );
 
   for (const { id } of [a, b, c])
-    for (const { penalty, penalties, waived } of invoicesWithPenalties(db, id, reading().today))
+    for (const { penalty, penalties, waived } of invoicesWithPenalties(db, id, asOf().today))
       assert.equal(penalty, Math.max(totalOf(penalties) - waived, 0), 'a penalty that follows from the statement');
-  const owed = dues(reading(), home.id);
+  const owed = dues(asOf(), home.id);
   const wallets = [a, b, c].map(({ id }) => {
-    const wallet = balances(reading(), id);
-    const invoices = standings(reading(), sql`unit_id = ${id} and ready_on != ''`);
+    const wallet = balances(asOf(), id);
+    const invoices = standings(asOf(), sql`unit_id = ${id} and ready_on != ''`);
     const paidIn = db.value<number>`
       select coalesce(sum(iif(kind = 14, -amount, amount)), 0) from vouchers where unit_id = ${id} and status = 2 and not is_deposit`!;
     assert.equal(paidIn - totalOf(invoices.map(({ total }) => ({ amount: total }))), wallet.balance - wallet.due);
@@ -161,7 +161,7 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
   assert.equal(held('advances'), totalOf(wallets.map(({ balance }) => ({ amount: balance }))));
   assert.equal(held('deposits'), totalOf(wallets.map(({ deposit }) => ({ amount: deposit }))));
 
-  for (const date of ['2027-04-15', reading().today]) {
+  for (const date of ['2027-04-15', asOf().today]) {
     const sheets = books.map(book => balanceSheet(db, book, date));
     assert.equal(totalOf(sheets.map(({ otherBooks }) => ({ amount: otherBooks }))), 0);
     sheets.forEach(({ assets, liabilities, surplus, openingDifference, otherBooks }, at) => {
@@ -201,8 +201,8 @@ export function checkInvariants({ db, home, a, b, c, reading }: MoneyServer) {
 /** Operations on days of 2027, each followed by `checkInvariants`, and what the units owe then. */
 export function moneyDays() {
   const server = moneyServer();
-  const { db, a, b, c, reading } = server;
-  const invoicesOf = (unit: UnitRow) => standings(reading(), sql`unit_id = ${unit.id}`);
+  const { db, a, b, c, asOf } = server;
+  const invoicesOf = (unit: UnitRow) => standings(asOf(), sql`unit_id = ${unit.id}`);
   function on<Result>(day: string, operation: (work: MoneyWork) => Result) {
     server.on(`2027-${day}`);
     const { result } = server.transaction(work => ({ result: operation(work) }));
@@ -211,7 +211,7 @@ export function moneyDays() {
   }
   /** "due/balance; statuses" in rupees. */
   function cell(unit: UnitRow) {
-    const { due, balance } = balances(reading(), unit.id);
+    const { due, balance } = balances(asOf(), unit.id);
     return [
       `${due / 100}/${balance / 100}`,
       invoicesOf(unit)

@@ -4,16 +4,7 @@ import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
 import { migration } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { earliest, latest, percentOf, totalOf } from './amounts.ts';
-import {
-  isOpen,
-  isReceipt,
-  isRefund,
-  isUnspent,
-  isWaiting,
-  standings,
-  type Reading,
-  type Standing,
-} from './standing.ts';
+import { isOpen, isReceipt, isRefund, isUnspent, isWaiting, standings, type AsOf, type Standing } from './standing.ts';
 import { Invoices, type Invoice } from './tables.ts';
 
 export type Dated = { date: string; amount: number };
@@ -122,9 +113,9 @@ export function invoicesWithPenalties(db: ReadOnlyDatabase, unit_id: number, unt
 }
 
 /** A unit's invoices as they stood on the day of a payment that is entered later. */
-export function standingsOn(reading: Reading, unit_id: number, day: string): Standing[] {
-  const rows = new Map(invoicesWithPenalties(reading.db, unit_id, reading.today).map(invoice => [invoice.id, invoice]));
-  return standings(reading, sql`unit_id = ${unit_id}`).map(invoice => {
+export function standingsOn(asOf: AsOf, unit_id: number, day: string): Standing[] {
+  const rows = new Map(invoicesWithPenalties(asOf.db, unit_id, asOf.today).map(invoice => [invoice.id, invoice]));
+  return standings(asOf, sql`unit_id = ${unit_id}`).map(invoice => {
     const { penalties = [], payments = [] } = rows.get(invoice.id) ?? {};
     const lastDay = latest(day, ...payments.map(({ date }) => date));
     const penalty = Math.max(totalOf(penalties.filter(({ date }) => date <= lastDay)) - invoice.waived, 0);
@@ -134,21 +125,21 @@ export function standingsOn(reading: Reading, unit_id: number, day: string): Sta
 }
 
 /** What was due on a day, on all of a unit's bills or on one. */
-export const dueOn = (reading: Reading, unit_id: number, day: string, invoice_id?: number) =>
-  standingsOn(reading, unit_id, day).reduce((total, { id, due }) => total + (id === (invoice_id ?? id) ? due : 0), 0);
+export const dueOn = (asOf: AsOf, unit_id: number, day: string, invoice_id?: number) =>
+  standingsOn(asOf, unit_id, day).reduce((total, { id, due }) => total + (id === (invoice_id ?? id) ? due : 0), 0);
 
 /**
  * The units whose waiting payments and wallet cover all their open bills, so that nobody need remind them; those without
  * any are left out. A penalty counts as it was when the last of that money came.
  */
-export function unitsThatHavePaid(reading: Reading, society_id: number, unit_id = 0) {
-  const payers = reading.db.all<{ unit_id: number; held: number; heldOn: string }>`
+export function unitsThatHavePaid(asOf: AsOf, society_id: number, unit_id = 0) {
+  const payers = asOf.db.all<{ unit_id: number; held: number; heldOn: string }>`
     select unit_id, sum(amount - used) as held, max(date) as heldOn from vouchers
     where society_id = ${society_id} ${when(unit_id, sql`and unit_id = ${unit_id}`)}
       and (${isWaiting} or (${isUnspent} and not is_deposit)) group by unit_id
     having held >= (select sum(max(total - penalty - paid, 0)) from invoices
       where invoices.unit_id = vouchers.unit_id and ${isOpen})`;
-  return payers.flatMap(({ unit_id, held, heldOn }) => (held >= dueOn(reading, unit_id, heldOn) ? unit_id : []));
+  return payers.flatMap(({ unit_id, held, heldOn }) => (held >= dueOn(asOf, unit_id, heldOn) ? unit_id : []));
 }
 
 /** Closed months stay as they are, so whatever bills were paid by an older rule keep its penalties. */

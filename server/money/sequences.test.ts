@@ -172,8 +172,8 @@ function runSequence(seed: number) {
     },
   ];
   const figures = () => {
-    const invoices = standings(server.reading(), sql`true`).map(({ id, due, penalty }) => ({ id, due, penalty }));
-    const wallets = units.map(({ id }) => balances(server.reading(), id).balance);
+    const invoices = standings(server.asOf(), sql`true`).map(({ id, due, penalty }) => ({ id, due, penalty }));
+    const wallets = units.map(({ id }) => balances(server.asOf(), id).balance);
     return { invoices: invoices.toSorted((one, other) => one.id - other.id), wallets };
   };
   /** What each receipt has paid on each invoice. */

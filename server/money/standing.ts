@@ -6,7 +6,8 @@ import type { Invoice, Voucher } from './tables.ts';
 
 /** Every figure that a screen shows of an invoice or a wallet is derived here. */
 
-export type Reading = { db: ReadOnlyDatabase; today: string };
+/** The database, and the day as of which it is read. */
+export type AsOf = { db: ReadOnlyDatabase; today: string };
 
 /** Expressions on the tables `invoices` and `vouchers`, for queries that don't give them other names. */
 export const isOpen = sql`invoices.paid < invoices.total and invoices.ready_on != ''`;
@@ -40,7 +41,7 @@ export type Standing = Invoice & { status: number; due: number; penaltyDue: numb
 const unpaidOf = ({ penalty, penalty_paid, paid }: Invoice) => penalty - Math.min(penalty_paid, paid, penalty);
 
 /** The invoices that meet a condition on `invoices`, by oldest due date. */
-export function standings({ db, today }: Reading, condition: Fragment): Standing[] {
+export function standings({ db, today }: AsOf, condition: Fragment): Standing[] {
   const rows = db.all<Invoice & { status: number; due: number; late: number }>`
     select invoices.*, ${statusOfInvoice} as status, ${dueNow} as due, ${daysLateOn(today)} as late
     from invoices where ${condition} order by due_date, id`;
@@ -51,11 +52,10 @@ export function standings({ db, today }: Reading, condition: Fragment): Standing
   }));
 }
 
-export const standing = (reading: Reading, invoice_id: number) => standings(reading, sql`id = ${invoice_id}`)[0];
+export const standing = (asOf: AsOf, invoice_id: number) => standings(asOf, sql`id = ${invoice_id}`)[0];
 
 /** A unit's invoices on which something is due, in the order in which they are settled. */
-export const openInvoicesOf = (reading: Reading, unit_id: number) =>
-  standings(reading, sql`unit_id = ${unit_id} and ${isOpen}`);
+export const openInvoicesOf = (asOf: AsOf, unit_id: number) => standings(asOf, sql`unit_id = ${unit_id} and ${isOpen}`);
 
 /** The book that a unit's next payment is meant for: that of the oldest unpaid invoice, else of the latest. */
 export const bookToPay = (db: ReadOnlyDatabase, unit_id: number) =>
@@ -64,7 +64,7 @@ export const bookToPay = (db: ReadOnlyDatabase, unit_id: number) =>
     order by ${isOpen} desc, iif(${isOpen}, invoices.due_date, ''), iif(${isOpen}, 1, -1) * invoices.id limit 1`;
 
 /** `balance` is the wallet. Deposits settle nothing, and `uncleared` waits for the committee's decision. */
-export const balances = ({ db }: Pick<Reading, 'db'>, unit_id: number) =>
+export const balances = ({ db }: Pick<AsOf, 'db'>, unit_id: number) =>
   db.one<{ due: number; balance: number; deposit: number; uncleared: number }>`
     select
       (select coalesce(sum(${dueNow}), 0) from invoices where unit_id = ${unit_id}) as due,
@@ -87,7 +87,7 @@ export const duesQuery = (today: string, society_id: number, billIds?: readonly 
   where society_id = ${society_id} and ${isOpen} ${when(billIds, sql`and +bill_id in ${anyOf(billIds ?? [])}`)} ${andUnits}
   group by unit_id`;
 
-export const dues = ({ db, today }: Reading, society_id: number, billIds?: readonly number[], andUnits?: Fragment) =>
+export const dues = ({ db, today }: AsOf, society_id: number, billIds?: readonly number[], andUnits?: Fragment) =>
   db.all<{
     unit_id: number;
     due: number;
