@@ -32,6 +32,9 @@ export function assign_empty(value: unknown): string {
   return text === 'null' || text.startsWith('0000-00-00') ? '' : text;
 }
 
+export const pick = <Row extends object, Key extends keyof Row>(row: Row, keys: readonly Key[]) =>
+  Object.fromEntries(keys.map(key => [key, row[key]])) as Pick<Row, Key>;
+
 export const fullName = ({ first_name, last_name }: { first_name?: string | null; last_name?: string | null }) =>
   `${assign_empty(first_name)} ${assign_empty(last_name)}`.trim();
 

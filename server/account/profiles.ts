@@ -5,6 +5,7 @@ import {
   PROFILE_URL,
 } from '../../protocol/account/profiles.ts';
 import { societyType } from '../../protocol/society/societies.ts';
+import { pick } from '../../protocol/values.ts';
 import type { Database } from '../core/database/database.ts';
 import { deleteFile, storeFile } from '../core/documents/files.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -13,7 +14,7 @@ import { checkWhole, choice, countryCode, list, mobile, personalNumber } from '.
 import { edits, versionOf, withVersion } from '../core/requests/versions.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { checkVerified } from '../core/society/people.ts';
-import { Memberships, People, Units, type Membership } from '../core/society/records.ts';
+import { Memberships, People, Units } from '../core/society/records.ts';
 import { roleOf } from '../core/society/roles.ts';
 import { titleFor } from '../core/society/societies.ts';
 import { changeInProfile } from '../society/holders.ts';
@@ -72,10 +73,7 @@ const shown = ['id', 'image', ...formFields] as const;
 
 answer(['admin', 'user'], PROFILE_URL, {}, ({ db, member, society }) => {
   const unit = db.find(Units, { id: member.unit_id });
-  const own = Object.fromEntries(shown.map(field => [field, member[field]])) as Pick<
-    Membership,
-    (typeof shown)[number]
-  >;
+  const own = pick(member, shown);
   const blood_group = bloodGroupsOf(db, member.id);
   const data = {
     ...own,

@@ -3,6 +3,7 @@ import { calculate_unit } from '../../protocol/billing/readings.ts';
 import { invoiceStatus } from '../../protocol/collection/invoices.ts';
 import { noticeKinds } from '../../protocol/community/notifications.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
+import { pick } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { anyOf, constant, sql, type Fragment } from '../core/database/sql.ts';
 import { outdated, Refusal } from '../core/refusal.ts';
@@ -11,7 +12,16 @@ import { builtInAccount, checkBillable } from './books.ts';
 import { residentsOn } from './payers.ts';
 import { correct, noticeEnds, settle, settleAnew, waivePenalty } from './settling.ts';
 import { standing, type Standing } from './standing.ts';
-import { Bills, InvoiceLines, Invoices, lineKind, type Bill, type Invoice, type InvoiceLine } from './tables.ts';
+import {
+  Bills,
+  InvoiceLines,
+  Invoices,
+  lineKind,
+  penaltyTerms,
+  type Bill,
+  type Invoice,
+  type InvoiceLine,
+} from './tables.ts';
 
 /** A charge as a caller gives it. With the `id` of a stored line it changes that line; a metered one's amount is computed. */
 export type Charge = Pick<InvoiceLine, 'name' | 'type' | 'account_id'> &
@@ -114,17 +124,9 @@ function insertTax({ db }: MoneyWork, bill: Bill, invoice_id: number, charges: r
   db.insert(InvoiceLines, { society_id: bill.society_id, invoice_id, ...line });
 }
 
-export type Terms = Pick<
-  Invoice,
-  'due_date' | 'penalty_type' | 'penalty_value' | 'penalty_days' | 'penalty_account_id'
->;
-export const termsOf = ({ due_date, penalty_type, penalty_value, penalty_days, penalty_account_id }: Terms): Terms => ({
-  due_date,
-  penalty_type,
-  penalty_value,
-  penalty_days,
-  penalty_account_id,
-});
+export type Terms = Pick<Invoice, 'due_date' | keyof typeof penaltyTerms>;
+const termColumns = ['due_date', ...Object.keys(penaltyTerms)] as (keyof Terms)[];
+export const termsOf = (from: Terms) => pick(from, termColumns);
 
 type Head = Pick<Invoice, 'unit_id' | 'number' | 'payer_id' | 'payer_name' | 'occupancy' | 'sq_feet'> & {
   notes?: string;

@@ -6,7 +6,7 @@ import {
   type WaitingPayment,
 } from '../../protocol/money/records.ts';
 import { palette } from '../../protocol/palette.ts';
-import { shorten } from '../../protocol/values.ts';
+import { pick, shorten } from '../../protocol/values.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { anyOf, constant, sql } from '../core/database/sql.ts';
 import { Units, type Membership } from '../core/society/records.ts';
@@ -117,12 +117,8 @@ const notified = [
 /** What `WalletView` shows a resident. The notes are cut, because a push holds only 4 kB. */
 export function notifiedReceipt(reader: Reader, payment: Voucher): NotifiedReceipt {
   const record = receiptRecord(reader, payment);
-  const shown = Object.fromEntries(notified.map(field => [field, record[field]])) as Pick<
-    PaymentReceipt,
-    (typeof notified)[number]
-  >;
   const [receipt_notes, payment_notes] = [record.receipt_notes, record.payment_notes].map(note => shorten(note, 200));
-  return { ...shown, receipt_notes, payment_notes };
+  return { ...pick(record, notified), receipt_notes, payment_notes };
 }
 
 /** A unit's `uncleared_balance`. */

@@ -38,7 +38,8 @@ export const Accounts = table(
 );
 export type Account = Row<typeof Accounts>;
 
-const penaltyTerms = {
+/** An invoice takes them over from its bill. */
+export const penaltyTerms = {
   penalty_type: types.oneOf<number>(Object.values(penaltyType), penaltyType.none),
   /** An amount or a percentage. */
   penalty_value: integer,
