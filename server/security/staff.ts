@@ -204,30 +204,31 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
   const { first_name } = { ...link, ...entered };
   const isMoved = contact !== worker.contact;
   const isOther = isMoved || !isNamesake(link, { first_name });
-  let [membership_id, moved] = [worker.id, ''];
-  if (isOther) {
-    const number = isMoved && { country_code_1: '91', contact: readMobile(call) };
-    if (number) checkSamePerson(link, { first_name });
-    const after = { ...worker, ...number, first_name };
-    const twin = withSameNumber(call, after).find(other => isNamesake(other, after));
-    const hasOtherEmployers = db.findAll(StaffLinks, { membership_id }).length > 1;
-    // The committee corrects a worker for all who employ them, unless a new name says that another one with this phone is
-    // meant.
-    const movesThisLinkOnly = member.role === 'user' ? twin || hasOtherEmployers : twin && hasOtherEmployers && !number;
-    if (movesThisLinkOnly) {
-      membership_id = workerFor(call, register, after, link.id);
-      if (link.kind === 'staff')
-        db.run`update or ignore ticket_assignees set membership_id = ${membership_id} where membership_id = ${worker.id}`;
-    } else {
-      if (twin) {
-        checkNotListed(call, register, twin.id);
-        mergeInto(db, worker.id, twin.id);
-      }
-      if (number) moved = editMembership(call, worker, number);
-    }
+  const save = (membership_id: number, moved = '') => {
+    db.update(StaffLinks, link.id, { ...entered, membership_id });
+    return { message: `Details saved.${moved}${isOther ? sharedPhone(call, membership_id) : ''}` };
+  };
+  if (!isOther) return save(worker.id);
+
+  const number = isMoved && { country_code_1: '91', contact: readMobile(call) };
+  if (number) checkSamePerson(link, { first_name });
+  const after = { ...worker, ...number, first_name };
+  const twin = withSameNumber(call, after).find(other => isNamesake(other, after));
+  const hasOtherEmployers = db.findAll(StaffLinks, { membership_id: worker.id }).length > 1;
+  // The committee corrects a worker for all who employ them, unless a new name says that another one with this phone is
+  // meant.
+  const movesThisLinkOnly = member.role === 'user' ? twin || hasOtherEmployers : twin && hasOtherEmployers && !number;
+  if (movesThisLinkOnly) {
+    const membership_id = workerFor(call, register, after, link.id);
+    if (link.kind === 'staff')
+      db.run`update or ignore ticket_assignees set membership_id = ${membership_id} where membership_id = ${worker.id}`;
+    return save(membership_id);
   }
-  db.update(StaffLinks, link.id, { ...entered, membership_id });
-  return { message: `Details saved.${moved}${isOther ? sharedPhone(call, membership_id) : ''}` };
+  if (twin) {
+    checkNotListed(call, register, twin.id);
+    mergeInto(db, worker.id, twin.id);
+  }
+  return save(worker.id, number ? editMembership(call, worker, number) : '');
 }
 
 /** Only the society's staff keep its tasks and complaints. Call it after the link was removed. */
