@@ -35,6 +35,10 @@ export function assign_empty(value: unknown): string {
 export const pick = <Row extends object, Key extends keyof Row>(row: Row, keys: readonly Key[]) =>
   Object.fromEntries(keys.map(key => [key, row[key]])) as Pick<Row, Key>;
 
+/** These fields of a record as texts, a missing value as the empty one. */
+export const textsOf = <Key extends string>(record: Partial<Record<NoInfer<Key>, unknown>>, keys: readonly Key[]) =>
+  Object.fromEntries(keys.map(key => [key, assign_empty(record[key])])) as Record<Key, string>;
+
 export const fullName = ({ first_name, last_name }: { first_name?: string | null; last_name?: string | null }) =>
   `${assign_empty(first_name)} ${assign_empty(last_name)}`.trim();
 

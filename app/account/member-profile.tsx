@@ -3,7 +3,7 @@ import { PROFILE_SAVE_URL, PROFILE_URL, type MemberProfile } from '../../protoco
 import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { societyType } from '../../protocol/society/societies.ts';
-import { assign_empty, same } from '../../protocol/values.ts';
+import { assign_empty, same, textsOf } from '../../protocol/values.ts';
 import { MultiPicker, type Choice } from '../common/blocks/choices.tsx';
 import { Facts } from '../common/blocks/details.tsx';
 import { FormPage, Heading, PhoneField, PictureField, TextField } from '../common/blocks/form.tsx';
@@ -15,7 +15,7 @@ import { changeMemberUser } from '../common/requests/session.ts';
 import { useBillingForm } from '../common/society/billing-form.tsx';
 import { personPicture } from '../common/society/people.tsx';
 import { useRole } from '../common/theme/role.tsx';
-import { AwaitedForm, ProfileCard, textsOf } from './profile-parts.tsx';
+import { AwaitedForm, ProfileCard } from './profile-parts.tsx';
 
 export function MemberProfileView({ navigation }: ScreenProps) {
   const isResident = useRole() === 'user';

@@ -7,7 +7,7 @@ import {
 } from '../../protocol/account/profiles.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { NO_IMAGE_URL } from '../../protocol/pictures.ts';
-import { same } from '../../protocol/values.ts';
+import { same, textsOf } from '../../protocol/values.ts';
 import { FormPage, PhoneField, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { inform } from '../common/requests/alerts.ts';
@@ -15,7 +15,7 @@ import { useAction, useLoad } from '../common/requests/loading.ts';
 import { changeAccountUser } from '../common/requests/session.ts';
 import { personPicture } from '../common/society/people.tsx';
 import { useTheme } from '../common/theme/role.tsx';
-import { AwaitedForm, ProfileCard, textsOf } from './profile-parts.tsx';
+import { AwaitedForm, ProfileCard } from './profile-parts.tsx';
 
 export function PersonalProfileView({ navigation }: ScreenProps) {
   return <ProfileCard load={useLoad(PERSONAL_PROFILE_URL, {})} onEdit={() => navigation.navigate('PersonalProfile')} />;

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import type { DataResponse } from '../../protocol/endpoint.ts';
-import { assign_empty } from '../../protocol/values.ts';
 import { DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
 import { Page } from '../common/blocks/screen.tsx';
@@ -48,7 +47,3 @@ export const AwaitedForm = ({ load }: { load: ProfileLoad<unknown> }) => (
     {() => null}
   </Page>
 );
-
-/** These fields of a record as texts, a missing value as the empty one. */
-export const textsOf = <Key extends string>(record: Partial<Record<NoInfer<Key>, unknown>>, keys: readonly Key[]) =>
-  Object.fromEntries(keys.map(key => [key, assign_empty(record[key])])) as Record<Key, string>;

@@ -4,7 +4,7 @@ import { EXPENSE_DELETE_URL, type ExpenseEntry } from '../../protocol/accounting
 import { VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
 import type { Upload } from '../../protocol/endpoint.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
-import { assign_empty } from '../../protocol/values.ts';
+import { textsOf } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
 import { DateField, FormPage, Heading, PictureField, TextField, useLoadedForm } from '../common/blocks/form.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
@@ -54,7 +54,7 @@ export function AdminExpenseManage({ navigation, route }: ScreenProps<{ data?: P
         !remove.busy && <IconButton icon="trash" label="Delete" onPress={() => remove.run({ ...form.values, id })} />
       }
       busy={save.busy}
-      onSave={() => save.run({ image, ...Object.fromEntries(parts.map(key => [key, assign_empty(form.values[key])])) })}
+      onSave={() => save.run({ image, ...textsOf(form.values, parts) })}
     >
       <Heading text="Voucher" />
       <Picker label="From Account" options={listOf(from_arr)} {...form.of('from_id')} />

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { AccountingBook } from '../../protocol/accounting/books.ts';
 import { LEDGER_ACCOUNT_DD_URL } from '../../protocol/accounting/ledgers.ts';
 import { VOUCHER_SAVE_URL, voucherParts, type AccountingVoucher } from '../../protocol/accounting/vouchers.ts';
-import { assign_empty, same } from '../../protocol/values.ts';
+import { same, textsOf } from '../../protocol/values.ts';
 import { AttachmentField } from '../common/blocks/attachment-field.tsx';
 import type { Attachment } from '../common/blocks/attachments.ts';
 import { MenuCard } from '../common/blocks/cards.tsx';
@@ -59,11 +59,7 @@ export function VoucherForm({ navigation, route }: ScreenProps<FormParams>) {
     title: shape.saveAlert ?? title,
     done: () => (stored ? navigation.exitTo : navigation.replace)('Transactions', { balancesheet }),
   });
-  const submit = () =>
-    save.run({
-      image: attachment?.image,
-      ...Object.fromEntries(voucherParts.map(key => [key, assign_empty(form.values[key])])),
-    });
+  const submit = () => save.run({ image: attachment?.image, ...textsOf(form.values, voucherParts) });
   const { from_arr, to_arr } = accounts.response?.data ?? {};
   return (
     <FormPage title={title} alertTitle={shape.loadAlert} load={accounts} busy={save.busy} onSave={submit}>

@@ -10,7 +10,7 @@ import {
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import { uncheckedRoute, type RouteName } from '../../protocol/routes.ts';
-import { assign_empty, same } from '../../protocol/values.ts';
+import { same, textsOf } from '../../protocol/values.ts';
 import { Section } from '../common/blocks/cards.tsx';
 import { Picker, withSelect } from '../common/blocks/choices.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
@@ -25,7 +25,7 @@ export type Editing<Fields> = ReturnType<typeof useForm<Partial<Fields>>>;
 /** A copy of the record in which these keys hold texts, as their fields will write them. */
 export const asTexts = <Row extends object>(row: Row, keys: readonly string[]): Row => ({
   ...row,
-  ...Object.fromEntries(keys.map(key => [key, assign_empty(row[key as keyof Row])])),
+  ...textsOf(row, keys),
 });
 
 type Line = Partial<BillItem>;

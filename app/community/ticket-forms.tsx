@@ -15,7 +15,7 @@ import { useAction } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
 import { useRole } from '../common/theme/role.tsx';
-import { textsOf } from './ticket-texts.ts';
+import { wordingOf } from './ticket-texts.ts';
 
 /** A `data` with an id is edited. */
 export type FormParams = OptionLists & { data?: Partial<Ticket> };
@@ -44,7 +44,7 @@ export function draftOf({ data = {}, wings }: FormParams): TicketDraft {
 export function useSave(kind: TicketKind) {
   const { exitTo } = useNavigation();
   const { save, route } = ticketKinds[kind];
-  const { run, busy } = useAction(save, { title: textsOf(kind, useRole()).form, done: () => exitTo(`${route}List`) });
+  const { run, busy } = useAction(save, { title: wordingOf(kind, useRole()).form, done: () => exitTo(`${route}List`) });
   return { busy, run: ({ image, ...fields }: TicketDraft) => run({ image, ...fields }) };
 }
 
@@ -59,7 +59,7 @@ function TicketForm({ kind, params }: { kind: TicketKind; params: FormParams }) 
   const role = useRole();
   const isResident = role === 'user';
   const { pwid } = useRights();
-  const { noun, nameLabel } = textsOf(kind, role);
+  const { noun, nameLabel } = wordingOf(kind, role);
   const form = useForm<TicketDraft>(isResident ? {} : { ...draftOf(params), desc: '' });
   const save = useSave(kind);
   const name = <TextField label={nameLabel} {...form.of('name')} />;

@@ -21,7 +21,7 @@ import { useRole } from '../common/theme/role.tsx';
 import { TicketCard } from './ticket-card.tsx';
 import { TicketFilterPanel } from './ticket-filter.tsx';
 import { formLists } from './ticket-forms.tsx';
-import { textsOf } from './ticket-texts.ts';
+import { wordingOf } from './ticket-texts.ts';
 
 export const ComplainList = () => <KindList kind="complain" />;
 export const ProposalList = () => <KindList kind="proposal" />;
@@ -45,7 +45,7 @@ function KindList({ kind }: { kind: TicketKind }) {
   const load = filter.applyOnReload(useTickets(kind, role === 'user' ? {} : filter.applied));
   const lists: OptionLists | undefined = load.response;
 
-  const download = useDownloadActions(filter.values).pdf(listPdf, textsOf(kind, role).list);
+  const download = useDownloadActions(filter.values).pdf(listPdf, wordingOf(kind, role).list);
   const mayAdd = role === 'user' || (role === 'admin' && !isDenied(may.add));
 
   return (
@@ -85,7 +85,7 @@ function TicketList({ view, load, right, above, onAdd }: ListProps) {
     navigate(role === 'admin' ? 'ComplainAssign' : 'ComplainAssignList', { data });
   return (
     <ListScreen
-      title={textsOf(view, role).list}
+      title={wordingOf(view, role).list}
       background="shaded"
       load={load}
       right={right}

@@ -46,4 +46,4 @@ const texts: Record<TicketView, Texts & { [Name in Role]?: Partial<Texts> }> = {
   todo: { ...tasks, thread: 'Tasks', worker: { thread: 'Complains' } },
 };
 
-export const textsOf = (view: TicketView, role: Role): Texts => ({ ...texts[view], ...texts[view][role] });
+export const wordingOf = (view: TicketView, role: Role): Texts => ({ ...texts[view], ...texts[view][role] });

@@ -32,7 +32,7 @@ import { useRole, useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { TicketFact } from './ticket-card.tsx';
 import { formLists } from './ticket-forms.tsx';
-import { textsOf } from './ticket-texts.ts';
+import { wordingOf } from './ticket-texts.ts';
 
 type Props = ScreenProps<{ data: TicketRef }>;
 
@@ -54,7 +54,7 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
   const role = useRole();
   const theme = useTheme();
   const { thread, poll, reply } = ticketViews[view];
-  const texts = textsOf(view, role);
+  const texts = wordingOf(view, role);
   const load = useLoad(thread, view === 'todo' ? { ...opened, desc: '' } : opened);
   useMarksRead(load);
   const ticket = load.response?.[recordKeyOf(view, role)] ?? opened;
@@ -129,7 +129,7 @@ function useManaging(kind: TicketKind, ticket: TicketRef, loaded?: Partial<Threa
   const { navigate, exitTo } = useNavigation();
   const { isDenied } = useRights();
   const { route, may, ...endpoints } = ticketKinds[kind];
-  const { thread: title, list } = textsOf(kind, role);
+  const { thread: title, list } = wordingOf(kind, role);
   const setPublic = useAction(endpoints.reply, { title, silent: true });
   const remove = useAction(endpoints.remove, { title, question: deleteQuestion, done: () => exitTo(`${route}List`) });
 

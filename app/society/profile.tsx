@@ -9,7 +9,7 @@ import {
   type Society,
   type SocietyProfile,
 } from '../../protocol/society/societies.ts';
-import { assign_empty, check_not_empty } from '../../protocol/values.ts';
+import { check_not_empty, textsOf } from '../../protocol/values.ts';
 import { Cover, DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
@@ -75,13 +75,11 @@ export function AdminApartmentProfile({ navigation }: ScreenProps) {
   return <ProfileForm society={society} onSaved={() => navigation.exitTo('ApartmentView')} />;
 }
 
-const profileOf = (society: Society) => ({
-  ...(Object.fromEntries(profileFields.map(field => [field, assign_empty(society[field])])) as SocietyProfile),
-  version: society.version,
-});
-
 function ProfileForm({ society, onSaved }: { society: Society; onSaved: () => void }) {
-  const form = useForm<SocietyProfile & { image?: Upload }>(profileOf(society));
+  const form = useForm<SocietyProfile & { image?: Upload }>({
+    ...textsOf(society, profileFields),
+    version: society.version,
+  });
   const save = useAction(APARTMENT_UPDATE_URL, {
     title: 'Building',
     silent: true,
