@@ -44,6 +44,9 @@ export const fullName = ({ first_name, last_name }: { first_name?: string | null
 
 export const check_not_empty = (value: unknown) => value !== 0 && value !== false && assign_empty(value) !== '';
 
+/** The address of a stored file, of which records carry only the name; nothing where there is none. */
+export const fileAt = (folder: string, name: unknown) => (check_not_empty(name) ? `${folder}${name}` : undefined);
+
 /**
  * A phone number as it is shown, dialled and written to: with its country's code, unless that is India's. A record has the
  * code beside the number, and other servers may leave it out.

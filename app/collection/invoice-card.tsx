@@ -4,7 +4,7 @@ import { invoiceStatus, type InvoiceDetails } from '../../protocol/collection/in
 import { format_date } from '../../protocol/dates.ts';
 import { priceType } from '../../protocol/money/kinds.ts';
 import type { UnitInvoice, UnitInvoiceItem } from '../../protocol/money/records.ts';
-import { assign_empty, check_not_empty, exact, same, toNumber, twoDecimals } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, exact, fileAt, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
 import { Captioned, Notice, Section } from '../common/blocks/cards.tsx';
 import { Amount, AmountLine } from '../common/blocks/money.tsx';
@@ -19,7 +19,7 @@ export const itemsIn = (details?: Pick<InvoiceDetails, 'data'>) => (Array.isArra
 
 /** Servers send a meter's photo as a file name or as a full address. */
 export const meterPhotoOf = (image?: string) =>
-  check_not_empty(image) ? (/^https?:/.test(image!) ? image : BILL_IMAGE_URL + image) : undefined;
+  image && /^https?:/.test(image) ? image : fileAt(BILL_IMAGE_URL, image);
 
 export const MeterPhoto = ({ image }: { image?: string }) => (
   <StoredAttachment picture label="Meter photo" url={meterPhotoOf(image)} />

@@ -8,7 +8,7 @@ import {
 } from '../../protocol/community/announcements.ts';
 import { format, format_date_time } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
-import { assign_empty, check_not_empty, toNumber } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fileAt, toNumber } from '../../protocol/values.ts';
 import { StoredAttachment } from '../common/blocks/attachment-field.tsx';
 import { Facts, RecordName, type Fact } from '../common/blocks/details.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
@@ -68,8 +68,7 @@ export function useItemHeader(
   return { title, right, busy: remove.busy };
 }
 
-export const attachmentUrl = ({ image }: Partial<Announcement>) =>
-  check_not_empty(image) ? ANNOUNCEMENT_UPLOAD_URL + image : undefined;
+export const attachmentUrl = ({ image }: Partial<Announcement>) => fileAt(ANNOUNCEMENT_UPLOAD_URL, image);
 
 export const ItemAttachment = ({ item }: Props) => {
   const picture = toNumber(item.is_image) !== 0;

@@ -8,7 +8,7 @@ import {
   type ClassifiedOptions,
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
-import { check_not_empty } from '../../protocol/values.ts';
+import { check_not_empty, fileAt } from '../../protocol/values.ts';
 import { Facts, Menu, RecordName } from '../common/blocks/details.tsx';
 import { FootButton } from '../common/blocks/form.tsx';
 import { Tag } from '../common/blocks/list.tsx';
@@ -79,7 +79,7 @@ function Carousel({ files, price }: { files: string[]; price: Money }) {
           {files.map(file => (
             <Picture
               key={file}
-              uri={check_not_empty(file) ? CLASSIFIED_IMAGE_URL + file : undefined}
+              uri={fileAt(CLASSIFIED_IMAGE_URL, file)}
               fallback={<Icon family="Feather" name="image" style={theme.icon} />}
               style={{ width: size.width, height: 250, backgroundColor: theme.primary }}
             />

@@ -11,7 +11,7 @@ import {
   type ClassifiedOptions,
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
-import { check_not_empty, same } from '../../protocol/values.ts';
+import { check_not_empty, fileAt, same } from '../../protocol/values.ts';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
@@ -36,7 +36,7 @@ const optionsOf = ({ categories, types }: ClassifiedOptions = {}) => ({ categori
 /** `children` stand below the price, beside the part of the row that opens the post. */
 function PostRow({ post, onPress, children }: { post: ClassifiedPost; onPress: () => void; children: ReactNode }) {
   const theme = useTheme();
-  const cover = check_not_empty(post.image) ? CLASSIFIED_IMAGE_URL + post.image : undefined;
+  const cover = fileAt(CLASSIFIED_IMAGE_URL, post.image);
   const noCover = <Icon family="Feather" name="image" style={theme.field_icon} />;
   return (
     <Row

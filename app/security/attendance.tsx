@@ -12,7 +12,7 @@ import {
 import type { StaffMember } from '../../protocol/security/staff.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import type { WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
-import { assign_empty, check_not_empty, fullName, phoneNumber } from '../../protocol/values.ts';
+import { assign_empty, fileAt, fullName, phoneNumber } from '../../protocol/values.ts';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { MonthCalendar } from '../common/blocks/month-calendar.tsx';
 import { Picture } from '../common/blocks/picture.tsx';
@@ -157,7 +157,7 @@ export function WorkerAttendance({ route }: ScreenProps<{ data?: WorkerEngagemen
       <Band
         name={name}
         lines={[show_number, contact]}
-        picture={check_not_empty(image) ? APP_PICTURE_URL + image : undefined}
+        picture={fileAt(APP_PICTURE_URL, image)}
         fallback={`${DEFAULT_IMAGE_URL}apartment_white.png`}
       />
     </Month>

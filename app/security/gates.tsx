@@ -7,7 +7,7 @@ import {
   GATE_NUMBER_SAVE_URL,
   type Gate,
 } from '../../protocol/security/gates.ts';
-import { check_not_empty } from '../../protocol/values.ts';
+import { fileAt } from '../../protocol/values.ts';
 import { Cover, DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
 import { FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, PictureRow } from '../common/blocks/list.tsx';
@@ -15,7 +15,7 @@ import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction, useLoad, useRow } from '../common/requests/loading.ts';
 import { deleteQuestion } from '../common/society/edit-menu.tsx';
 
-const pictureOf = ({ image }: Partial<Gate>) => (check_not_empty(image) ? GATE_NUMBER_IMAGE_URL + image : undefined);
+const pictureOf = ({ image }: Partial<Gate>) => fileAt(GATE_NUMBER_IMAGE_URL, image);
 const defaultPicture = `${DEFAULT_IMAGE_URL}apartment.png`;
 
 export function GateKeeperGateList({ navigation }: ScreenProps) {

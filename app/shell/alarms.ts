@@ -3,7 +3,7 @@ import { format_date_time, format_visitor_date_time } from '../../protocol/dates
 import type { PushMessage } from '../../protocol/push.ts';
 import { VISITOR_IMAGE_URL, type VisitorAlert } from '../../protocol/security/visitors.ts';
 import { api_base_url } from '../../protocol/settings.ts';
-import { assign_empty, check_not_empty, same } from '../../protocol/values.ts';
+import { assign_empty, fileAt, same } from '../../protocol/values.ts';
 import type { FullAlert } from '../platform/full-alert.ts';
 
 type Shown = Pick<FullAlert, 'title' | 'lines' | 'image_url' | 'answers' | 'isCall'>;
@@ -14,14 +14,12 @@ const decision = [
   { event: 'reject', text: 'Reject' },
 ];
 
-const pictureOf = (address: string, image: unknown) => (check_not_empty(image) ? address + image : '');
-
 /** How each known `request_type` is shown. */
 const kinds: Record<string, (item: never, message: PushMessage) => Shown> = {
   announcement: ({ name, desc, image, meeting_datetime }: AnnouncementAlert) => ({
     title: name,
     lines: [format_date_time(assign_empty(meeting_datetime)), desc],
-    image_url: pictureOf(ANNOUNCEMENT_UPLOAD_URL, image),
+    image_url: fileAt(ANNOUNCEMENT_UPLOAD_URL, image) ?? '',
     answers: [seen],
     isCall: false,
   }),
@@ -31,7 +29,7 @@ const kinds: Record<string, (item: never, message: PushMessage) => Shown> = {
     return {
       title: needsDecision ? item.title : message.message,
       lines: [`For ${item.flat_number}`, since && `Waiting since ${since}`],
-      image_url: pictureOf(VISITOR_IMAGE_URL, item.image),
+      image_url: fileAt(VISITOR_IMAGE_URL, item.image) ?? '',
       answers: needsDecision ? decision : [seen],
       isCall: needsDecision,
     };

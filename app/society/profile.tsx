@@ -9,7 +9,7 @@ import {
   type Society,
   type SocietyProfile,
 } from '../../protocol/society/societies.ts';
-import { check_not_empty, textsOf } from '../../protocol/values.ts';
+import { fileAt, textsOf } from '../../protocol/values.ts';
 import { Cover, DetailsPage, emailFact, Facts, phoneFact } from '../common/blocks/details.tsx';
 import { FormPage, Heading, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
@@ -22,8 +22,7 @@ import { useRole } from '../common/theme/role.tsx';
 
 const waitText = 'Please Wait...';
 
-const pictureOf = ({ image }: Society, size = 'thumbnail/') =>
-  check_not_empty(image) ? APP_PICTURE_URL + size + image : undefined;
+const pictureOf = ({ image }: Society, size = 'thumbnail/') => fileAt(APP_PICTURE_URL + size, image);
 const defaultPicture = `${DEFAULT_IMAGE_URL}apartment_white.png`;
 
 /** The society as its committee and its residents see it. Only the committee can change it. */

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { DEFAULT_IMAGE_URL } from '../../protocol/pictures.ts';
 import { APP_PICTURE_URL } from '../../protocol/society/societies.ts';
 import { WORKER_SERVICE_LIST_URL, type WorkerEngagement } from '../../protocol/staffapps/jobs.ts';
-import { check_not_empty } from '../../protocol/values.ts';
+import { check_not_empty, fileAt } from '../../protocol/values.ts';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import { Picture } from '../common/blocks/picture.tsx';
 import { DrawerButton } from '../common/blocks/screen.tsx';
@@ -27,7 +27,7 @@ export function MyJobs({ navigation: { navigate } }: ScreenProps) {
   };
   const row = (job: WorkerEngagement) => {
     if (!job.id) return <View style={s.touch} />;
-    const picture = check_not_empty(job.image) ? APP_PICTURE_URL + job.image : undefined;
+    const picture = fileAt(APP_PICTURE_URL, job.image);
     return (
       <Row
         left={<Picture uri={picture} fallback={`${DEFAULT_IMAGE_URL}apartment.png`} style={styles.picture} />}

@@ -2,15 +2,14 @@ import type { ReactNode } from 'react';
 import { Image, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { DEFAULT_IMAGE_URL, NO_IMAGE_URL } from '../../../protocol/pictures.ts';
 import { GATEPASS_IMAGE_URL, gatePassStatus, type GatePass } from '../../../protocol/security/gate-passes.ts';
-import { assign_empty, check_not_empty, same } from '../../../protocol/values.ts';
+import { assign_empty, fileAt, same } from '../../../protocol/values.ts';
 import { Row } from '../blocks/list.tsx';
 import { Picture } from '../blocks/picture.tsx';
 import { divider, surface } from '../theme/colors.ts';
 import { useRole, useTheme } from '../theme/role.tsx';
 import { font, s, space } from '../theme/theme.ts';
 
-export const passPicture = ({ image }: { image?: string }) =>
-  check_not_empty(image) ? GATEPASS_IMAGE_URL + image : undefined;
+export const passPicture = ({ image }: { image?: string }) => fileAt(GATEPASS_IMAGE_URL, image);
 
 export function PassPicture({ pass }: { pass: GatePass }) {
   const theme = useTheme();

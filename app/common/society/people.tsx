@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { USER_PROFILE_PICTURE_URL } from '../../../protocol/pictures.ts';
 import { VISITOR_IMAGE_URL } from '../../../protocol/security/visitors.ts';
-import { assign_empty, check_not_empty, fullName, phoneNumber, same } from '../../../protocol/values.ts';
+import { assign_empty, fileAt, fullName, phoneNumber, same } from '../../../protocol/values.ts';
 import { call } from '../../platform/phone.ts';
 import { Cover } from '../blocks/details.tsx';
 import { Picture } from '../blocks/picture.tsx';
@@ -22,10 +22,8 @@ export type PersonLike = {
 };
 
 /** The address of a person's picture, if they have one. */
-export function personPicture({ image, is_visitor }: PersonLike, size: 'thumbnail/' | '' = 'thumbnail/') {
-  if (!check_not_empty(image)) return undefined;
-  return same(is_visitor, 1) ? `${VISITOR_IMAGE_URL}${image}` : `${USER_PROFILE_PICTURE_URL}${size}${image}`;
-}
+export const personPicture = ({ image, is_visitor }: PersonLike, size: 'thumbnail/' | '' = 'thumbnail/') =>
+  fileAt(same(is_visitor, 1) ? VISITOR_IMAGE_URL : USER_PROFILE_PICTURE_URL + size, image);
 
 /** The fallback of a person's `Picture`: the first letter of their name on their colour. */
 export function Initial({ person, fontSize = 20 }: { person: PersonLike; fontSize?: number }) {
