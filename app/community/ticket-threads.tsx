@@ -164,23 +164,13 @@ function useManaging(kind: TicketKind, ticket: TicketRef, loaded?: Partial<Threa
   return { menu: <Menu actions={actions} />, onEdit, publicSwitch };
 }
 
-function StatusStrip({ ticket, onPress }: { ticket: TicketRef; onPress?: () => void }) {
-  const style = [s.between, s.wrap, styles.strip];
-  const pairs = (
-    <>
-      <TicketFact label="Status" value={ticket.status_name} color={ticket.color} />
-      <TicketFact label="Priority" value={ticket.prority_name} color={ticket.prority_color} />
-      <TicketFact label="Type" value={ticket.cat_name} color={ticket.cat_color} />
-    </>
-  );
-  return onPress ? (
-    <Press onPress={onPress} style={style}>
-      {pairs}
-    </Press>
-  ) : (
-    <View style={style}>{pairs}</View>
-  );
-}
+const StatusStrip = ({ ticket, onPress }: { ticket: TicketRef; onPress?: () => void }) => (
+  <Press onPress={onPress} style={[s.between, s.wrap, styles.strip]}>
+    <TicketFact label="Status" value={ticket.status_name} color={ticket.color} />
+    <TicketFact label="Priority" value={ticket.prority_name} color={ticket.prority_color} />
+    <TicketFact label="Type" value={ticket.cat_name} color={ticket.cat_color} />
+  </Press>
+);
 
 const styles = StyleSheet.create({
   head: { paddingHorizontal: space.medium, backgroundColor: surface.card, borderBottomWidth: 1, borderColor: divider },

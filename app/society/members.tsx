@@ -102,20 +102,12 @@ type TotalsProps = { total_member: number; total_family: number; onPress?: () =>
 
 function Totals({ total_member, total_family, onPress }: TotalsProps) {
   const theme = useTheme();
-  const content = (
-    <>
+  return (
+    <Press onPress={onPress} style={[s.between, styles.totals]}>
       <Text style={theme.cardTitle}>Members : {total_member}</Text>
       <Text style={theme.cardTitle}>Population: {total_family}</Text>
       {onPress && <Icon name="angle-right" style={theme.card_next_icon} />}
-    </>
-  );
-  const style = [s.between, styles.totals];
-  return onPress ? (
-    <Press onPress={onPress} style={style}>
-      {content}
     </Press>
-  ) : (
-    <View style={style}>{content}</View>
   );
 }
 

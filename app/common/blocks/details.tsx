@@ -117,8 +117,8 @@ export function Facts({ heading, facts }: { heading?: string; facts: (Fact | fal
 function FactRow({ icon, label, value, color, right, onPress }: Fact) {
   const theme = useTheme();
   const isElement = isValidElement(value);
-  const content = (
-    <>
+  return (
+    <Press onPress={onPress} label={[label, !isElement && value].filter(Boolean).join(': ')} style={styles.row}>
       {icon && <Icon name={icon} style={[styles.icon, { color: theme.primary }]} />}
       <View style={[s.fill, { gap: isElement ? space.small : 2 }]}>
         {label && <Text style={styles.label}>{label}</Text>}
@@ -126,12 +126,6 @@ function FactRow({ icon, label, value, color, right, onPress }: Fact) {
       </View>
       {right}
       {onPress && !label && <Icon name="angle-right" style={theme.card_next_icon} />}
-    </>
-  );
-  if (!onPress) return <View style={styles.row}>{content}</View>;
-  return (
-    <Press onPress={onPress} label={[label, !isElement && value].filter(Boolean).join(': ')} style={styles.row}>
-      {content}
     </Press>
   );
 }

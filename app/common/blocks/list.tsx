@@ -138,8 +138,10 @@ type RowProps = {
 /** One row of a list. A pressable row ends in an arrow unless it has `right` or `beside`. */
 export function Row({ onPress, left, right, beside, status, statusColor = '#ddd', children }: RowProps) {
   const theme = useTheme();
-  const content = (
-    <>
+  const style = [theme.cardItem, status ? { backgroundColor: statusColor } : null];
+  const inner = beside ? [s.row, s.fill, styles.inner] : style;
+  const row = (
+    <Press onPress={onPress} style={inner}>
       {left}
       <View style={[s.fill, styles.lines]}>
         {children}
@@ -150,16 +152,7 @@ export function Row({ onPress, left, right, beside, status, statusColor = '#ddd'
         )}
       </View>
       {right ?? (onPress && !beside && <Icon name="angle-right" style={theme.card_next_icon} />)}
-    </>
-  );
-  const style = [theme.cardItem, status ? { backgroundColor: statusColor } : null];
-  const inner = beside ? [s.row, s.fill, styles.inner] : style;
-  const row = onPress ? (
-    <Press onPress={onPress} style={inner}>
-      {content}
     </Press>
-  ) : (
-    <View style={inner}>{content}</View>
   );
   if (!beside) return row;
   return (

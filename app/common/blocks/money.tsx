@@ -60,8 +60,13 @@ export function MoneyRow(props: MoneyRowProps) {
   const { title, lines = [], amount, sign, color, status, statusColor = ink.normal, checked, onPress } = props;
   const theme = useTheme();
   const [date, notes] = [format_date(props.date), assign_empty(props.notes)];
-  const content = (
-    <>
+  return (
+    <Press
+      role={checked === undefined ? 'button' : 'checkbox'}
+      checked={checked}
+      onPress={onPress}
+      style={[styles.row, { backgroundColor: props.background }]}
+    >
       <View style={styles.columns}>
         {props.left}
         <View style={[s.fill, styles.lines]}>
@@ -90,13 +95,6 @@ export function MoneyRow(props: MoneyRowProps) {
           {notes}
         </Text>
       )}
-    </>
-  );
-  const style = [styles.row, { backgroundColor: props.background }];
-  if (!onPress) return <View style={style}>{content}</View>;
-  return (
-    <Press role={checked === undefined ? 'button' : 'checkbox'} checked={checked} onPress={onPress} style={style}>
-      {content}
     </Press>
   );
 }

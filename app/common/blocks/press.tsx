@@ -15,7 +15,8 @@ import { useTheme } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
 
 type PressProps = {
-  onPress: () => void;
+  /** Without one the content is only shown. */
+  onPress: (() => void) | undefined;
   /** What a screen reader says where the content does not say it. */
   label?: string;
   role?: 'button' | 'link' | 'tab' | 'checkbox' | 'radio' | 'switch' | 'menuitem';
@@ -40,29 +41,25 @@ export const Paused = ({ when = false, style, children }: PausedProps) => (
 );
 
 /** Anything that reacts to a tap or, in a browser, to Enter and Space. */
-export const Press = ({
-  onPress,
-  label,
-  role = 'button',
-  checked,
-  disabled,
-  autoFocus,
-  style,
-  children,
-}: PressProps) => (
-  <Pressable
-    role={role}
-    aria-label={label}
-    aria-checked={['checkbox', 'radio', 'switch'].includes(role) ? checked : undefined}
-    aria-selected={role === 'tab' ? checked === true : undefined}
-    disabled={disabled}
-    onPress={use(PausedContext) ? undefined : onPress}
-    {...(autoFocus && initialFocus)}
-    style={({ pressed }) => [style, (pressed || disabled) && s.pressed]}
-  >
-    {children}
-  </Pressable>
-);
+export function Press(props: PressProps) {
+  const { onPress, label, role = 'button', checked, disabled, autoFocus, style, children } = props;
+  const isPaused = use(PausedContext);
+  if (!onPress) return <View style={style}>{children}</View>;
+  return (
+    <Pressable
+      role={role}
+      aria-label={label}
+      aria-checked={['checkbox', 'radio', 'switch'].includes(role) ? checked : undefined}
+      aria-selected={role === 'tab' ? checked === true : undefined}
+      disabled={disabled}
+      onPress={isPaused ? undefined : onPress}
+      {...(autoFocus && initialFocus)}
+      style={({ pressed }) => [style, (pressed || disabled) && s.pressed]}
+    >
+      {children}
+    </Pressable>
+  );
+}
 
 type IconButtonProps = { icon: string; label: string; onPress: () => void; color?: string };
 
