@@ -15,7 +15,7 @@ import { voucherKind } from '../../protocol/money/kinds.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { same } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
-import { Menu } from '../common/blocks/details.tsx';
+import { deleteEntry, editEntry, Menu } from '../common/blocks/details.tsx';
 import { FilterButton, FilterPanel, useFilter } from '../common/blocks/filter.tsx';
 import { TextField } from '../common/blocks/form.tsx';
 import { ListScreen } from '../common/blocks/list.tsx';
@@ -71,14 +71,10 @@ export function Transactions({ navigation, route }: ScreenProps<Params>) {
   const edit = () =>
     navigation.navigate('LedgerAccountManage', { data: opened, categories: listOf(response?.category), balancesheet });
   const actions = [
-    changeable && !isDenied(editLedgerAccount) && { text: 'Edit Ledger', icon: 'pencil', onPress: edit },
+    changeable && !isDenied(editLedgerAccount) && editEntry(edit, 'Edit Ledger'),
     changeable &&
-      !isDenied(deleteLedgerAccount) && {
-        text: 'Delete Ledger',
-        icon: 'trash',
-        destructive: true,
-        onPress: () => remove.run({ id: changeable.id }),
-      },
+      !isDenied(deleteLedgerAccount) &&
+      deleteEntry(() => remove.run({ id: changeable.id }), 'Delete Ledger'),
     ...(isDenied(downloadReports)
       ? []
       : [

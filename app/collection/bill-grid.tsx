@@ -8,7 +8,7 @@ import type { GeneratedBill } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { unitName, type Wing } from '../../protocol/units.ts';
 import { same } from '../../protocol/values.ts';
-import { Menu } from '../common/blocks/details.tsx';
+import { deleteEntry, Menu } from '../common/blocks/details.tsx';
 import { Button, IconButton } from '../common/blocks/press.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { confirm } from '../common/requests/alerts.ts';
@@ -77,7 +77,7 @@ export function AdminBillPaid({
       icon: 'print',
       onPress: () => DOWNLOAD_PDF(printAddress({ id: bill.id }), bill.name),
     },
-    !isDenied(adminMay.deleteBill, bill) && { text: 'Delete', icon: 'trash', destructive: true, onPress: remove },
+    !isDenied(adminMay.deleteBill, bill) && deleteEntry(remove),
   ];
   return (
     <GridScreen

@@ -12,7 +12,7 @@ import { format_date } from '../../protocol/dates.ts';
 import type { UnitInvoice } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
-import { Menu } from '../common/blocks/details.tsx';
+import { deleteEntry, editEntry, Menu } from '../common/blocks/details.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { FootButton } from '../common/blocks/form.tsx';
 import { Button, Paused } from '../common/blocks/press.tsx';
@@ -110,18 +110,10 @@ export function AdminInvoiceAllItem({ navigation, route }: ScreenProps<Params>) 
     <Paused when={load.outdated}>
       <Menu
         actions={[
-          !isDenied(editBill) && {
-            text: 'Edit',
-            icon: 'pencil',
-            onPress: () => navigation.navigate('InvoiceAllItemEdit', { ...ofUnit, bills: bill, bill_item: items }),
-          },
+          !isDenied(editBill) &&
+            editEntry(() => navigation.navigate('InvoiceAllItemEdit', { ...ofUnit, bills: bill, bill_item: items })),
           ...Object.values(unitActions),
-          !isDenied(deleteBill) && {
-            text: 'Delete',
-            icon: 'trash',
-            destructive: true,
-            onPress: () => remove.run({ id: bill.id, ...ids }),
-          },
+          !isDenied(deleteBill) && deleteEntry(() => remove.run({ id: bill.id, ...ids })),
         ]}
       />
     </Paused>

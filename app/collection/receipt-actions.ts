@@ -4,7 +4,7 @@ import type { NotifiedReceipt } from '../../protocol/money/records.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import type { RouteName } from '../../protocol/routes.ts';
 import { same } from '../../protocol/values.ts';
-import type { MenuAction } from '../common/blocks/details.tsx';
+import { deleteEntry, editEntry } from '../common/blocks/details.tsx';
 import { useNavigation } from '../common/navigation/navigation.tsx';
 import { confirm } from '../common/requests/alerts.ts';
 import { useAction } from '../common/requests/loading.ts';
@@ -24,17 +24,8 @@ export function useReceiptActions(receipt: NotifiedReceipt | undefined, title: s
   const question = isRefund
     ? 'Are you sure you want to delete this entry?\nCredit will be added to user wallet.'
     : 'Are you sure to delete this receipt?\nthis will make all paid bill as unpaid.';
-  const edit: MenuAction = {
-    text: 'Edit',
-    icon: 'pencil',
-    onPress: () => navigate('EditMoneyWallet', { data: receipt, view }),
-  };
-  const deletion: MenuAction = {
-    text: 'Delete',
-    icon: 'trash',
-    destructive: true,
-    onPress: async () => (await confirm('Delete', question)) && remove.run(receipt),
-  };
+  const edit = editEntry(() => navigate('EditMoneyWallet', { data: receipt, view }));
+  const deletion = deleteEntry(async () => (await confirm('Delete', question)) && remove.run(receipt));
   return {
     busy: remove.busy,
     edit: !isRefund && edit,

@@ -13,7 +13,7 @@ import {
 import type { Upload } from '../../protocol/endpoint.ts';
 import { assign_empty, same } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
-import { Menu } from '../common/blocks/details.tsx';
+import { deleteEntry, editEntry, Menu } from '../common/blocks/details.tsx';
 import { PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { usePicking } from '../common/blocks/pickers.ts';
 import { Button, Paused, Press } from '../common/blocks/press.tsx';
@@ -145,14 +145,9 @@ function useManaging(kind: TicketKind, ticket: TicketRef, loaded?: Partial<Threa
   };
   const onEdit = isDenied(may.edit, ticket) ? undefined : edit;
   const actions = [
-    onEdit && { text: 'Edit', icon: 'pencil', onPress: onEdit },
+    onEdit && editEntry(onEdit),
     download,
-    !isDenied(may.remove, ticket) && {
-      text: 'Delete',
-      icon: 'trash',
-      destructive: true,
-      onPress: () => remove.run(ticket),
-    },
+    !isDenied(may.remove, ticket) && deleteEntry(() => remove.run(ticket)),
   ];
   const publicSwitch = kind !== 'task' && !isDenied([may.edit, may.remove], ticket) && (
     <SwitchField

@@ -9,7 +9,7 @@ import {
   type ClassifiedPost,
 } from '../../protocol/facilities/classifieds.ts';
 import { check_not_empty, fileAt } from '../../protocol/values.ts';
-import { Facts, Menu, RecordName } from '../common/blocks/details.tsx';
+import { deleteEntry, editEntry, Facts, Menu, RecordName } from '../common/blocks/details.tsx';
 import { FootButton } from '../common/blocks/form.tsx';
 import { Tag } from '../common/blocks/list.tsx';
 import { Amount, type Money } from '../common/blocks/money.tsx';
@@ -121,12 +121,7 @@ export function MyClassifiedDetail({ navigation, route }: ScreenProps<{ data: Cl
   const edit = () => navigation.navigate('MyClassifiedManage', { data: post, categories, types, images: media });
   const menu = (
     <Paused when={load.outdated}>
-      <Menu
-        actions={[
-          load.response && { text: 'Edit', icon: 'pencil', onPress: edit },
-          { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run(post) },
-        ]}
-      />
+      <Menu actions={[load.response && editEntry(edit), deleteEntry(() => remove.run(post))]} />
     </Paused>
   );
   return <PostPage title={title} {...details} right={menu} />;

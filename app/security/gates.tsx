@@ -8,7 +8,7 @@ import {
   type Gate,
 } from '../../protocol/security/gates.ts';
 import { fileAt } from '../../protocol/values.ts';
-import { Cover, DetailsPage, Facts, Menu } from '../common/blocks/details.tsx';
+import { Cover, deleteEntry, DetailsPage, editEntry, Facts, Menu } from '../common/blocks/details.tsx';
 import { FormPage, PictureField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, PictureRow } from '../common/blocks/list.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
@@ -64,8 +64,8 @@ export function GateKeeperGateDetail({ navigation, route }: ScreenProps<{ data: 
     done: () => navigation.exitTo('GateKeeperGateList'),
   });
   const menu = [
-    { text: 'Edit', icon: 'pencil', onPress: () => navigation.navigate('GateKeeperGateManage', { data: gate }) },
-    { text: 'Delete', icon: 'trash', destructive: true, onPress: () => remove.run(gate) },
+    editEntry(() => navigation.navigate('GateKeeperGateManage', { data: gate })),
+    deleteEntry(() => remove.run(gate)),
   ];
   return (
     <DetailsPage title="Gate Detail" right={<Menu actions={menu} />}>

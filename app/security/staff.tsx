@@ -11,7 +11,7 @@ import {
 } from '../../protocol/security/staff.ts';
 import { fullName, phoneNumber } from '../../protocol/values.ts';
 import { ActionCard, Actions, type Action } from '../common/blocks/action-card.tsx';
-import { DetailsPage, Menu } from '../common/blocks/details.tsx';
+import { deleteEntry, DetailsPage, editEntry, Menu } from '../common/blocks/details.tsx';
 import { Dialog, HelpDialog } from '../common/blocks/dialogs.tsx';
 import { TextField } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
@@ -115,8 +115,8 @@ export function StaffView({ navigation, route }: ScreenProps<ViewParams>) {
   const link = useAction(STAFF_OTP_SENT_URL, options);
   const remove = useAction(STAFF_USER_DELETE_URL, options);
   const menu = [
-    { text: 'Edit', icon: 'pencil', onPress: () => navigation.navigate('StaffUserManage', { data, designation }) },
-    { text: 'Remove', icon: 'trash', destructive: true, onPress: () => remove.run({ id: data.id }) },
+    editEntry(() => navigation.navigate('StaffUserManage', { data, designation })),
+    deleteEntry(() => remove.run({ id: data.id }), 'Remove'),
   ];
   const showAttendance = () => (isLinking ? setShowsHelp(true) : navigation.navigate('StaffAttendance', { data }));
   return (

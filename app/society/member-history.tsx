@@ -13,7 +13,7 @@ import {
 import { societyType } from '../../protocol/society/societies.ts';
 import { assign_empty, blankIfZero, check_not_empty, fullName, phoneNumber, same } from '../../protocol/values.ts';
 import { Picker } from '../common/blocks/choices.tsx';
-import { DetailsPage, emailFact, Facts, Menu, phoneFact } from '../common/blocks/details.tsx';
+import { DetailsPage, editEntry, emailFact, Facts, Menu, phoneFact } from '../common/blocks/details.tsx';
 import { DateField, FormPage, Heading, PhoneField, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import { IconButton } from '../common/blocks/press.tsx';
@@ -73,10 +73,7 @@ export function AdminMemberHistoryView({ route, navigation }: ScreenProps<Params
   const mayEdit = !isDenied(adminMay.editPastMember) && same(pwid, 0);
   const edit = () => navigation.navigate('MemberHistoryManage', { ...route.params, data: past });
   return (
-    <DetailsPage
-      title={assign_empty(past.flat_number)}
-      right={mayEdit && <Menu actions={[{ text: 'Edit', icon: 'pencil', onPress: edit }]} />}
-    >
+    <DetailsPage title={assign_empty(past.flat_number)} right={mayEdit && <Menu actions={[editEntry(edit)]} />}>
       <PersonCover person={past} />
       <Facts
         facts={[

@@ -10,7 +10,7 @@ import {
 } from '../../protocol/society/members.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { fullName, same } from '../../protocol/values.ts';
-import { Menu } from '../common/blocks/details.tsx';
+import { deleteEntry, editEntry, Menu } from '../common/blocks/details.tsx';
 import { Layer } from '../common/blocks/layers.tsx';
 import { Loading } from '../common/blocks/press.tsx';
 import { useNavigation } from '../common/navigation/navigation.tsx';
@@ -84,14 +84,11 @@ function useEdits(member: ShownMember) {
     readOnly: true,
     done: ({ data }, { unit_status_id }) => edit(data === 404 ? newMember(member, unit_status_id!) : data),
   });
-  const editOf = (text: string, unit_status_id: number) => ({
-    text,
-    icon: 'pencil',
-    onPress: () => find.run({ unit_id: member.unit_id, unit_status_id, rent_unit: 1 }),
-  });
+  const editOf = (text: string, unit_status_id: number) =>
+    editEntry(() => find.run({ unit_id: member.unit_id, unit_status_id, rent_unit: 1 }), text);
   const edits = isRented(member)
     ? [editOf('Edit Rent', memberType.tenant), editOf('Edit Owner', memberType.owner)]
-    : [{ text: 'Edit', icon: 'pencil', onPress: () => edit(member) }];
+    : [editEntry(() => edit(member))];
   return { edits, busy: find.busy };
 }
 
@@ -116,13 +113,11 @@ function useSwap({ id, is_admin, unit_status_id, flat_number }: ShownMember) {
 function useDeletion() {
   const { exitTo } = useNavigation();
   const remove = useAction(MEMBER_DELETE_URL, { title, done: () => exitTo('MemberList') });
-  return ({ id, house_type, ...person }: PersonLike & { id?: number; status?: number; house_type?: string }) => ({
-    text: house_type ? `Delete ${house_type} ${fullName(person)}` : 'Delete',
-    icon: 'trash',
-    destructive: true,
-    onPress: async () => {
-      const note = same(person.status, memberStatus.waiting) ? '' : '\nThis member will go to member history.';
-      if (await confirm(title, `Are you sure to delete?${note}`)) await remove.run({ id: id! });
-    },
-  });
+  return ({ id, house_type, ...person }: PersonLike & { id?: number; status?: number; house_type?: string }) => {
+    const note = same(person.status, memberStatus.waiting) ? '' : '\nThis member will go to member history.';
+    return deleteEntry(
+      async () => (await confirm(title, `Are you sure to delete?${note}`)) && remove.run({ id: id! }),
+      house_type ? `Delete ${house_type} ${fullName(person)}` : undefined,
+    );
+  };
 }

@@ -1,5 +1,5 @@
 import { PROFILE_SAVE_URL, PROFILE_URL } from '../../protocol/staffapps/profile.ts';
-import { DetailsPage, Menu } from '../common/blocks/details.tsx';
+import { DetailsPage, editEntry, Menu } from '../common/blocks/details.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useLoad } from '../common/requests/loading.ts';
 import { PersonCover } from '../common/society/people.tsx';
@@ -9,11 +9,7 @@ import { StaffFacts } from '../common/society/staff.tsx';
 export function ProfileView({ navigation }: ScreenProps) {
   const load = useLoad(PROFILE_URL, {});
   const { data, designation } = load.response ?? {};
-  const edit = {
-    text: 'Edit',
-    icon: 'pencil',
-    onPress: () => navigation.navigate('ProfileManage', { data, designation }),
-  };
+  const edit = editEntry(() => navigation.navigate('ProfileManage', { data, designation }));
   return (
     <DetailsPage title="Profile" load={load} right={data && <Menu actions={[edit]} />}>
       {({ data: person }) => (

@@ -138,6 +138,15 @@ export type MenuAction = {
   destructive?: boolean;
 };
 
+export const editEntry = (onPress: () => void, text = 'Edit'): MenuAction => ({ text, icon: 'pencil', onPress });
+
+export const deleteEntry = (onPress: () => void, text = 'Delete'): MenuAction => ({
+  text,
+  icon: 'trash',
+  destructive: true,
+  onPress,
+});
+
 /** The three-dot menu of a header. Pass `false` for actions that are not offered. Without any it is not shown. */
 export function Menu({ actions }: { actions: (MenuAction | false | undefined)[] }) {
   const theme = useTheme();

@@ -1,5 +1,5 @@
 import type { Guarded } from '../../../protocol/permissions.ts';
-import { Menu } from '../blocks/details.tsx';
+import { deleteEntry, editEntry, Menu } from '../blocks/details.tsx';
 import { useCommitteeMay } from '../requests/session.ts';
 
 export const deleteQuestion = 'Are you sure to delete?';
@@ -12,12 +12,5 @@ export function EditMenu({ edit, remove, record, mayDelete = true }: Props) {
   const [[toEdit, onEdit], [toDelete, onDelete]] = [edit, remove];
   const may = useCommitteeMay();
   if (!may([toEdit, toDelete], record)) return null;
-  return (
-    <Menu
-      actions={[
-        may(toEdit) && { text: 'Edit', icon: 'pencil', onPress: onEdit },
-        mayDelete && may(toDelete) && { text: 'Delete', icon: 'trash', destructive: true, onPress: onDelete },
-      ]}
-    />
-  );
+  return <Menu actions={[may(toEdit) && editEntry(onEdit), mayDelete && may(toDelete) && deleteEntry(onDelete)]} />;
 }
