@@ -29,21 +29,7 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
     const key = `${handler.path} ${fault}`;
     if (!faults.has(key)) faults.set(key, `${key}${example} for ${JSON.stringify(body)}`);
   }
-  const allowedTo = (as: Party, handler: Handler, kind: keyof Allowance) =>
-    linesOf(handler).flatMap((line): readonly unknown[] => line[as]?.[kind] ?? []);
-  // Whatever a neighbour may see, those in the same unit may see too.
-  const toAnybody = (handler: Handler, kind: keyof Allowance) =>
-    allowedAs === 'household' ? allowedTo('neighbour', handler, kind) : [];
-  const allowed = (handler: Handler, kind: keyof Allowance) =>
-    new Set([...allowedTo(allowedAs, handler, kind), ...toAnybody(handler, kind)]);
-
-  /** People of one unit share its bills and its money, but not these, under whatever key the lines allow. */
-  const { contact } = world.own.resident;
-  const isPersonal = (path: string[], value: string) =>
-    allowedAs === 'household' &&
-    (personal.test(path.at(-1)!) || value.includes('Other cheque')) &&
-    !['""', `"${contact}"`].includes(value) &&
-    !/Own/.test(value);
+  const { allowed, mayShow } = rulesFor(allowedAs, world.own.resident.contact);
 
   const attempts: Attempt[] = [];
   await world.temporarily(async () => {
@@ -92,13 +78,9 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
     if (party !== 'otherSociety' && outcome.response.message?.startsWith('You are not allowed')) continue;
     const without = async () => (await world.temporarily(() => probe(world, handler, body, token))).response;
     const expected = await without();
-    const [shows, blanks] = [allowed(handler, 'shows'), allowed(handler, 'blanks')];
-    if (expected.error && !outcome.response.error && !shows.size) report(attempt, 'accepts a foreign record');
-    const open = new Set(toAnybody(handler, 'shows'));
-    const isAllowed = ({ path, value }: Value) =>
-      path.some(
-        key => open.has(key) || (shows.has(key) && !isPersonal(path, value)) || (value === '""' && blanks.has(key)),
-      );
+    if (expected.error && !outcome.response.error && !allowed(handler, 'shows').size)
+      report(attempt, 'accepts a foreign record');
+    const isAllowed = mayShow(handler);
     const shown = valuesOnlyIn(outcome.response, expected).filter(value => !isAllowed(value));
     if (!shown.length) continue;
     // New tokens, codes and file names differ each time.
@@ -107,6 +89,36 @@ export async function sweep(party: Party, callers: Caller[], allowedAs = party) 
       if (!random.has(path.join('.'))) report(attempt, `shows ${path.join('.')}`, ` = ${value}`);
   }
   return [...faults.values()];
+}
+
+/** What the access lines allow with the records of this party. `contact` is the caller's own number. */
+function rulesFor(party: Party, contact: string) {
+  const isHousehold = party === 'household';
+  const allowedTo = (as: Party, handler: Handler, kind: keyof Allowance) =>
+    linesOf(handler).flatMap((line): readonly unknown[] => line[as]?.[kind] ?? []);
+  // Whatever a neighbour may see, those in the same unit may see too.
+  const toAnybody = (handler: Handler, kind: keyof Allowance) =>
+    isHousehold ? allowedTo('neighbour', handler, kind) : [];
+  const allowed = (handler: Handler, kind: keyof Allowance) =>
+    new Set([...allowedTo(party, handler, kind), ...toAnybody(handler, kind)]);
+
+  /** People of one unit share its bills and its money, but not these, under whatever key the lines allow. */
+  const isPersonal = ({ path, value }: Value) =>
+    isHousehold &&
+    (personal.test(path.at(-1)!) || value.includes('Other cheque')) &&
+    !['""', `"${contact}"`].includes(value) &&
+    !/Own/.test(value);
+
+  /** Returns whether a handler may show a value: by one of the keys that lead to it. */
+  function mayShow(handler: Handler) {
+    const [open, shows] = [new Set(toAnybody(handler, 'shows')), allowed(handler, 'shows')];
+    const blanks = allowed(handler, 'blanks');
+    return (shown: Value) =>
+      shown.path.some(
+        key => open.has(key) || (shows.has(key) && !isPersonal(shown)) || (shown.value === '""' && blanks.has(key)),
+      );
+  }
+  return { allowed, mayShow };
 }
 
 const personal = /^(billing_mobile|billing_email|bank_name|cheque_number|txn_ref_id|(receipt_|payment_)notes|.*image)$/;
