@@ -8,7 +8,7 @@ import type { ScreenName } from '../protocol/routes.ts';
 import { Memberships, People } from '../server/core/society/records.ts';
 import { seedDemo } from '../server/scenarios/demo.ts';
 import { fill, namesOf, openJourney, settle, tapOn } from './browser.ts';
-import { navigate, sessionOf } from './open-screen.ts';
+import { navigate, sessionOf, untilStarted } from './open-screen.ts';
 import { demo, keyOf, routes, stateOf, type Step, type Trail } from './trails.ts';
 
 /** Taps each entry of the menus. */
@@ -50,7 +50,7 @@ const others = /^(Back|Menu|Open|Reload|Notifications)|, my properties$/;
 async function openPhone(role: Role) {
   const { id: person_id } = journey.db.find(People, { contact: demo[role] })!;
   const page = await journey.phone(await sessionOf(journey, journey.db.find(Memberships, { person_id, role })!));
-  await settle(page);
+  await untilStarted(page);
   const requests: string[] = [];
   page.on('request', request => {
     const { pathname, search } = new URL(request.url());

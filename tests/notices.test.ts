@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { navigate as open, reset, start } from '../app/common/navigation/routing.ts';
 import { permissionIds } from '../protocol/permissions.ts';
 import { addMessage, Tickets } from '../server/community/ticket-records.ts';
@@ -11,7 +10,7 @@ import { roleOf } from '../server/core/society/roles.ts';
 import { linesOf, probe, tokensOf, type Body } from '../server/sweeps/probe.ts';
 import { openWorld, type World } from '../server/sweeps/world.ts';
 import { openJourney, settle } from './browser.ts';
-import { navigate, sessionOf } from './open-screen.ts';
+import { navigate, sessionOf, untilStarted } from './open-screen.ts';
 
 /** Whoever is told something must be able to open it, and find there what the message speaks of. */
 
@@ -69,7 +68,7 @@ type Page = Awaited<ReturnType<typeof phone>>;
 
 async function phoneOf(member: Membership): Promise<Page> {
   const page = await phone(await sessionOf({ db, ...server }, member));
-  while (!(await page.evaluate(navigate, undefined)).length) await sleep(50);
+  await untilStarted(page);
   return page;
 }
 

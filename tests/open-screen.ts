@@ -1,8 +1,11 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
 import type { State } from '../app/common/navigation/routing.ts';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../protocol/account/memberships.ts';
 import { browserToken } from '../protocol/push.ts';
 import { People, type Membership } from '../server/core/society/records.ts';
 import type { testServer } from '../server/testing.ts';
+import { settle } from './browser.ts';
 
 /** Leads a phone straight to a screen, past signing in and the taps. */
 
@@ -44,4 +47,10 @@ export function navigate(state?: State) {
     inner = route.state;
   }
   return path;
+}
+
+/** Waits until the app has drawn its first screen: on a busy machine some frames after the last response. */
+export async function untilStarted(page: Page) {
+  while (!(await page.evaluate(navigate, undefined)).length) await sleep(50);
+  await settle(page);
 }

@@ -3,7 +3,6 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, describe, test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import axe from 'axe-core';
 import type { APIResponse, Page, Request, Response } from 'playwright-core';
 import { roles, type Role } from '../protocol/endpoint.ts';
@@ -13,7 +12,7 @@ import { seedDemo } from '../server/scenarios/demo.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
 import { fill, openJourney, settle } from './browser.ts';
 import { tryForm, type Answer } from './forms.ts';
-import { navigate, sessionOf } from './open-screen.ts';
+import { navigate, sessionOf, untilStarted } from './open-screen.ts';
 import {
   allRoutes,
   demo,
@@ -140,8 +139,7 @@ async function openPhone({ db, phone, sessions }: Demo, role: Role) {
     if (isClean && (await page.evaluate(navigate, undefined)).length) return;
     await page.evaluate(items => void Object.assign(localStorage, items), sessions[role]);
     await page.reload();
-    while (!(await page.evaluate(navigate, undefined)).length) await sleep(50);
-    await settle(page);
+    await untilStarted(page);
   }
 
   /** Returns the screen at the trail's end. */
