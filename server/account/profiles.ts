@@ -82,7 +82,7 @@ answer(['admin', 'user'], PROFILE_URL, {}, ({ db, member, society }) => {
     name: titleFor(db, member, society),
     type: society.type,
     flat_number: unit ? unitLabel(db, unit.id) : '',
-    sq_feet: unit?.sq_feet || '',
+    sq_feet: unit?.sq_feet ?? '',
     blood_group,
   };
   return { data, blood_group: bloodGroups, billing_update: 1 };
