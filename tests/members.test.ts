@@ -32,7 +32,7 @@ test('the committee lets a tenant in, makes them the owner, and moves the former
   await fromMenu(committee, 'Swap - Rent/Owner');
   await tap(committee, 'YES', /^Omar.*Tenant/);
   await fromMenu(committee, 'Delete Tenant Omar');
-  await sees(committee, 'Are you sure to delete?');
+  await sees(committee, 'Are you sure to delete Omar?');
   await tap(committee, 'YES', 'OK');
   await sees(committee, 'Members : 1');
 

@@ -109,15 +109,16 @@ function useSwap({ id, is_admin, unit_status_id, flat_number }: ShownMember) {
   };
 }
 
-/** A rented unit has two such entries, which name their person. */
+/** A rented unit has two such entries, and one deletes somebody else than the page shows. So they name their person. */
 function useDeletion() {
   const { exitTo } = useNavigation();
   const remove = useAction(MEMBER_DELETE_URL, { title, done: () => exitTo('MemberList') });
   return ({ id, house_type, ...person }: PersonLike & { id?: number; status?: number; house_type?: string }) => {
+    const name = house_type ? ` ${fullName(person)}` : '';
     const note = same(person.status, memberStatus.waiting) ? '' : '\nThis member will go to member history.';
     return deleteEntry(
-      async () => (await confirm(title, `Are you sure to delete?${note}`)) && remove.run({ id: id! }),
-      house_type ? `Delete ${house_type} ${fullName(person)}` : undefined,
+      async () => (await confirm(title, `Are you sure to delete${name}?${note}`)) && remove.run({ id: id! }),
+      house_type ? `Delete ${house_type}${name}` : undefined,
     );
   };
 }
