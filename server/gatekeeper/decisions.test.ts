@@ -141,7 +141,7 @@ test('the alert of a closed app gets the visitor and decides like the app itself
 
 test('a society rings a phone 60 times an hour, bills keep no visitor waiting, and a guard hears every answer', async () => {
   const server = setUp({ clock: () => new Date('2027-03-10T06:00:00Z') });
-  const { db, request, transaction, home, society, member, unit, tenant, guard, enter } = server;
+  const { db, request, transaction, home, society, member, unit, tenant, neighbour, guard, enter } = server;
   const count = (type: string) => tenant.heard.filter(message => message.type === type).length;
   const tell = (of: typeof home, times: number, how = (work: Work) => work) => {
     const { id } = member(of, 'user', { person: tenant.person });
@@ -165,11 +165,10 @@ test('a society rings a phone 60 times an hour, bills keep no visitor waiting, a
   const orders = ({ heard }: typeof guard) => heard.filter(({ type }) => type === '21').length;
   assert.deepEqual([count('20'), orders(guard)], [71, 70]);
 
-  // A stranger who enters visitors can give the guard's place to anybody's number before they are answered.
-  const visitors = Array.from({ length: 70 }, () => waitingVisitor(server, unit, { created_by: post.id }));
-  const stranger = server.phoneOf(server.person());
-  db.update(Memberships, post.id, { person_id: stranger.person.id });
+  // Whoever enters visitors can give the guard's place to anybody's number before they are answered, who gets no more than a host.
+  const visitors = Array.from({ length: 310 }, () => waitingVisitor(server, unit, { created_by: post.id }));
+  db.update(Memberships, post.id, { person_id: neighbour.person.id });
   for (const { id } of visitors)
     await request('user', VISITOR_FIREBASE_STATUS_UPDATE_URL, { id: `${id}`, status: 3, firebase: 1 }, tenant);
-  assert.equal(orders(stranger), 60);
+  assert.equal(orders(neighbour), 300);
 });

@@ -87,15 +87,17 @@ export function notify(
     const id = db.insert(Notifications, entry);
     if (push === silence) continue;
     // Whoever has opened one of their homes there knows the others, too.
-    const member = db.one<{ person_id: number | null; society_id: number; hasOpened: number; name: string }>`
-      select person_id, society_id, name, exists (
+    const member = db.one<
+      Pick<Membership, 'person_id' | 'society_id' | 'last_login'> & { name: string; hasOpened: number }
+    >`
+      select person_id, society_id, last_login, name, exists (
         select 1 from memberships as own
         where own.person_id = memberships.person_id and own.society_id = societies.id and own.last_login > '') as hasOpened
       from memberships join societies on societies.id = society_id where memberships.id = ${membership_id}`!;
-    const { person_id, society_id, hasOpened } = member;
+    const { person_id, society_id, last_login, hasOpened } = member;
     if (!person_id || !isNews(push, person_id, society_id, subject, message)) continue;
     const isAtGate = kind === noticeKinds.visitorRequest;
-    const isAwaited = membership_id === awaited_by && hasOpened;
+    const isAwaited = membership_id === awaited_by && last_login;
     const most = isAtGate && hasOpened ? guestsAnHour : ringsAnHour;
     if (!isAwaited && !mayRing({ db, now }, most, person_id, hasOpened ? society_id : 0, isAtGate)) continue;
     push(person_id, {
