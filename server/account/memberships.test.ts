@@ -77,7 +77,15 @@ test('who is entered on many units sees them all, behind those that they have op
     'Mango Heights from 2',
     'AAA from 42',
   ]);
-  assert.equal(names.length, 300);
+  assert.equal(names.length, 302);
+});
+
+test('a home that was never opened stays before those that strangers enter later, whatever they are called', async () => {
+  const { list, member, society, asha } = setUp();
+  const unopened = { person: asha, last_login: '' };
+  const own = member(society({ name: 'Zinnia' }), 'user', unopened);
+  for (let count = 0; count < 300; count++) member(society({ name: 'AAA' }), 'user', unopened);
+  assert.equal(((await list()).data as Membership[])[2].id, own.id);
 });
 
 test('a stranger’s rings silence no home in a society that its owner has opened', async () => {

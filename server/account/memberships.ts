@@ -69,8 +69,11 @@ function isOlder(version: string, than: string) {
 type Row = Pick<Membership, 'id' | 'society_id' | 'role' | 'first_name' | 'status' | 'unit_status_id'> &
   Pick<Entry, 'name' | 'image' | 'show_number' | 'notification_count' | 'is_setup'> & { has_twin: number };
 
-/** Anybody can enter a person on thousands of units. So what they have opened comes first, then where they have the fewest. */
-const mostCards = 300;
+/**
+ * Anybody can enter a person on thousands of units. So what they have opened comes first, then where they have the fewest,
+ * by the order of entry and not by names that a stranger chooses. Only so many that they have never opened are shown.
+ */
+const mostUnopened = 300;
 
 /** A declined request leaves once its person has read the decision, or after a week. */
 const isOver = (now: string) => sql`memberships.status = ${memberStatus.declined} and (
@@ -112,8 +115,9 @@ function membershipsOf(db: Database, person: Person, now: string): Entry[] {
       left join units on units.id = unit_id left join wings on wings.id = units.wing_id
     where person_id = ${person.id} and not (${isOver(now)})
     window same_name as (partition by looks_of(societies.name))
-    order by memberships.status <> ${memberStatus.active}, last_login = '',
-      iif(last_login = '', count(*) over (partition by societies.id), 0), societies.name, memberships.id limit ${mostCards}`.map(
+    order by memberships.status <> ${memberStatus.active}, last_login = '', iif(last_login = '', '', societies.name),
+      count(*) over (partition by societies.id), memberships.id
+    limit ${mostUnopened} + (select count(*) from memberships where person_id = ${person.id} and last_login > '')`.map(
     ({ society_id, role, first_name, unit_status_id, has_twin, ...row }) => ({
       ...row,
       led_by:
