@@ -146,9 +146,9 @@ test('a damaged or huge picture is left out of a PDF, which stays whole', async 
   }
 });
 
-test('nobody waits for a QR code behind long lists', async () => {
+test('nobody waits for a QR code behind long lists and texts', async () => {
   await qrPicture('A-101');
-  const list = { columns: ['Unit'], rows: Array.from({ length: 5000 }, (_, at) => [at]) };
+  const list = { columns: ['Message'], rows: Array.from({ length: 500 }, () => ['Water '.repeat(300)]) };
   const written: string[] = [];
   const write = async (name: string, bytes: Promise<Uint8Array>) => void (await bytes, written.push(name));
   await Promise.all([

@@ -22,18 +22,17 @@ const [write, writeLong] = [1, 2].map(() =>
   openWorker<DocumentJob, Uint8Array>(new URL('./document-worker.ts', import.meta.url)),
 );
 
-/** The thread for a document with these parts. */
-const writerFor = (parts: readonly (Table | { text?: string })[]) =>
-  parts.reduce((total, part) => total + ('rows' in part ? part.rows.length : 1), 0) > 1000 ? writeLong : write;
+/** The thread for this content. A few long texts take as long as many rows. */
+const writerFor = (content: unknown) => (JSON.stringify(content).length > 100_000 ? writeLong : write);
 
 /** One document, or several in one file, each with page numbers of its own. */
 export function pdf(given: Page | Page[]) {
   const pages = [given].flat();
-  return writerFor(pages.flatMap(({ body = [{}] }) => body))({ pdf: pages });
+  return writerFor(pages.map(page => ({ ...page, picture: undefined })))({ pdf: pages });
 }
 
 /** An .xlsx file with a sheet for each named table. */
-export const spreadsheet = (sheets: Record<string, Table>) => writerFor(Object.values(sheets))({ spreadsheet: sheets });
+export const spreadsheet = (sheets: Record<string, Table>) => writerFor(sheets)({ spreadsheet: sheets });
 
 /** The same for the tables of a page. Each sheet is headed by the society, the title, the facts and the texts. */
 export function pageSpreadsheet({ society, title, facts = {}, body = [] }: Page) {
