@@ -165,7 +165,7 @@ test('a society rings a phone 60 times an hour, bills keep no visitor waiting, a
   const orders = ({ heard }: typeof guard) => heard.filter(({ type }) => type === '21').length;
   assert.deepEqual([count('20'), orders(guard)], [71, 70]);
 
-  // Whoever enters visitors can give the guard's place to anybody's number before they are answered, who gets no more than a host.
+  // Whoever enters visitors can give the guard's place to anybody's number before they are answered.
   const visitors = Array.from({ length: 310 }, () => waitingVisitor(server, unit, { created_by: post.id }));
   db.update(Memberships, post.id, { person_id: neighbour.person.id });
   for (const { id } of visitors)
