@@ -17,6 +17,7 @@ import { outdated, Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { choice, flag, id, required, text } from '../core/requests/read.ts';
 import { checkRight, own } from '../core/requests/rights.ts';
+import { Units } from '../core/society/records.ts';
 import { amount, checkPositive, price } from '../money/amounts.ts';
 import { createInvoice, proposedCharges } from '../money/bills.ts';
 import { withEffects } from '../money/effects.ts';
@@ -68,7 +69,7 @@ function readCharge(db: ReadOnlyDatabase, place: Place, posted: Posted, stored?:
     };
     if (type !== priceType.metered) {
       const paise = amount(posted.amount, 'Amount');
-      if (!paise && type === priceType.byArea)
+      if (!paise && type === priceType.byArea && !db.get(Units, place.unit_id).sq_feet)
         throw new Refusal("Please enter the area in the member's details, or an amount here.");
       return { ...charge, amount: checkPositive(paise) };
     }
