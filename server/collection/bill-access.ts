@@ -52,8 +52,8 @@ export function chosenBills(posted: unknown) {
 
 type Filter = Partial<Record<'start_date' | 'end_date' | 'is_regular' | 'month' | 'year' | 'bill_id', unknown>>;
 
-/** January's bill is often dated in December. */
-export const noBillDated = 'No bill has its invoice date in this period.';
+/** January's bill is often dated in December. "Such", because a wing or some bills may be chosen too. */
+export const noBillDated = 'No such bill has its invoice date in this period.';
 
 /**
  * The condition on `bills` for a list or a download, by invoice date. The lists of one kind of bill also take the day on
