@@ -1,5 +1,6 @@
 import type { NoticeLink } from '../../../protocol/community/notice-links.ts';
 import { noticeKinds, type UnreadCount } from '../../../protocol/community/notifications.ts';
+import { palette } from '../../../protocol/palette.ts';
 import type { UncheckedRoute } from '../../../protocol/routes.ts';
 import type { Database } from '../database/database.ts';
 import { table, types } from '../database/schema.ts';
@@ -110,6 +111,8 @@ export function notify(
       apartment_name: member.name,
       action: navigate,
       param: data,
+      // Of its row, where an app lists in white letters what arrives while it is open.
+      bgcolor: palette.dark,
       ...Object.fromEntries(Object.entries(pushFields ?? {}).map(([key, value]) => [key, String(value)])),
     });
   }
