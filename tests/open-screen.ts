@@ -51,6 +51,10 @@ export function navigate(state?: State) {
 
 /** Waits until the app has drawn its first screen: on a busy machine some frames after the last response. */
 export async function untilStarted(page: Page) {
-  while (!(await page.evaluate(navigate, undefined)).length) await sleep(50);
+  const deadline = Date.now() + 60_000;
+  while (!(await page.evaluate(navigate, undefined)).length) {
+    if (Date.now() > deadline) throw new Error('The app has not started.');
+    await sleep(50);
+  }
   await settle(page);
 }
