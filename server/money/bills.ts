@@ -225,9 +225,9 @@ export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
   const { id: bill_id, society_id } = before;
   const oldLines = db.findAll(BillLines, { bill_id });
   const { lines: given = oldLines, addedUnitIds = [], removedUnitIds = [], ...head } = changes;
+  checkBill(db, { ...before, ...head, lines: given });
   db.update(Bills, bill_id, head);
   const bill = db.get(Bills, bill_id);
-  checkBill(db, { ...bill, lines: given });
 
   const kept = new Set<number>();
   for (const { id, ...line } of given) {
