@@ -162,6 +162,13 @@ test('whose cheque bounces has a week, also where it lay in the wallet beside a 
   assert.equal(owes('06-19'), '100/3000');
   on('06-20', work => deleteVoucher(work, db.get(Vouchers, receipt)));
   assert.equal(owes('06-20', '06-24', '06-25'), '100/0, 100/0, 150/0');
+
+  const atOnce = setUp();
+  atOnce.charge('04-01', 1000);
+  const cheque = atOnce.advance('04-05', 1000);
+  atOnce.on('06-20', work => deleteVoucher(work, atOnce.db.get(Vouchers, cheque)));
+  for (const rupees of [1000, 10]) atOnce.advance('06-20', rupees);
+  assert.equal(atOnce.owes('06-20'), '0/10');
 });
 
 test('whoever paid late owes the same after two edits of one day, whichever takes the penalty away', () => {

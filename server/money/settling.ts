@@ -212,8 +212,10 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
   db.run`update invoices set overdue_on = ${today} where ${isDue} and id not in ${anyOf([...covered, ...askedToday])}`;
 
   payAgain(work, invoiceIds, change);
+  // Whoever was asked today, and has paid since, keeps that notice.
   const lacking = db.all<Lacking>`
-    select id, bill_id, due_date, first_due from invoices where ${isDue} and paid < total - penalty`;
+    select id, bill_id, due_date, first_due from invoices
+    where unit_id = +${unit_id} and (${isDue} and paid < total - penalty or id in ${anyOf(askedToday)})`;
   settleAnew(work, unit_id);
   const asked = lacking.filter(
     ({ id }) =>
