@@ -160,8 +160,8 @@ export function settleAnew(work: MoneyWork, unit_id: number) {
 export function growPenalties(work: MoneyWork, society_id: number) {
   const growing = work.db.all<Pick<Invoice, 'unit_id'>>`
     select distinct unit_id from invoices
-    where society_id = ${society_id} and ${isOpen} and paid < total - penalty and penalty_type != ${penaltyType.none}
-      and (due_date < ${work.today} or penalty > 0 or waived < 0)`;
+    where society_id = ${society_id} and ${isOpen} and paid < total - penalty
+      and (penalty > 0 or waived < 0 or (penalty_type != ${penaltyType.none} and due_date < ${work.today}))`;
   for (const { unit_id } of growing) updatePenalties(work, unit_id);
 }
 onNewDay(growPenalties);
