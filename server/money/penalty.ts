@@ -94,12 +94,12 @@ function penaltiesOf(asked: readonly Asked[], given: readonly Dated[], until: st
 /** The invoices of a unit that are ready, each with its penalties until a day. */
 export function invoicesWithPenalties(db: ReadOnlyDatabase, unit_id: number, until: string) {
   const invoices = db.all<Invoice>`
-    select * from invoices where unit_id = ${unit_id} and ready_on != '' order by due_date, id`;
+    select * from invoices where unit_id = +${unit_id} and ready_on != '' order by due_date, id`;
   if (!invoices.some(({ due_date, penalty, waived }) => due_date < until || penalty || waived < 0)) return [];
   const payments = Map.groupBy(
     db.all<Dated & { invoice_id: number }>`
       select invoice_id, allocations.date, amount from invoices join allocations on invoice_id = invoices.id
-      where unit_id = ${unit_id}`,
+      where unit_id = +${unit_id}`,
     ({ invoice_id }) => invoice_id,
   );
   const asked = invoices.map(invoice => {

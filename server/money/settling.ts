@@ -22,7 +22,7 @@ import {
 export const unspentReceiptsOf = (db: ReadOnlyDatabase, unit_id: number, { isDeposit = false } = {}) =>
   db.all<Pick<Voucher, 'id' | 'book_id' | 'from_id' | 'date' | 'amount' | 'used' | 'intended' | 'settles_after'>>`
     select id, book_id, from_id, date, amount, used, intended, settles_after from vouchers
-    where unit_id = +${unit_id} and ${isUnspent} and is_deposit = ${Number(isDeposit)} order by date, id`;
+    where unit_id = +${unit_id} and ${isUnspent} and is_deposit = +${Number(isDeposit)} order by date, id`;
 
 /** What these receipts have not paid yet. */
 export const unspentOf = (receipts: readonly Pick<Voucher, 'amount' | 'used'>[]) =>
