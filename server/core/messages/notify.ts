@@ -94,7 +94,7 @@ export function notify(
       select person_id, society_id, last_login, name, exists (
         select 1 from memberships as own
         where own.person_id = memberships.person_id and own.society_id = societies.id and own.last_login > '') as hasOpened
-      from memberships join societies on societies.id = society_id where memberships.id = ${membership_id}`!;
+      from memberships join societies on societies.id = society_id where memberships.id = +${membership_id}`!;
     const { person_id, society_id, last_login, hasOpened } = member;
     if (!person_id || !isNews(push, person_id, society_id, subject, message)) continue;
     const isAtGate = kind === noticeKinds.visitorRequest;
