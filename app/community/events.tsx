@@ -5,7 +5,7 @@ import { format, format_date } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { meetingAnswer } from '../../protocol/unit-status.ts';
 import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/values.ts';
-import { DetailsPage, Facts } from '../common/blocks/details.tsx';
+import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
 import { Button } from '../common/blocks/press.tsx';
@@ -111,9 +111,7 @@ export function UserEventView({ navigation, route }: ScreenProps<{ data?: Societ
     <DetailsPage title={title} onBack={() => navigation.backTo('EventList')}>
       {event?.id ? (
         <>
-          <Text role="heading" style={[theme.main_title, styles.name, { color: theme.primary }]}>
-            {event.name}
-          </Text>
+          <RecordName isPrimary name={event.name} />
           <Facts
             facts={[{ icon: 'calendar', label: 'Event Date', value: format_date(event.date) }, textFact(event.desc)]}
           />
@@ -148,6 +146,5 @@ export function UserEventView({ navigation, route }: ScreenProps<{ data?: Societ
 }
 
 const styles = StyleSheet.create({
-  name: { fontSize: 22 },
   right: { alignSelf: 'flex-start', alignItems: 'flex-end', gap: space.tiny, paddingTop: 2 },
 });

@@ -56,12 +56,12 @@ export function Cover({ title, picture, fullPicture = picture, fallback, round, 
   );
 }
 
-/** The top of a details page without a picture: the record's name. */
-export function RecordName({ name }: { name: string }) {
+/** The top of a details page without a picture: the record's name, for the committee always in the primary colour. */
+export function RecordName({ name, isPrimary }: { name: string; isPrimary?: boolean }) {
   const theme = useTheme();
   const isAdmin = useRole() === 'admin';
   return (
-    <Text role="heading" style={[styles.name, isAdmin && { color: theme.primary }]}>
+    <Text role="heading" style={[styles.name, (isPrimary || isAdmin) && { color: theme.primary }]}>
       {name}
     </Text>
   );
