@@ -126,24 +126,24 @@ const searches: Limit = {
 };
 
 /**
- * The workers with a posted number, this society's first. The look-ups are counted, so that nobody can collect
- * names by trying numbers. What only an employer should know is left out.
+ * The workers with a posted number, this society's first and the newest of them before others. Elsewhere the oldest comes
+ * first, so that no stranger's later entry takes its place. The look-ups are counted, so that nobody can collect names by
+ * trying numbers. What only an employer should know is left out.
  */
 function lookUp(call: MemberCall<{ contact?: string }>, condition = sql`true`): StaffMember[] {
   const { db, person, society } = call;
   const contact = readMobile(call);
   if (isOverLimit(call, searches, person.id)) throw new Refusal('Too many searches. Please try again in an hour.');
   countAttempt(call, searches, person.id);
+  const isOurs = sql`worker.society_id = ${society.id}`;
   return db.all<StaffMember>`
     select worker.id, worker.first_name, worker.last_name, contact, worker.email, worker.image, designation_id
     from memberships as worker join staff_links on membership_id = worker.id
     where contact = ${contact} and ${isKnown} and country_code_1 = '91' and role = 'worker' and ${condition}
-    order by worker.society_id <> ${society.id}, iif(worker.society_id = ${society.id}, -worker.id, worker.id), kind <> 'staff', staff_links.id`.map(
-    found => ({
-      ...found,
-      designation_name: serviceNames(found.designation_id),
-    }),
-  );
+    order by ${isOurs} desc, iif(${isOurs}, -worker.id, worker.id), kind <> 'staff', staff_links.id`.map(found => ({
+    ...found,
+    designation_name: serviceNames(found.designation_id),
+  }));
 }
 
 /** The membership of a worker who is not in the caller's register yet, but for the link that is edited. */
