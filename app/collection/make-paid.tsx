@@ -71,7 +71,11 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
 
   const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
-  const action = useAction(endpoint, { title: 'Bill Payment', done: () => (close(), done()) });
+  const finish = () => {
+    close();
+    done();
+  };
+  const action = useAction(endpoint, { title: 'Bill Payment', done: finish });
   async function pay() {
     const entered =
       balance > 0 ? { ...untouched, exclude_penalty, total_amount_paid: proposed } : withoutHidden(values, accounts);

@@ -75,7 +75,10 @@ function useSummaryFilter({ data, balancesheet }: SummaryProps['route']['params'
   const parts = ({ ledger_accounts, receipt_st }: Partial<ReceiptList> = {}) => {
     const ledgers = withAll(ledger_accounts);
     const { value, onChange } = filter.of('ledger_account_id');
-    const choose = (id: Choice['id']) => (setChosen(true), onChange(id));
+    const choose = (id: Choice['id']) => {
+      setChosen(true);
+      onChange(id);
+    };
     return {
       title: hasChosen ? nameIn(ledgers, value) : 'Receipt Summary',
       picker: <Picker label="Select Ledger" options={ledgers} value={value} onChange={choose} />,

@@ -50,7 +50,11 @@ export function GatekeeperVisitorList({ route }: ScreenProps<ListParams>) {
   const load = filter.applyOnReload(usePages(VISITOR_LIST_URL, { ...data, ...filter.applied }, 'page_index'));
   const { search } = filter.values;
   // Closing the panel drops the dates that were not applied, but not what was typed below it.
-  const panel = { ...filter, toggle: () => (filter.toggle(), filter.set({ search })) };
+  const toggle = () => {
+    filter.toggle();
+    filter.set({ search });
+  };
+  const panel = { ...filter, toggle };
   return (
     <ListScreen
       title={title}

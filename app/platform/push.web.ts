@@ -25,7 +25,9 @@ export const onPushTokenChange = (_listener: (token: string) => void) => () => {
 /** Reports messages whose notification is clicked. Returns a function that unsubscribes. */
 export function onOpening(listener: Listener): () => void {
   opener = listener;
-  return () => void (opener === listener && (opener = undefined));
+  return () => {
+    if (opener === listener) opener = undefined;
+  };
 }
 
 /** Reports messages that arrive while the app is open. Returns a function that unsubscribes. */

@@ -20,7 +20,9 @@ export function openWorker<Job, Result>(file: URL, { maxJobs = 20, timeout = 120
     // Without the second limit each thread takes 130 MB more, and without the third it reserves half a gigabyte for its code.
     const resourceLimits = { maxOldGenerationSizeMb: maxMegabytes, maxYoungGenerationSizeMb: 16, codeRangeSizeMb: 32 };
     const worker = new Worker(file, { resourceLimits });
-    const forget = () => void (current === worker && (current = undefined));
+    const forget = () => {
+      if (current === worker) current = undefined;
+    };
     return worker.on('error', forget).on('exit', forget);
   }
 

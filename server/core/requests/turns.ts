@@ -6,7 +6,9 @@ export function queues() {
   return <Result>(name: string, work: () => Promise<Result>) => {
     const turn = (last.get(name) ?? Promise.resolve()).then(work, work);
     last.set(name, turn);
-    return turn.finally(() => last.get(name) === turn && last.delete(name));
+    return turn.finally(() => {
+      if (last.get(name) === turn) last.delete(name);
+    });
   };
 }
 
