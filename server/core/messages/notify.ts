@@ -3,7 +3,7 @@ import { noticeKinds, type UnreadCount } from '../../../protocol/community/notif
 import { palette } from '../../../protocol/palette.ts';
 import type { UncheckedRoute } from '../../../protocol/routes.ts';
 import type { Database } from '../database/database.ts';
-import { table, types } from '../database/schema.ts';
+import { table, types, type Row } from '../database/schema.ts';
 import { anyOf, sql, when } from '../database/sql.ts';
 import { Memberships, type Membership } from '../society/records.ts';
 import type { Work } from './work.ts';
@@ -41,6 +41,8 @@ type Notice = (NoticeLink | { route: UncheckedRoute; params?: object }) & {
   awaited_by?: number | null;
 };
 
+type Sender = Pick<Work, 'db' | 'now' | 'push'>;
+
 /** What each person was told in one transaction, which has its own `push`. */
 const toldBy = new WeakMap<Work['push'], Set<string>>();
 
@@ -48,8 +50,21 @@ const toldBy = new WeakMap<Work['push'], Set<string>>();
 function isNews(push: Work['push'], ...news: (string | number)[]) {
   const told = toldBy.get(push) ?? new Set();
   toldBy.set(push, told);
-  return told.size < told.add(JSON.stringify(news)).size;
+  const key = JSON.stringify(news);
+  const isFirst = !told.has(key);
+  told.add(key);
+  return isFirst;
 }
+
+/** Somebody who is notified. Whoever has opened one of their homes in a society knows the others, too. */
+type Receiver = Pick<Membership, 'person_id' | 'society_id' | 'last_login'> & { society: string; hasOpened: number };
+
+const receiverOf = (db: Database, membership_id: number) =>
+  db.one<Receiver>`
+    select person_id, society_id, last_login, name as society, exists (
+      select 1 from memberships as own
+      where own.person_id = memberships.person_id and own.society_id = societies.id and own.last_login > '') as hasOpened
+    from memberships join societies on societies.id = society_id where memberships.id = +${membership_id}`!;
 
 /** Anybody can found a society and enter anybody's number there, so none rings one person's phones without end. */
 const ringsAnHour = 60;
@@ -57,14 +72,18 @@ const ringsAnHour = 60;
 const guestsAnHour = 300;
 const rungBy = new WeakMap<Database, { hour: string; rings: Map<string, number> }>();
 
-function mayRing({ db, now }: Pick<Work, 'db' | 'now'>, most: number, ...ring: (string | number | boolean)[]) {
+/**
+ * Counts one more ring of somebody's phones, and tells whether they may ring. The gate is counted by itself: somebody
+ * stands there, also on a morning of many bills. All societies that they have never opened share one count.
+ */
+function mayRing({ db, now }: Sender, { person_id, society_id, hasOpened }: Receiver, isAtGate: boolean) {
   const hour = now.slice(0, 13);
   if (rungBy.get(db)?.hour !== hour) rungBy.set(db, { hour, rings: new Map() });
   const { rings } = rungBy.get(db)!;
-  const key = JSON.stringify(ring);
-  const count = (rings.get(key) ?? 0) + 1;
-  rings.set(key, count);
-  return count <= most;
+  const counter = JSON.stringify([person_id, hasOpened ? society_id : 0, isAtGate]);
+  const count = (rings.get(counter) ?? 0) + 1;
+  rings.set(counter, count);
+  return count <= (isAtGate && hasOpened ? guestsAnHour : ringsAnHour);
 }
 
 const silence: Work['push'] = () => {};
@@ -72,50 +91,42 @@ const silence: Work['push'] = () => {};
 /** For a `notify` that makes no phone ring, such as the one that replaces a notification after an edit. */
 export const silently = <Context extends Pick<Work, 'push'>>(work: Context): Context => ({ ...work, push: silence });
 
-/**
- * Stores a notification for each of these memberships, and pushes it once to each person's phones. The gate is counted by
- * itself: somebody stands there, also on a morning of many bills.
- */
-export function notify(
-  { db, now, push }: Pick<Work, 'db' | 'now' | 'push'>,
-  membershipIds: readonly number[],
-  notice: Notice,
-) {
-  const { kind, record_id, subject, message, route: navigate, params, push: pushFields, awaited_by } = notice;
+/** Stores a notification for each of these memberships, and pushes it once to each person's phones. */
+export function notify(sender: Sender, membershipIds: readonly number[], notice: Notice) {
+  const { db, now, push } = sender;
+  const { kind, record_id, subject, message, route: navigate, params } = notice;
   const data = params ? JSON.stringify(params) : '';
   for (const membership_id of membershipIds) {
     const entry = { membership_id, kind, record_id, subject, message, navigate, data, created_at: now };
     const id = db.insert(Notifications, entry);
-    if (push === silence) continue;
-    // Whoever has opened one of their homes there knows the others, too.
-    const member = db.one<
-      Pick<Membership, 'person_id' | 'society_id' | 'last_login'> & { name: string; hasOpened: number }
-    >`
-      select person_id, society_id, last_login, name, exists (
-        select 1 from memberships as own
-        where own.person_id = memberships.person_id and own.society_id = societies.id and own.last_login > '') as hasOpened
-      from memberships join societies on societies.id = society_id where memberships.id = +${membership_id}`!;
-    const { person_id, society_id, last_login, hasOpened } = member;
-    if (!person_id || !isNews(push, person_id, society_id, subject, message)) continue;
-    const isAtGate = kind === noticeKinds.visitorRequest;
-    const isAwaited = membership_id === awaited_by && last_login;
-    const most = isAtGate && hasOpened ? guestsAnHour : ringsAnHour;
-    if (!isAwaited && !mayRing({ db, now }, most, person_id, hasOpened ? society_id : 0, isAtGate)) continue;
-    push(person_id, {
-      id: String(id),
-      type: 'notification',
-      title: subject,
-      message,
-      user_id: String(membership_id),
-      apartment_id: String(society_id),
-      apartment_name: member.name,
-      action: navigate,
-      param: data,
-      // Of its row, where an app lists in white letters what arrives while it is open.
-      bgcolor: palette.dark,
-      ...Object.fromEntries(Object.entries(pushFields ?? {}).map(([key, value]) => [key, String(value)])),
-    });
+    if (push !== silence) ring(sender, { ...entry, id }, notice);
   }
+}
+
+type Entry = Pick<Row<typeof Notifications>, 'id' | 'membership_id' | 'navigate' | 'data'>;
+
+function ring(sender: Sender, { id, membership_id, navigate, data }: Entry, notice: Notice) {
+  const { db, push } = sender;
+  const { kind, subject, message, awaited_by } = notice;
+  const receiver = receiverOf(db, membership_id);
+  const { person_id, society_id, society, last_login } = receiver;
+  if (!person_id || !isNews(push, person_id, society_id, subject, message)) return;
+  const isAwaited = membership_id === awaited_by && last_login;
+  if (!isAwaited && !mayRing(sender, receiver, kind === noticeKinds.visitorRequest)) return;
+  push(person_id, {
+    id: String(id),
+    type: 'notification',
+    title: subject,
+    message,
+    user_id: String(membership_id),
+    apartment_id: String(society_id),
+    apartment_name: society,
+    action: navigate,
+    param: data,
+    // Of its row, where an app lists in white letters what arrives while it is open.
+    bgcolor: palette.dark,
+    ...Object.fromEntries(Object.entries(notice.push ?? {}).map(([key, value]) => [key, String(value)])),
+  });
 }
 
 /** Marks the caller's notifications of a kind as read: those about one record, or all. */
