@@ -51,13 +51,20 @@ const joined = (chunks: Chunk[]) =>
   Buffer.concat(chunks.map(chunk => (typeof chunk === 'string' ? Buffer.from(chunk) : chunk)));
 
 /**
- * A value of a response that the database has serialized already, whole or in chunks. It is sent as it is, which for thousands of records is
- * several times faster than making objects of them; as a blob it is not even decoded. It can only be sent, not read.
+ * A value of a response that the database has serialized already, whole or in chunks. It is sent as it is, which for
+ * thousands of records is several times faster than making objects of them; as a blob it is not even decoded. It can only
+ * be sent, not read.
  */
-export const rawJson = <Value>(json: Chunk | Chunk[]) => {
+export function rawJson<Value>(json: Chunk | Chunk[]) {
   const chunks = Array.isArray(json) ? json : [json];
-  return { toJSON: () => (rawValues?.push(chunks) ? placeholder : JSON.parse(joined(chunks).toString())) } as Value;
-};
+  function toJSON() {
+    // Outside of `toJsonBytes` it is serialized like any other value.
+    if (!rawValues) return JSON.parse(joined(chunks).toString());
+    rawValues.push(chunks);
+    return placeholder;
+  }
+  return { toJSON } as Value;
+}
 
 /** `JSON.stringify` as bytes, with the values of `rawJson` copied in unparsed. */
 export function toJsonBytes(response: unknown) {
