@@ -54,18 +54,22 @@ export function openPushes(db: Database, now: () => string, sendPush?: PushSende
     return () => sending.forEach(send => send());
   }
 
-  const queue: (() => Promise<unknown> | undefined)[] = [];
+  const queue: (() => Promise<void>)[] = [];
   let senders = 0;
 
   /** Thousands of connections at once would stall the server, so messages queue. A visitor at the gate can't wait. */
   function sendToPhone(app_token: string, message: PushMessage) {
-    const send = () =>
-      sendPush?.(app_token, message)
-        .then(isTaken => (isTaken ? keepSignedIn(app_token) : isTaken === false && forget(app_token)))
+    async function send() {
+      try {
+        const isTaken = await sendPush?.(app_token, message);
+        if (isTaken) keepSignedIn(app_token);
+        if (isTaken === false) forget(app_token);
+      } catch (error) {
         // The database may be busy or full. The next message finds out again whether the phone is there.
-        .catch((failure: Error) =>
-          console.error(`The session on a phone of membership ${message.user_id} is as it was: ${failure.message}`),
-        );
+        const reason = (error as Error).message;
+        console.error(`The session on a phone of membership ${message.user_id} is as it was: ${reason}`);
+      }
+    }
     if (isAboutGate(message)) return void send();
     queue.push(send);
     if (senders < maxAtOnce) void workOffQueue();
