@@ -60,15 +60,15 @@ function textShapes(text: string, font: Font, size: number, baseline: number): S
   return shapes;
 }
 
-/** The point at `t`, from 0 to 1, of a Bézier curve. */
-const onCurve = ([first, ...rest]: Point[], t: number): Point => {
-  if (!rest.length) return first;
-  const between = ([x, y]: Point, at: number): Point => {
-    const [fromX, fromY] = rest[at - 1] ?? first;
+/** The point at `t`, from 0 to 1, of a Bézier curve: points between its points, until one is left. */
+function onCurve(points: Point[], t: number): Point {
+  if (points.length === 1) return points[0];
+  const between = points.slice(1).map(([x, y], at): Point => {
+    const [fromX, fromY] = points[at];
     return [fromX + (x - fromX) * t, fromY + (y - fromY) * t];
-  };
-  return onCurve(rest.map(between), t);
-};
+  });
+  return onCurve(between, t);
+}
 
 /** Samples for each pixel in both directions, which smooth the edges. */
 const samples = 4;
