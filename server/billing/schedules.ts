@@ -68,13 +68,14 @@ function issueNext(work: Work, id: number, hasShare = true) {
   const society = db.get(Societies, schedule.society_id);
   // The month may have been billed by hand, or by a schedule that was deleted since.
   const { unitIds, already } = notYetBilled(db, bill, all);
-  const sent =
-    !!unitIds.length && sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds, true);
+  const sent = unitIds.length
+    ? sendBill({ ...work, society }, { ...bill, created_by: schedule.created_by }, unitIds, true)
+    : undefined;
   db.update(BillTypes, id, { billed_until: bill.end_date, problem: '' });
   return {
-    isComplete: !already && sent && sent.isComplete,
-    message: sentences(`${bill.name}:`, sent && sent.message, already),
-    lines: sent ? sent.lines : 0,
+    isComplete: !already && !!sent?.isComplete,
+    message: sentences(`${bill.name}:`, sent?.message ?? '', already),
+    lines: sent?.lines ?? 0,
   };
 }
 
@@ -130,7 +131,9 @@ dailyJob('scheduled bills', async ({ db, transaction }) => {
       return !!sent;
     };
     try {
-      while (transaction(issueOne, schedule.society_id));
+      // After days without a server several may be due.
+      let hasIssued = true;
+      while (hasIssued) hasIssued = transaction(issueOne, schedule.society_id);
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       const message = `${recordOf(schedule).name}: ${error.message} It is tried again every day, and when the schedule is saved.`;
@@ -159,9 +162,13 @@ answer('admin', GENERATE_SCHEDULE_BILL_URL, { permission: adminMay.generateBill 
     return { message: 'The schedule is in order.', notice: billed_until && gapNotice(billed_until, bill) };
 
   const { id } = saveType(call, body, { kind: 'schedule', is_regular: 1, selectedItems, before });
-  const issued: string[] = [];
   // The daily job has run already today.
-  for (let sent; (sent = issueNext(call, id));) issued.push(sent.message);
+  const issued: string[] = [];
+  let sent = issueNext(call, id);
+  while (sent) {
+    issued.push(sent.message);
+    sent = issueNext(call, id);
+  }
   const next = nextOfStored(call, db.get(BillTypes, id)).bill;
   return {
     message: sentences('Schedule saved.', ...issued, `The next bill goes out on ${format_date(next.invoice_date)}.`),

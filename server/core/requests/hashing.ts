@@ -54,10 +54,12 @@ export function openHashing() {
     const first = attempt();
     if (!(first instanceof HashNeeded)) return first;
     return ofAddress(address, async () => {
-      for (let result = attempt(); ; result = attempt()) {
-        if (!(result instanceof HashNeeded)) return result;
+      let result = attempt();
+      while (result instanceof HashNeeded) {
         await ofServer('', result.make);
+        result = attempt();
       }
+      return result;
     });
   };
 }
