@@ -53,7 +53,8 @@ export const fileAt = (folder: string, name: unknown) => (check_not_empty(name) 
  */
 export function phoneNumber(contact: unknown, country_code?: unknown) {
   if (!check_not_empty(contact)) return '';
-  const [number, code] = [assign_empty(contact), assign_empty(country_code)];
+  const number = assign_empty(contact);
+  const code = assign_empty(country_code);
   return code && code !== india && !number.startsWith('+')
     ? `+${code} ${mobileNumber(number, code) || number}`
     : number;

@@ -22,7 +22,8 @@ import { byPosition, LineFacts, LineRow, StatementTotals, TotalBar } from './sta
 
 // The expense register. Its screens open each other by name, but no navigator has their routes.
 
-const [formRoute, viewRoute] = [uncheckedRoute('ManageExpense'), uncheckedRoute('ExpenseView')];
+const formRoute = uncheckedRoute('ManageExpense');
+const viewRoute = uncheckedRoute('ExpenseView');
 
 export function AdminExpenses({ navigation: { navigate } }: ScreenProps) {
   const { isDenied } = useRights();

@@ -50,7 +50,8 @@ export function Report({ route }: ScreenProps<{ balancesheet: AccountingBook }>)
   const book = route.params.balancesheet;
   const theme = useTheme();
   const { isDenied } = useRights();
-  const [isAdmin, isSheet] = [useRole() === 'admin', route.name === 'AccoutingReportBS'];
+  const isAdmin = useRole() === 'admin';
+  const isSheet = route.name === 'AccoutingReportBS';
   const filter = useFilter(period(today()), { keepsEnd: isSheet });
   const load = filter.applyOnReload(useLoad(endpoint, { balancesheet_id: book.id, ...filter.applied }));
   const downloads = useDownloadActions({ ...filter.values, balancesheet_id: book.id });

@@ -128,7 +128,8 @@ export function BillConfirmation({ navigation, route }: ScreenProps<BillConfirmR
   const { data: bill, bill_item, wings, balancesheet, ledger_accounts, notice } = route.params;
   const { is_regular, isSchedule, endpoint, list, button, question, notifyNote, occupancies } =
     confirmations[route.name as keyof typeof confirmations];
-  const [title, isRegular] = [assign_empty(bill.name), !!is_regular];
+  const title = assign_empty(bill.name);
+  const isRegular = !!is_regular;
   const form = useForm({ notify_member: 1 });
   const commit = useAction(endpoint, {
     title,

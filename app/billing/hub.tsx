@@ -106,7 +106,8 @@ function DownloadDialog({ action, form, onClose }: DialogProps) {
   const load = useLoad(DD_BILLS_URL, asked);
   useFailureAlert('Bills', load);
   const { wing_id = load.response?.wing_id, selectedItems = [] } = choice.values;
-  const [pdfAddress, openSheet] = [useAddress(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL), useDownload(DOWNLOAD_BILLS_URL)];
+  const pdfAddress = useAddress(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL);
+  const openSheet = useDownload(DOWNLOAD_BILLS_URL);
 
   function startOn(start_date: string) {
     // A start after the end would be refused, and the lists would stay those of the old period.

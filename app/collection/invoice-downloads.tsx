@@ -10,7 +10,8 @@ import { s } from '../common/theme/theme.ts';
 
 /** Saves an invoice from the role's `download`, or the receipts that have paid it. */
 export function useInvoiceDownloads(download: typeof BILL_DOWNLOAD, bill?: UnitInvoice) {
-  const [billAddress, receiptAddress] = [useAddress(download), useAddress(RECEIPT_DOWNLOAD_PRINT_PDF_URL)];
+  const billAddress = useAddress(download);
+  const receiptAddress = useAddress(RECEIPT_DOWNLOAD_PRINT_PDF_URL);
   const { id, generate_bill_id: generated_bill_id, show_invoice_id } = bill ?? {};
   return {
     saveBill: () =>

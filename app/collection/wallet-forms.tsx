@@ -58,7 +58,8 @@ const useBlankForm = (): ReceivedMoney => ({
 
 export function AdminAddMontyWallet({ navigation, route }: ScreenProps<NewMoney>) {
   const { data, account, payment_mode, view } = route.params;
-  const [title, accounts] = ['Advanced Payment', listOf(account)];
+  const title = 'Advanced Payment';
+  const accounts = listOf(account);
   const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: 0 });
   const save = useAction(WALLET_ADD_MONEY, { title, done: () => navigation.backTo(view) });
   return (
@@ -81,7 +82,8 @@ export function AdminAddMontyWallet({ navigation, route }: ScreenProps<NewMoney>
 export function AdminWalletRefundAmount({ navigation, route }: ScreenProps<NewMoney & { refunds_deposits?: boolean }>) {
   const theme = useTheme();
   const { data, account, payment_mode, view, refunds_deposits } = route.params;
-  const [title, accounts] = ['Refund', listOf(account)];
+  const title = 'Refund';
+  const accounts = listOf(account);
   const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: refunds_deposits ? 0 : undefined });
   const save = useAction(WALLET_REFUND_MONEY_SAVE, { title, done: () => navigation.backTo(view) });
   return (

@@ -62,7 +62,8 @@ function Form({ kind, data = {}, load, ...choices }: Props & { load?: Load<ApiRe
     desc,
     meeting_datetime: format(data.meeting_datetime, 'YYYY-MM-DD HH:mm') || undefined,
   });
-  const [allWings, allTypes] = [listOf(choices.wings), listOf(choices.types)];
+  const allWings = listOf(choices.wings);
+  const allTypes = listOf(choices.types);
   // A new record is for everybody.
   const chosen = (all: Choice<number>[], stored?: string) =>
     (data.id ? withIds(all, assign_empty(stored).split(',')) : all).map(({ id }) => id);

@@ -6,7 +6,8 @@ type Storage = { read: (key: string) => string | null; write: (values: Record<st
  */
 export function begin({ read, write }: Storage) {
   if (read('primary_token')) return 'SocietyAction';
-  const [token, user] = [read('token'), read('user')];
+  const token = read('token');
+  const user = read('user');
   if (!token) return 'Login';
   write({ primary_token: token, ...(user && { primary_user: user }) });
   return 'SocietyAction';

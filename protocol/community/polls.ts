@@ -94,7 +94,8 @@ type Participation = StatusGrid & {
 
 /** An option's share of the voters: a fraction for its bar, and a percentage rounded half up. */
 export function shareOf(count: unknown, voting_count: unknown) {
-  const [chosen, voters] = [toNumber(count), toNumber(voting_count)];
+  const chosen = toNumber(count);
+  const voters = toNumber(voting_count);
   if (!voters) return { fraction: 0, percent: '0.00%' };
   return { fraction: chosen / voters, percent: `${(Math.round((chosen * 10_000) / voters) / 100).toFixed(2)}%` };
 }

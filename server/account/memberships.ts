@@ -61,9 +61,12 @@ function noticeFor(person: Person, version: string, { maintenance, minVersion }:
 const isTooOld = (version: string, min: string) => isOlder(version, min) && isOlder(version, appVersion);
 
 function isOlder(version: string, than: string) {
-  const [parts, others] = [version, than].map(text => text.split('.').map(Number));
-  const differs = others.findIndex((part, at) => part !== (parts[at] ?? 0));
-  return differs >= 0 && (parts[differs] ?? 0) < others[differs];
+  const parts = version.split('.').map(Number);
+  for (const [at, other] of than.split('.').map(Number).entries()) {
+    const part = parts[at] ?? 0;
+    if (part !== other) return part < other;
+  }
+  return false;
 }
 
 type Row = Pick<Membership, 'id' | 'society_id' | 'role' | 'first_name' | 'status' | 'unit_status_id'> &

@@ -67,11 +67,9 @@ function summaryOf(ledgers: { account: AccountAmount; entries: Entry[] }[]): Tab
     const isTransfer = ({ other_id }: Entry) => ledgers.some(({ account }) => account.id === other_id);
     const sum = (side: 'from_id' | 'to_id', transfers: boolean) =>
       totalOf(entries.filter(entry => entry[side] === account.id && isTransfer(entry) === transfers));
-    const [received, paid, moved] = [
-      sum('to_id', false),
-      sum('from_id', false),
-      sum('to_id', true) - sum('from_id', true),
-    ];
+    const received = sum('to_id', false);
+    const paid = sum('from_id', false);
+    const moved = sum('to_id', true) - sum('from_id', true);
     return [account.amount, received, paid, moved, account.amount + received - paid + moved];
   });
   const columns = ['Opening', 'Receipts', 'Payments', 'Transfers', 'Closing'];

@@ -28,9 +28,11 @@ import { attachmentsOf, methodOfMode, ownManualVoucher, voucherPage, voucherVers
 function readStatement(call: MemberCall<MonthFilter>) {
   const { db, society, body } = call;
   const book = id(body.balancesheet_id) ? own(call, Books, body.balancesheet_id) : undefined;
-  const [month, year] = [integer(body.month, 'Month', 0, 12), integer(body.year, 'Year', 0, 9999)];
+  const month = integer(body.month, 'Month', 0, 12);
+  const year = integer(body.year, 'Year', 0, 9999);
   const lines = statementLines(db, society.id, { book_id: book?.id ?? 0, month, year });
-  const [income, expenses] = [lines.filter(line => !line.isExpense), lines.filter(line => line.isExpense)];
+  const income = lines.filter(line => !line.isExpense);
+  const expenses = lines.filter(line => line.isExpense);
   return { book, month, year, lines, income, expenses };
 }
 
@@ -86,7 +88,8 @@ const list = (shown: 'lines' | 'expenses') => (call: MemberCall<MonthFilter>) =>
   };
 };
 
-const [admins, residents] = [adminMay, residentMay].map(may => ({ permission: may.seeTransactions }));
+const admins = { permission: adminMay.seeTransactions };
+const residents = { permission: residentMay.seeTransactions };
 answer('admin', BALANCE_SHEET_STATEMENT_LIST_URL, admins, list('lines'));
 answer('user', BALANCE_SHEET_STATEMENT_LIST_URL, residents, list('lines'));
 answer('admin', EXPENSE_LIST_URL, admins, list('lines'));

@@ -33,7 +33,8 @@ function readTransactions(call: FilterCall) {
   const accountId = id(body.ledger_account_id);
   const account = db.find(Accounts, { id: accountId, book_id: book.id });
   if (accountId && !account) throw new Refusal('Select Ledger: please choose one of the list.');
-  const [least, most] = [amount(body.amount_from, 'Amount From'), amount(body.amount_to, 'Amount To')];
+  const least = amount(body.amount_from, 'Amount From');
+  const most = amount(body.amount_to, 'Amount To');
   const all = account ? accountTransactions(db, book, period, account) : bookTransactions(db, book, period);
   const rows = all.rows.filter(row => row.amount >= least && (!most || row.amount <= most));
   const boxes = () => balanceBoxes(db, book, period, account && (one => one.id === account.id));

@@ -122,7 +122,8 @@ function memberChanges(call: Call, billed: readonly number[]) {
   const { body } = call;
   const chosen = new Set(requiredSelection(call, body.selectedItems, false));
   const loaded = new Set(body.members_arr === undefined ? billed : readIds(body.members_arr));
-  const [added, removed] = [chosen.difference(loaded), loaded.difference(chosen)];
+  const added = chosen.difference(loaded);
+  const removed = loaded.difference(chosen);
   const selection = [...new Set(billed).union(added).difference(removed)].join();
   return { addedUnitIds: [...added], removedUnitIds: [...removed], selection };
 }

@@ -125,7 +125,8 @@ answerDownload('admin', DOWNLOAD_BILLS_URL, { permission: adminMay.downloadDues 
     Account: ({ account }) => account,
     'Paid on This Bill': ({ share }) => rupeesCell(share),
   });
-  const [paid, due] = [sumOf(invoices, 'paid'), sumOf(invoices, 'due')];
+  const paid = sumOf(invoices, 'paid');
+  const due = sumOf(invoices, 'due');
   dues.totals = [{ Bill: 'Total', Total: rupeesCell(paid + due), Paid: rupeesCell(paid), Due: rupeesCell(due) }];
   receipts.totals = [{ Receipt: 'Total', 'Paid on This Bill': rupeesCell(paid) }];
   return { name: 'Bills.xlsx', bytes: spreadsheet({ Dues: dues, Receipts: receipts }) };

@@ -58,9 +58,9 @@ type Posted = { [Key in keyof BillItem]?: unknown };
 
 /** The minimum and free units of a posted line. Those that its type or a switch hides count as 0. */
 export function readLimits(posted: Posted, type: number) {
-  const [is_minimum, is_free] = [posted.is_minimum, posted.is_free].map(on =>
-    Number(type === priceType.metered && flag(on)),
-  );
+  const isOn = (value: unknown) => Number(type === priceType.metered && flag(value));
+  const is_minimum = isOn(posted.is_minimum);
+  const is_free = isOn(posted.is_free);
   const units = (value: unknown, label: string) => number(required(value, label), label, 0, 1e9);
   return {
     is_minimum,

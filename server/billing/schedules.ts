@@ -81,7 +81,8 @@ function issueNext(work: Work, id: number, hasShare = true) {
 
 /** A start on another day of the month can leave days between the last bill and the next. */
 function gapNotice(billed_until: string, { start_date }: { start_date: string }) {
-  const [first, last] = [addDays(billed_until, 1), addDays(start_date, -1)];
+  const first = addDays(billed_until, 1);
+  const last = addDays(start_date, -1);
   return first <= last
     ? `The days from ${format_date(first)} to ${format_date(last)} will be in no bill of this schedule. Bill them by hand if they are to be paid.`
     : '';

@@ -60,10 +60,13 @@ export const noBillDated = 'No such bill has its invoice date in this period.';
  * which it was generated, so that a bill dated next month does not seem to be lost.
  */
 export function billsMatching(call: Context, posted: Filter) {
-  const [from, to] = [date(posted.start_date, 'Start Date'), date(posted.end_date, 'End Date') || '9999-12-31'];
+  const from = date(posted.start_date, 'Start Date');
+  const to = date(posted.end_date, 'End Date') || '9999-12-31';
   if (from > to) throw new Refusal('Start Date must not be after End Date.');
-  const [month, year] = [integer(posted.month, 'Month', 0, 12), integer(posted.year, 'Year', 0, 9999)];
-  const [hasKind, billIds] = [text(posted.is_regular), chosenBills(posted.bill_id)];
+  const month = integer(posted.month, 'Month', 0, 12);
+  const year = integer(posted.year, 'Year', 0, 9999);
+  const hasKind = text(posted.is_regular);
+  const billIds = chosenBills(posted.bill_id);
   return sql`bills.society_id = ${call.society.id}
     and (invoice_date between ${from} and ${to} ${when(hasKind, sql`or date(bills.created_at) between ${from} and ${to}`)})
     ${when(hasKind, sql`and is_regular = ${Number(flag(posted.is_regular))}`)}

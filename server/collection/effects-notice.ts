@@ -7,7 +7,8 @@ import type { Effect } from '../money/effects.ts';
 /** Says in words who owes more or less because of a correction, and how much more lies in the wallets. */
 export function effectsNotice(db: ReadOnlyDatabase, effects: readonly Effect[]) {
   const owing = effects.filter(({ due }) => due);
-  const [more, less] = [owing.filter(({ due }) => due > 0), owing.filter(({ due }) => due < 0)];
+  const more = owing.filter(({ due }) => due > 0);
+  const less = owing.filter(({ due }) => due < 0);
   const many = ({ length }: readonly Effect[], what: string) =>
     length && `${counted(length, 'unit')} ${length === 1 ? 'owes' : 'owe'} ${what}`;
   const [only] = owing;

@@ -37,7 +37,9 @@ function switchesOf(call: MemberCall): Record<string, number> {
 const choosing = { permission: adminMay.seePermissionsAndPaymentMethods };
 
 answer('admin', PG_SETTING_URL, choosing, call => {
-  const [ways, pg_settings, switches] = [knownWays(call), storedChoices(call), switchesOf(call)];
+  const ways = knownWays(call);
+  const pg_settings = storedChoices(call);
+  const switches = switchesOf(call);
   return {
     version: versionOf(switches),
     data: ways.map(({ id, name, desc, is_type, isAvailable }) => ({

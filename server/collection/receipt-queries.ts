@@ -83,7 +83,8 @@ function ofAccount(call: Context, posted: unknown, period: Period) {
 
 /** The condition on `vouchers` for the receipts that a filter selects and the caller may see. */
 export function selectReceipts(call: Context, filter: Partial<Fields<ReceiptFilter>>) {
-  const [book_id, mode] = [bookIdOf(call, filter.balancesheet_id), id(filter.payment_method_id)];
+  const book_id = bookIdOf(call, filter.balancesheet_id);
+  const mode = id(filter.payment_method_id);
   const unitIds = list(filter.unitArr, id, 'Members');
   // With chosen units, their index is the shorter way.
   const unindexed = when(unitIds.length, sql`+`);

@@ -73,7 +73,8 @@ answer('admin', WALLET_MEMBER_ADVANCED_URL, { permission: seesBookRows }, call =
 answer('user', WALLET_MEMBER_ADVANCED_URL, { permission: residentMay.seeTransactions }, call => {
   const { payment_year, payment_month } = call.body;
   // 0 stands for "All".
-  const [year, number] = [integer(payment_year, 'Year', 0, 9999), integer(payment_month, 'Month', 0, 12)];
+  const year = integer(payment_year, 'Year', 0, 9999);
+  const number = integer(payment_month, 'Month', 0, 12);
   const month = number ? String(number).padStart(2, '0') : undefined;
   return advances(call, year ? { from: `${year}-${month ?? '01'}-01`, to: `${year}-${month ?? '12'}-31` } : {}, month);
 });

@@ -89,7 +89,8 @@ function document(call: StatementCall) {
     return [{ date }, text, under('debit'), under('credit'), rupeesCell(owed)];
   });
   if (period.from) rows.unshift([{ date: period.from }, 'Opening balance', '', '', rupeesCell(opening)]);
-  const [debit, credit] = [sumOf(entries, 'debit'), sumOf(entries, 'credit')].map(rupeesCell);
+  const debit = rupeesCell(sumOf(entries, 'debit'));
+  const credit = rupeesCell(sumOf(entries, 'credit'));
   const totals = [{ Date: 'Total', Debit: debit, Credit: credit, Balance: rupeesCell(owed) }];
   const page = {
     society,

@@ -154,10 +154,11 @@ export function publishEdit(call: Sender, before: AnnouncementRow, item: Announc
   const { db, member, today } = call;
   const { notice } = kindOf(item);
   const { wing_ids, type_ids } = before;
-  const [, lastDate] = [before.meeting_datetime, item.meeting_datetime].sort();
+  const lastDate = before.meeting_datetime > item.meeting_datetime ? before.meeting_datetime : item.meeting_datetime;
   const isPast = item.is_closed > 0 || (lastDate !== '' && lastDate < today);
   const isChanged = !isPast && JSON.stringify({ ...item, wing_ids, type_ids }) !== JSON.stringify(before);
-  const [toldBefore, recipients] = [before, item].map(version => recipientsOf(db, version));
+  const toldBefore = recipientsOf(db, before);
+  const recipients = recipientsOf(db, item);
   // Those who are no longer addressed could not open their notification, and of the change nobody has read yet.
   deleteNotifications(db, notice, item.id, isChanged ? [] : recipients);
   const known = new Set([...toldBefore, member.id]);
@@ -187,7 +188,8 @@ function withdraw(call: Sender, item: AnnouncementRow, members: number[], why: s
   const { is_meeting, is_closed, meeting_datetime } = item;
   if (is_closed || meeting_datetime < (is_meeting ? call.now : call.today)) return;
   const { notice: kind, name } = kindOf(item);
-  const [subject, message] = [`${why}: ${item.name}`, format_date_time(meeting_datetime)];
+  const subject = `${why}: ${item.name}`;
+  const message = format_date_time(meeting_datetime);
   notify(call, members, { kind, subject, message, route: `${name}List` });
   sendAutomaticSms(call, moduleOf(item), members, `${subject}. ${message}`);
 }

@@ -73,7 +73,8 @@ export function inviteAnew(call: Sender, before: EventRow, event: EventRow) {
 /** Tells those who would come to an event that it is deleted. */
 export function cancelEvent(call: Sender, event: EventRow) {
   if (event.date < call.now) return;
-  const [subject, message] = [`Cancelled: ${event.name}`, format_date_time(event.date)];
+  const subject = `Cancelled: ${event.name}`;
+  const message = format_date_time(event.date);
   const residents = residentsFor(call, event);
   notify(call, residents, { kind: noticeKinds.event, subject, message, route: 'EventList' });
   sendAutomaticSms(call, 'event', residents, `${subject}. ${message}`);

@@ -128,7 +128,8 @@ const voteCountOf = (db: ReadOnlyDatabase, poll: StoredPoll) =>
   db.value<number>`select count(*) from poll_votes where poll_id = ${poll.id}`!;
 
 export function turnoutOf(db: ReadOnlyDatabase, poll: StoredPoll) {
-  const [voting_count, remaing_count] = [voteCountOf(db, poll), remainingOf(db, poll)];
+  const voting_count = voteCountOf(db, poll);
+  const remaing_count = remainingOf(db, poll);
   return { total_unit: voting_count + remaing_count, voting_count, remaing_count };
 }
 

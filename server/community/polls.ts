@@ -134,7 +134,8 @@ answer('admin', POLL_SAVE_URL, { permission: adminMay.addPoll }, call => {
   const isChanged = edited.name !== poll.name || edited.closing_date !== poll.closing_date;
   // Those who no longer vote could not open their notification.
   deleteNotifications(db, noticeKinds.poll, poll.id, isChanged ? [] : voters);
-  const [again, added] = [true, false].map(wasInvited => voters.filter(voter => invited.has(voter) === wasInvited));
+  const again = voters.filter(voter => invited.has(voter));
+  const added = voters.filter(voter => !invited.has(voter));
   if (isChanged) notifyVoters(silently(call), edited, again, 'Voting', invitationTo(edited));
   inviteVoters(call, edited, added);
   return { message: 'Poll saved.' };

@@ -128,7 +128,8 @@ export function sendSms(sender: Sender, recipients: readonly Recipient[], name: 
   const messages = numbersOf(sender.db, recipients).map(to => ({ to, text }));
   if (!text) throw new Refusal('Message is required.');
   if (!messages.length) throw new Refusal('There is no mobile number to send this message to.');
-  const [cost, remaining] = [costOf(messages), remainingCredits(sender.db, sender.society.id)];
+  const cost = costOf(messages);
+  const remaining = remainingCredits(sender.db, sender.society.id);
   if (cost > remaining) throw new Refusal(`Not enough SMS credits: this takes ${cost}, and ${remaining} are left.`);
   return deliver(sender, name, messages);
 }
@@ -155,7 +156,8 @@ export function sendAutomaticSms<To extends Recipient>(
   const messages =
     typeof text === 'string' ? messagesTo(recipients, text) : recipients.flatMap(to => messagesTo([to], text(to)));
   if (!messages.length) return false;
-  const [cost, remaining] = [costOf(messages), remainingCredits(db, society.id)];
+  const cost = costOf(messages);
+  const remaining = remainingCredits(db, society.id);
   const isPaid = cost <= remaining;
   if (isPaid) deliver(sender, name, messages);
   else {

@@ -158,7 +158,8 @@ function recordsWhere(reader: Reader, condition: Fragment): Ticket[] {
     from tickets where ${condition} order by id desc`;
   return rows.map(row => {
     const { id, kind, name, image, category_id, sub_category_id, status_id, is_public, created_name, created_at } = row;
-    const [status, urgency] = [optionOf(statuses, status_id), optionOf(priorities, row.priority_id)];
+    const status = optionOf(statuses, status_id);
+    const urgency = optionOf(priorities, row.priority_id);
     return {
       id,
       name,
@@ -191,10 +192,12 @@ export const recordOf = (reader: Reader, { id }: TicketRow) => recordsWhere(read
 
 /** What a member sees in a view, within a posted filter. The dates are those of raising a ticket. */
 export function shownRecords(call: Reader, view: TicketView, filter: Fields<TicketFilter>) {
-  const [from, to] = [date(filter.start_date, 'From'), date(filter.end_date, 'To')];
-  const [status, urgency, category, wing] = [filter.status_id, filter.priority_id, filter.type_id, filter.wing_id].map(
-    id,
-  );
+  const from = date(filter.start_date, 'From');
+  const to = date(filter.end_date, 'To');
+  const status = id(filter.status_id);
+  const urgency = id(filter.priority_id);
+  const category = id(filter.type_id);
+  const wing = id(filter.wing_id);
   return recordsWhere(
     call,
     sql`${isShown(call, view)}

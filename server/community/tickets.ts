@@ -88,7 +88,8 @@ function readWork(body: Fields<TicketDraft>, kind: TicketKind) {
 }
 
 function readPeriod(body: Fields<TicketDraft>) {
-  const [start_date, end_date] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
+  const start_date = date(body.start_date, 'Start Date');
+  const end_date = date(body.end_date, 'End Date');
   if (end_date && end_date < start_date) throw new Refusal('End Date must not be before Start Date.');
   return { start_date, end_date };
 }

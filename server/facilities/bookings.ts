@@ -49,7 +49,8 @@ const isOfFormer = sql`(resident_id is null and exists (
 /** The committee gets the bookings of all wings, a resident their own. Either date may be empty. */
 function listBookings(call: MemberCall<Period>) {
   const { db, body } = call;
-  const [from, to] = [date(body.start_date, 'Start Date'), date(body.end_date, 'End Date')];
+  const from = date(body.start_date, 'Start Date');
+  const to = date(body.end_date, 'End Date');
   if (to && from > to) throw new Refusal('The end date is before the start date.');
   const data = db.all<ResourceBooking & Pick<BookingRow, 'amount'>>`
     select bookings.id, bookings.name, wing_id, start_date, end_date, amount, status_id, confirm_name,
@@ -113,7 +114,8 @@ type Household = Pick<BookingRow, 'unit_id' | 'resident_id'>;
 function book(call: MemberCall<Period & { id: number }>, household: Household, amount?: number) {
   const { db, society, member, body, now, today } = call;
   const resource = own(call, Resources, body.id);
-  const [start_date, end_date] = [date(body.start_date, 'The first day'), date(body.end_date, 'The last day')];
+  const start_date = date(body.start_date, 'The first day');
+  const end_date = date(body.end_date, 'The last day');
   if (!start_date || !end_date) throw new Refusal('Please choose the days on the calendar.');
   if (end_date < start_date) throw new Refusal('The last day is before the first day.');
   if (start_date < addDays(end_date, 1 - maxDays) || end_date > addDays(today, 10 * maxDays))

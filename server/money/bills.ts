@@ -270,7 +270,8 @@ type Revised = { charge?: Charge; because?: 'withoutArea' | 'setByHand' };
 
 /** `old` is the line before its change, and `own` what it has charged on this invoice so far. */
 function revisedCharge(line: BillLine, old: BillLine | undefined, own: InvoiceLine | undefined, place: Place): Revised {
-  const [was, is] = [old && chargeFor(old, place), chargeFor(line, place)];
+  const was = old && chargeFor(old, place);
+  const is = chargeFor(line, place);
   if (own && !was && !is) return { charge: own };
   if ((own || !was) && was?.type !== priceType.byArea && lacksArea([line], place))
     return { charge: own, because: 'withoutArea' };

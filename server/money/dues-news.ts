@@ -48,7 +48,8 @@ export function noteDues(sender: Corrector, { unit_id, bill_id = 0, receipt }: A
   const ready = () =>
     db.all<{ id: number; isReady: number }>`
       select id, ready_on != '' as isReady from invoices where bill_id = ${bill_id} ${ofUnit}`;
-  const [askedBefore, readyBefore] = [asked(), new Map(ready().map(({ id, isReady }) => [id, isReady]))];
+  const askedBefore = asked();
+  const readyBefore = new Map(ready().map(({ id, isReady }) => [id, isReady]));
 
   return (withOtherWallet: readonly number[]) => {
     // A bill that nobody has heard of yet is no news, but what it does to the others is.

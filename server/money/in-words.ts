@@ -14,6 +14,7 @@ function wordsOf(count: number): string[] {
 
 /** A positive amount of paise as an Indian receipt spells it out. */
 export function inWords(paise: number) {
-  const [whole, rest] = [wordsOf(Math.floor(paise / 100)).join(' '), wordsOf(paise % 100).join(' ')];
+  const whole = wordsOf(Math.floor(paise / 100)).join(' ');
+  const rest = wordsOf(paise % 100).join(' ');
   return `${[whole && `Rupees ${whole}`, rest && `${rest} Paise`].filter(Boolean).join(' and ')} Only`;
 }

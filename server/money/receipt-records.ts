@@ -117,8 +117,11 @@ const notified = [
 /** What `WalletView` shows a resident. The notes are cut, because a push holds only 4 kB. */
 export function notifiedReceipt(reader: Reader, payment: Voucher): NotifiedReceipt {
   const record = receiptRecord(reader, payment);
-  const [receipt_notes, payment_notes] = [record.receipt_notes, record.payment_notes].map(note => shorten(note, 200));
-  return { ...pick(record, notified), receipt_notes, payment_notes };
+  return {
+    ...pick(record, notified),
+    receipt_notes: shorten(record.receipt_notes, 200),
+    payment_notes: shorten(record.payment_notes, 200),
+  };
 }
 
 /** A unit's `uncleared_balance`. */

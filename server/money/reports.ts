@@ -42,7 +42,8 @@ const ofNature = (accounts: readonly AccountAmount[], nature: Nature) =>
 
 export function incomeAndExpenditure(db: ReadOnlyDatabase, book: Book, period: Period) {
   const accounts = movements(db, book, period);
-  const [income, expenses] = [ofNature(accounts, 'income'), ofNature(accounts, 'expense')];
+  const income = ofNature(accounts, 'income');
+  const expenses = ofNature(accounts, 'expense');
   return { income, expenses, totalIncome: totalOf(income), totalExpenses: totalOf(expenses) };
 }
 

@@ -166,7 +166,8 @@ const numberChanges: Limit = {
 /** Tells both numbers, or refuses the change. Sessions of the old login are refused from now on. */
 function tellNumbers(call: MemberCall, before: Mobile, after: Holder, isShared: boolean) {
   const { db, now, person, society, send } = call;
-  const [changes, numbers] = [{ db, now, address: `person ${person.id}` }, [before, after].map(dialled)];
+  const changes = { db, now, address: `person ${person.id}` };
+  const numbers = [before, after].map(dialled);
   if (numbers.some(number => isOverLimit(changes, numberChanges, number)))
     throw new Refusal(
       'You can change 30 mobile numbers a day, and the same one 5 times. Please make this change tomorrow.',

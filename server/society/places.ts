@@ -169,7 +169,8 @@ export function readPlace({
   selectedState,
   selectedItems,
 }: Fields<{ selectedState: unknown; selectedItems: unknown }>) {
-  const [state_id, city_id] = [readState(selectedState), chosen(selectedItems, 'City')];
+  const state_id = readState(selectedState);
+  const city_id = chosen(selectedItems, 'City');
   if (!india[state_id]) throw new Refusal('Please choose your state.');
   if (city_id && !citiesOf(state_id).some(city => city.id === city_id))
     throw new Refusal('Please choose a city of your state.');

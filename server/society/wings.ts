@@ -49,7 +49,8 @@ answer('admin', WINGS_DD_URL, {}, ({ db, society }) => {
 
 answer('admin', WINGS_SAVE_URL, rights, call => {
   const { body, db, society, member } = call;
-  const [formOnly, unitsOnly] = [flag(body.step1), flag(body.step2)];
+  const formOnly = flag(body.step1);
+  const unitsOnly = flag(body.step2);
   const stored = unitsOnly || id(body.id) ? own(call, Wings, body.id) : undefined;
   checkWing(member, stored?.id ?? 0);
   const wing_id = unitsOnly ? stored!.id : saveForm(call, stored);

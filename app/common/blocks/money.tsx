@@ -59,7 +59,8 @@ type MoneyRowProps = Pick<AmountProps, 'sign' | 'color'> & {
 export function MoneyRow(props: MoneyRowProps) {
   const { title, lines = [], amount, sign, color, status, statusColor = ink.normal, checked, onPress } = props;
   const theme = useTheme();
-  const [date, notes] = [format_date(props.date), assign_empty(props.notes)];
+  const date = format_date(props.date);
+  const notes = assign_empty(props.notes);
   return (
     <Press
       role={checked === undefined ? 'button' : 'checkbox'}

@@ -22,7 +22,8 @@ export function useBillingForm<Values extends Copied>(initial: Values) {
   const { values, set } = useForm(initial);
   const [isCopied, setCopied] = useState(false);
   const change = (changed: Partial<Values>) => {
-    const [before, after] = [copyOf(values), copyOf({ ...values, ...changed })];
+    const before = copyOf(values);
+    const after = copyOf({ ...values, ...changed });
     const copies = Object.entries(after).filter(([name, value]) => {
       const key = name as keyof Copied;
       return value !== before[key] && values[key] === before[key];

@@ -99,7 +99,8 @@ export function MessageThread(props: ThreadProps) {
 
 function Message({ message, pictures }: { message: ThreadMessage; pictures: string }) {
   const theme = useTheme();
-  const [text, image] = [message.desc, message.image].map(assign_empty);
+  const text = assign_empty(message.desc);
+  const image = assign_empty(message.image);
   const isCommittee = same(message.is_admin, 1) || same(message.role_id, roleIds.admin);
   return (
     <View role="listitem" style={[theme.shadow_container, styles.message]}>

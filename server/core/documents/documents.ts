@@ -18,9 +18,9 @@ export const tableOf = <Row, Columns extends Record<string, (record: Row) => Cel
  * A long list takes seconds to write, so documents are written on another thread. Long ones have their own, so that nobody
  * waits for a receipt or a QR code meanwhile.
  */
-const [write, writeLong] = [1, 2].map(() =>
-  openWorker<DocumentJob, Uint8Array>(new URL('./document-worker.ts', import.meta.url)),
-);
+const openThread = () => openWorker<DocumentJob, Uint8Array>(new URL('./document-worker.ts', import.meta.url));
+const write = openThread();
+const writeLong = openThread();
 
 /** The thread for this content. A few long texts take as long as many rows. */
 const writerFor = (content: unknown) => (JSON.stringify(content).length > 100_000 ? writeLong : write);

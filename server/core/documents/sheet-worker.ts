@@ -4,7 +4,9 @@ import { parse } from 'csv-parse/sync';
 import { readSheet } from 'read-excel-file/node';
 import type { Outcome } from './worker.ts';
 
-const [maxRows, maxColumns, maxCellLength] = [20_000, 30, 200];
+const maxRows = 20_000;
+const maxColumns = 30;
+const maxCellLength = 200;
 const maxUnpacked = 30 * 1024 * 1024;
 const zipEntry = 'PK\x03\x04';
 

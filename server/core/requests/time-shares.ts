@@ -1,8 +1,9 @@
 import { setTimeout } from 'node:timers/promises';
 import { queues } from './turns.ts';
 
-/** Whoever has used up the share waits so many times as long as each further request took, and at most half a minute. */
-const [rest, longestWait] = [10, 30_000];
+/** Whoever has used up the share waits so many times as long as each further request took. */
+const rest = 10;
+const longestWait = 30_000;
 /** They take memory, with their files. */
 const maxWaiting = 10;
 
