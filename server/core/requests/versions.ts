@@ -59,10 +59,10 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
   const changed = Object.entries(posted).filter(
     ([column, value]) => value !== undefined && opened.get(column) !== digestOf(value),
   );
-  const replaced = changed.filter(
-    ([column, value]) =>
-      opened.has(column) && ![opened.get(column), digestOf(value)].includes(digestOf(stored[column])),
-  );
+  const replaced = changed.filter(([column, value]) => {
+    const now = digestOf(stored[column]);
+    return opened.has(column) && now !== opened.get(column) && now !== digestOf(value);
+  });
   if (replaced.length) {
     for (const [column] of replaced) opened.set(column, digestOf(stored[column]));
     const names = [...new Set(replaced.map(([column]) => nameOf(column)))].join(', ');
