@@ -24,13 +24,16 @@ export function rightsOf(db: ReadOnlyDatabase, member: Membership): { map: Compl
 }
 
 /** The map of the member's role, without a limit to a wing. */
-export function mapOf(db: ReadOnlyDatabase, { role, permission_id, society_id, unit_status_id }: Membership) {
+export function mapOf(db: ReadOnlyDatabase, member: Membership) {
+  const { role, permission_id } = member;
   if (role === 'admin' && permission_id === unlimitedRole) return completeMap(permissionIds.admin, 1);
-  const stored =
-    role === 'admin'
-      ? db.find(AdminRoles, { id: permission_id })
-      : role === 'user' && db.find(MemberPermissions, { society_id, unit_status_id });
+  const stored = storedMap(db, member);
   return stored ? completeMap(permissionIds[role], JSON.parse(stored.data)) : defaultMaps[role];
+}
+
+function storedMap(db: ReadOnlyDatabase, { role, permission_id, society_id, unit_status_id }: Membership) {
+  if (role === 'admin') return db.find(AdminRoles, { id: permission_id });
+  if (role === 'user') return db.find(MemberPermissions, { society_id, unit_status_id });
 }
 
 export function isDenied(db: ReadOnlyDatabase, member: Membership, permission?: number | readonly number[]) {
