@@ -26,7 +26,8 @@ const longAway = 60_000;
 
 /** Others go on while somebody is elsewhere, so what is shown reloads afterwards, once there is a connection. */
 function reloadOnReturn() {
-  let [isConnected, isOld] = [true, false];
+  let isConnected = true;
+  let isOld = false;
   const reload = () => {
     if (!isConnected || !isOld) return;
     isOld = false;

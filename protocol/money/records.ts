@@ -119,7 +119,8 @@ function penaltyOn(date: string, { penalty_amount, penalty_so_far, payment_date 
 
 /** What these bills ask for if they are paid on this date, and the part of it that is penalty, in paise. */
 export function owedOn(date: string, bills: readonly UnitInvoice[]) {
-  let [due, penalty] = [0, 0];
+  let due = 0;
+  let penalty = 0;
   for (const bill of bills) {
     const asked = penaltyOn(date, bill);
     due += paise(bill.partial_amount) - paise(bill.penalty_amount) + asked;

@@ -21,16 +21,22 @@ export function parseJson(text: string, label: string, maxValues = 100_000): unk
 
 /** Much cheaper than parsing, which allocates every value. */
 function measure(text: string) {
-  let [level, depth, values, isInString] = [0, 0, 0, false];
+  let level = 0;
+  let depth = 0;
+  let values = 0;
+  let isInString = false;
   for (let at = 0; at < text.length; at++) {
     const char = text[at];
     if (char === '"') isInString = !isInString;
-    else if (isInString) at += char === '\\' ? 1 : 0;
-    else if (char === ']' || char === '}') level--;
+    else if (isInString) {
+      // An escaped quote does not end it.
+      if (char === '\\') at++;
+    } else if (char === ']' || char === '}') level--;
     else if (char === ',') values++;
     else if (char === '[' || char === '{') {
       values++;
-      depth = Math.max(depth, ++level);
+      level++;
+      depth = Math.max(depth, level);
     }
   }
   return { depth, values };

@@ -66,9 +66,13 @@ function fieldsOf(pairs: Iterable<[string, unknown]>): Body {
   for (const [sentName, value] of pairs) {
     const name = sentName.replace(/\[\]$/, '');
     if (isReservedName(name)) throw unreadable();
-    if (name === sentName) fields[name] = value;
-    else if (Array.isArray((fields[name] ??= []))) (fields[name] as unknown[]).push(value);
-    else throw unreadable();
+    if (name === sentName) {
+      fields[name] = value;
+      continue;
+    }
+    const list = (fields[name] ??= []);
+    if (!Array.isArray(list)) throw unreadable();
+    list.push(value);
   }
   return fields;
 }
@@ -83,7 +87,9 @@ function* partsOf(bytes: Buffer, type: string, limits: Limits): Iterable<[string
     return found;
   };
 
-  let [count, fieldBytes, fileBytes] = [0, 0, 0];
+  let count = 0;
+  let fieldBytes = 0;
+  let fileBytes = 0;
   let at = find(`--${boundary}`, 0) + boundary.length + 2;
   while (bytes.toString('latin1', at, at + 2) !== '--') {
     const start = find('\r\n\r\n', at) + 4;
@@ -97,11 +103,14 @@ function* partsOf(bytes: Buffer, type: string, limits: Limits): Iterable<[string
     if (name === undefined) throw unreadable();
 
     const content = bytes.subarray(start, end);
-    fieldBytes += start - at + (filename === undefined ? content.length : 0);
-    fileBytes += filename === undefined ? 0 : content.length;
-    if (++count > limits.values || fieldBytes > limits.bytes) throw tooLarge();
+    const isFile = filename !== undefined;
+    count++;
+    fieldBytes += start - at;
+    if (isFile) fileBytes += content.length;
+    else fieldBytes += content.length;
+    if (count > limits.values || fieldBytes > limits.bytes) throw tooLarge();
     if (fileBytes > maxUpload) throw fileTooLarge();
-    yield [name, filename === undefined ? content.toString() : new UploadedFile(decodedName(filename), content)];
+    yield [name, isFile ? new UploadedFile(decodedName(filename), content) : content.toString()];
     at = end + boundary.length + 4;
   }
 }

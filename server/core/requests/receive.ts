@@ -58,14 +58,16 @@ export function openReceiver() {
     let silence = startTimer();
 
     async function collect() {
-      let [size, count] = [0, 0];
+      let size = 0;
+      let count = 0;
       // Cancelling the stream would close the connection before the response is sent.
       for await (const chunk of request.body?.values({ preventCancel: true }) ?? []) {
         if (!arriving.has(body)) return;
         clearTimeout(silence);
         silence = startTimer();
         size += chunk.length;
-        const cost = size + ++count * chunkCost;
+        count++;
+        const cost = size + count * chunkCost;
         if (cost > maxDropped) return resolve(undefined);
         if (size > maxBytes) body.chunks = [];
         else body.chunks.push(chunk);
