@@ -107,28 +107,41 @@ export function openServer(setup: Setup = {}) {
     if (!found) return next();
     return send.inPieces(context, found.content, { ...keepPrivately, ...neverExecute, 'content-type': found.type });
   }
+
+  app.get('*', servePublished, servePicture, serveApp);
   const pageHeaders = { ...framedByUs, 'cache-control': 'no-cache' };
-  app.get('*', async (context, next) => {
+
+  /** The website and the manual. */
+  async function servePublished(context: Context, next: Next) {
+    const name = publishedAt(pathOf(context.req.url));
+    if (!name) return next();
+    const content = await readPublished(name, setup.website);
+    if (!content) return context.text('This installation of Orvella has no such page.', 404);
+    return send.inPieces(context, content, { 'content-type': typeOf(name), ...pageHeaders });
+  }
+
+  async function servePicture(context: Context, next: Next) {
     const path = pathOf(context.req.url);
-    const published = publishedAt(path);
-    if (published) {
-      const content = await readPublished(published, setup.website);
-      if (!content) return context.text('This installation of Orvella has no such page.', 404);
-      return send.inPieces(context, content, { 'content-type': typeOf(published), ...pageHeaders });
-    }
     const picture = await readShared(join(import.meta.dirname, '../../pictures', path)).catch(() => undefined);
-    if (picture) return send.inPieces(context, picture, { 'content-type': typeOf(path), ...neverExecute });
+    if (!picture) return next();
+    return send.inPieces(context, picture, { 'content-type': typeOf(path), ...neverExecute });
+  }
+
+  /** The browser app. Its built files carry their content's hash in their name, the page does not. */
+  async function serveApp(context: Context, next: Next) {
     if (!web) return next();
-    const page = /\.\w+$/.test(path) ? path : '/index.html';
-    // Built files carry their content's hash in their name, the page does not.
+    const path = pathOf(context.req.url);
+    const name = /\.\w+$/.test(path) ? path : '/index.html';
     const isBuilt = path.startsWith('/_expo/') || path.startsWith('/assets/');
-    const headers: Record<string, string> = isBuilt ? { ...cacheForever, vary: 'accept-encoding' } : { ...pageHeaders };
-    const isZipped = isBuilt && isWorthZipping(page) && /\bgzip\b/.test(context.req.header('accept-encoding') ?? '');
-    const content = await readShared(join(web, page), isZipped).catch(() => undefined);
+    const isZipped = isBuilt && isWorthZipping(name) && /\bgzip\b/.test(context.req.header('accept-encoding') ?? '');
+    const content = await readShared(join(web, name), isZipped).catch(() => undefined);
     if (!content) return context.notFound();
-    if (isZipped) headers['content-encoding'] = 'gzip';
-    return send.inPieces(context, content, { 'content-type': typeOf(page), ...headers });
-  });
+    return send.inPieces(context, content, {
+      'content-type': typeOf(name),
+      ...(isBuilt ? { ...cacheForever, vary: 'accept-encoding' } : pageHeaders),
+      ...(isZipped && { 'content-encoding': 'gzip' }),
+    });
+  }
 
   app.notFound(context => context.json({ error: true, message: 'There is nothing at this address.' }, 404));
   app.onError((failure, context) => {
