@@ -9,13 +9,20 @@ const maxColumns = 30;
 const maxCellLength = 200;
 const maxUnpacked = 30 * 1024 * 1024;
 const zipEntry = 'PK\x03\x04';
+/** Where an archive's head of a file has these. Its name, its extra fields and its content follow. */
+const head = { method: 8, size: 22, nameLength: 26, extraLength: 28, end: 30 };
 
-/** Some programs write even small sizes with 8 bytes, which stand behind the file's name. */
+/** Some programs write even small sizes with 8 bytes, in an extra field of the kind 1. */
 function declaredSize(zip: Buffer, at: number, start: number) {
-  const size = zip.readUInt32LE(at + 22);
+  const size = zip.readUInt32LE(at + head.size);
   if (size < 0xffffffff) return size;
-  for (let extra = at + 30 + zip.readUInt16LE(at + 26); extra < start; extra += 4 + zip.readUInt16LE(extra + 2))
-    if (zip.readUInt16LE(extra) === 1) return Number(zip.readBigUInt64LE(extra + 4));
+  let extra = at + head.end + zip.readUInt16LE(at + head.nameLength);
+  while (extra < start) {
+    const kind = zip.readUInt16LE(extra);
+    const length = zip.readUInt16LE(extra + 2);
+    if (kind === 1) return Number(zip.readBigUInt64LE(extra + 4));
+    extra += 4 + length;
+  }
   return size;
 }
 
@@ -26,8 +33,8 @@ function declaredSize(zip: Buffer, at: number, start: number) {
 function checkUnpackedSize(zip: Buffer) {
   let left = maxUnpacked;
   for (let at = 0; at >= 0; at = zip.indexOf(zipEntry, at + 4)) {
-    const isPacked = zip.readUInt16LE(at + 8) !== 0;
-    const start = at + 30 + zip.readUInt16LE(at + 26) + zip.readUInt16LE(at + 28);
+    const isPacked = zip.readUInt16LE(at + head.method) !== 0;
+    const start = at + head.end + zip.readUInt16LE(at + head.nameLength) + zip.readUInt16LE(at + head.extraLength);
     const unpacked = isPacked ? inflateRawSync(zip.subarray(start), { maxOutputLength: left }).length : 0;
     left -= Math.max(declaredSize(zip, at, start), unpacked);
     if (left < 0) throw new RangeError('The archive unpacks to too much.');
