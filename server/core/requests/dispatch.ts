@@ -7,7 +7,7 @@ import type { Settings } from '../settings.ts';
 import type { Handler, Work } from './answer.ts';
 import type { Body } from './body.ts';
 import { openDiskShares } from './disk-shares.ts';
-import { openHashing } from './hashing.ts';
+import { openHashing, type Hash } from './hashing.ts';
 import { firstResponse, rememberResponse, type Idempotency } from './idempotency.ts';
 import { openDayStarts, type Transact } from './jobs.ts';
 import { checkRight, notAllowed } from './rights.ts';
@@ -47,22 +47,25 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   function handle(handler: Handler, { idempotency, ...request }: Request, prepared?: unknown): Promise<object> {
     const { body, address } = request;
     const { person_id, society_id } = callerOf(db, body.token) ?? {};
-    const respond = (hash: unknown) =>
-      transaction(work => {
-        const session = checkSession(work, handler, body.token);
-        const known = idempotency && firstResponse(work, idempotency);
-        if (known) return known;
-        return withinShare(work, address, session.person, () => {
-          // `answer` has checked the handler's types against its endpoint and its kind of session.
-          const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
-          const response = result instanceof Refusal ? result.response : result;
-          if (idempotency) rememberResponse(work, idempotency, response);
-          return response;
-        });
-      }, society_id);
-    // Not before: of a thousand requests that are prepared at once, each would find the share unused.
+
+    function respond(work: Work, hash: Hash) {
+      const session = checkSession(work, handler, body.token);
+      const known = idempotency && firstResponse(work, idempotency);
+      if (known) return known;
+      return withinShare(work, address, session.person, () => {
+        // `answer` has checked the handler's types against its endpoint and its kind of session.
+        const result = handler.handle({ ...work, ...request, ...session, hash } as never, prepared as never);
+        const response = result instanceof Refusal ? result.response : result;
+        if (idempotency) rememberResponse(work, idempotency, response);
+        return response;
+      });
+    }
+
+    // Only now that it is prepared: before, each of a thousand requests at once would find the share unused.
     return timeShares.inTurn(person_id, () =>
-      withHashes(address, hash => timeShares.measured(person_id, () => respond(hash))),
+      withHashes(address, hash =>
+        timeShares.measured(person_id, () => transaction(work => respond(work, hash), society_id)),
+      ),
     );
   }
 
