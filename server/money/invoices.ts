@@ -176,18 +176,20 @@ function beforeToday({ today: day }: MoneyWork, invoice: Standing): Before {
 }
 
 /** Whoever is asked only now has a week to pay, or the bill's own time where that is shorter. The penalty so far stays. */
-const askedNow = (
+function askedNow(
   work: MoneyWork,
   bill: Bill,
   { due_date, first_due, first_amount, penalty, penalty_paid, paid, charged }: Before,
-) => ({
-  due_date: latest(bill.due_date, noticeEnds(work, bill)),
-  ...(charged && paid >= charged
-    ? { first_due: first_due || due_date, first_amount: first_amount || charged }
-    : { first_due: '', first_amount: 0 }),
-  waived: -penalty,
-  penalty_paid: Math.max(penalty_paid, paid - charged),
-});
+) {
+  const wasPaid = charged > 0 && paid >= charged;
+  return {
+    due_date: latest(bill.due_date, noticeEnds(work, bill)),
+    first_due: wasPaid ? first_due || due_date : '',
+    first_amount: wasPaid ? first_amount || charged : 0,
+    waived: -penalty,
+    penalty_paid: Math.max(penalty_paid, paid - charged),
+  };
+}
 
 /** A due date that is brought forward leaves a week, too. What is taken off was never asked: the penalty is computed anew. */
 const askedBefore = (
@@ -221,9 +223,10 @@ export function rewriteInvoice(
   const ready_on = charges.some(missingReading) ? '' : before.ready_on || latest(bill.invoice_date, today);
   const isRaised = totalOf(charges) + taxOn(bill, charges) > before.charged;
   const wasPaid = before.paid >= before.charged || invoice.paid >= invoice.total - invoice.penalty;
+  const isReadyNow = ready_on && !before.ready_on;
   // An overdue invoice stays overdue.
-  const isAsked = isRaised && (wasPaid || today <= before.due_date);
-  const asked = (isAsked || (ready_on && !before.ready_on) ? askedNow : askedBefore)(work, bill, before);
+  const isAskedNow = isReadyNow || (isRaised && (wasPaid || today <= before.due_date));
+  const asked = isAskedNow ? askedNow(work, bill, before) : askedBefore(work, bill, before);
   // An old penalty stays only while the bill has one.
   const waived = bill.penalty_type ? asked.waived : Math.max(asked.waived, 0);
   const terms = { ...termsOf(bill), ...asked, waived, ready_on };
