@@ -75,17 +75,19 @@ function penaltiesOf(asked: readonly Asked[], given: readonly Dated[], until: st
     ];
   });
   const forBills = givenForBills(asked, due, given);
-  const days = new Map<string, number[]>();
+  const lackingByDay = new Map<string, number[]>();
   return asked.map((invoice, at) => {
     const { due_date, penalty_type, penalty_value, penalty_days } = invoice;
     const penalties: Dated[] = [];
-    for (let day = addDays(due_date, 1); penalty_type && day <= until; day = addDays(day, penalty_days)) {
-      if (!unpaidOn(day, invoice)) break;
-      if (!days.has(day)) days.set(day, lackingOn(day, asked, due, forBills));
-      const lacking = days.get(day)![at];
+    if (!penalty_type) return { ...invoice, penalties };
+    let day = addDays(due_date, 1);
+    while (day <= until && unpaidOn(day, invoice)) {
+      if (!lackingByDay.has(day)) lackingByDay.set(day, lackingOn(day, asked, due, forBills));
+      const lacking = lackingByDay.get(day)![at];
       const amount = penalty_type === penaltyType.fixed ? penalty_value : percentOf(lacking, penalty_value);
       if (lacking) penalties.push({ date: day, amount });
       if (!penalty_days) break;
+      day = addDays(day, penalty_days);
     }
     return { ...invoice, penalties };
   });
@@ -125,8 +127,11 @@ export function standingsOn(asOf: AsOf, unit_id: number, day: string): Standing[
 }
 
 /** What was due on a day, on all of a unit's bills or on one. */
-export const dueOn = (asOf: AsOf, unit_id: number, day: string, invoice_id?: number) =>
-  standingsOn(asOf, unit_id, day).reduce((total, { id, due }) => total + (id === (invoice_id ?? id) ? due : 0), 0);
+export function dueOn(asOf: AsOf, unit_id: number, day: string, invoice_id?: number) {
+  const invoices = standingsOn(asOf, unit_id, day);
+  const asked = invoice_id === undefined ? invoices : invoices.filter(({ id }) => id === invoice_id);
+  return asked.reduce((total, { due }) => total + due, 0);
+}
 
 /**
  * The units whose waiting payments and wallet cover all their open bills, so that nobody need remind them; those without
