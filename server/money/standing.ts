@@ -38,7 +38,7 @@ export const isWatched = (today: string) => sql`
 /** An invoice as it stands today. */
 export type Standing = Invoice & { status: number; due: number; penaltyDue: number; daysLate: number };
 
-const unpaidOf = ({ penalty, penalty_paid, paid }: Invoice) => penalty - Math.min(penalty_paid, paid, penalty);
+const unpaidPenaltyOf = ({ penalty, penalty_paid, paid }: Invoice) => penalty - Math.min(penalty_paid, paid, penalty);
 
 /** The invoices that meet a condition on `invoices`, by oldest due date. */
 export function standings({ db, today }: AsOf, condition: Fragment): Standing[] {
@@ -47,7 +47,7 @@ export function standings({ db, today }: AsOf, condition: Fragment): Standing[] 
     from invoices where ${condition} order by due_date, id`;
   return rows.map(({ late, ...invoice }) => ({
     ...invoice,
-    penaltyDue: Math.min(unpaidOf(invoice), invoice.due),
+    penaltyDue: Math.min(unpaidPenaltyOf(invoice), invoice.due),
     daysLate: invoice.due ? Math.max(late, 0) : 0,
   }));
 }
@@ -58,10 +58,13 @@ export const standing = (asOf: AsOf, invoice_id: number) => standings(asOf, sql`
 export const openInvoicesOf = (asOf: AsOf, unit_id: number) => standings(asOf, sql`unit_id = ${unit_id} and ${isOpen}`);
 
 /** The book that a unit's next payment is meant for: that of the oldest unpaid invoice, else of the latest. */
-export const bookToPay = (db: ReadOnlyDatabase, unit_id: number) =>
-  db.value<number>`
-    select book_id from invoices join bills on bills.id = bill_id where unit_id = ${unit_id}
-    order by ${isOpen} desc, iif(${isOpen}, invoices.due_date, ''), iif(${isOpen}, 1, -1) * invoices.id limit 1`;
+export function bookToPay(db: ReadOnlyDatabase, unit_id: number) {
+  const ofUnit = sql`select book_id from invoices join bills on bills.id = bill_id where unit_id = ${unit_id}`;
+  return (
+    db.value<number>`${ofUnit} and ${isOpen} order by invoices.due_date, invoices.id limit 1` ??
+    db.value<number>`${ofUnit} order by invoices.id desc limit 1`
+  );
+}
 
 /** `balance` is the wallet. Deposits settle nothing, and `uncleared` waits for the committee's decision. */
 export const balances = ({ db }: Pick<AsOf, 'db'>, unit_id: number) =>
