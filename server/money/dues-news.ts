@@ -1,6 +1,7 @@
 import { format_date } from '../../protocol/dates.ts';
 import { receiptStatus, voucherKind } from '../../protocol/money/kinds.ts';
 import { fullName } from '../../protocol/values.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { anyOf, sql, when } from '../core/database/sql.ts';
 import type { MemberCall } from '../core/requests/answer.ts';
 import { unitLabel } from '../core/society/layout.ts';
@@ -32,6 +33,16 @@ function receiptNews({ db, member }: Corrector, before?: Voucher) {
   return changes.length ? news('corrected', ` to ${changes.join(' of ')}`) : undefined;
 }
 
+/** What a unit owes, if anything, and what is in its wallet. */
+function duesText(db: ReadOnlyDatabase, unit_id: number, owed?: ReturnType<typeof dues>[number]) {
+  const label = unitLabel(db, unit_id);
+  const balance = unspentOf(unspentReceiptsOf(db, unit_id));
+  const wallet = balance ? ` Rs ${money(balance)} is in your wallet.` : '';
+  if (!owed) return `${label}: nothing is due.${wallet}`;
+  const part = owed.dueFrom === owed.dueUntil ? '' : ', the first part';
+  return `${label}: Rs ${money(owed.due)} is due${part} by ${format_date(owed.dueFrom)}.${wallet}`;
+}
+
 /**
  * Notes what units have been asked for before a correction. The function that it returns then tells each of them once what
  * is due now: of a bill that is new to them, or has all its readings now, and else where their dues or their wallet have
@@ -45,35 +56,32 @@ export function noteDues(sender: Corrector, { unit_id, bill_id = 0, receipt }: A
     const known = db.findAll(Bills, { society_id: society.id, is_notified: 1 }).map(({ id }) => id);
     return new Map(dues(sender, society.id, known, ofUnit).map(row => [row.unit_id, row]));
   };
-  const ready = () =>
+  const invoicesOfBill = () =>
     db.all<{ id: number; isReady: number }>`
       select id, ready_on != '' as isReady from invoices where bill_id = ${bill_id} ${ofUnit}`;
   const askedBefore = asked();
-  const readyBefore = new Map(ready().map(({ id, isReady }) => [id, isReady]));
+  const readyBefore = new Map(invoicesOfBill().map(({ id, isReady }) => [id, isReady]));
 
   return (withOtherWallet: readonly number[]) => {
     // A bill that nobody has heard of yet is no news, but what it does to the others is.
     const isNews = !bill || !!bill.is_notified;
-    const newIds = ready().filter(({ id, isReady }) => isNews && (readyBefore.get(id) ?? -1) < isReady);
-    const invoices = newIds.length ? standings(sender, sql`id in ${anyOf(newIds.map(({ id }) => id))}`) : [];
+    const newIds = invoicesOfBill()
+      .filter(({ id, isReady }) => !readyBefore.has(id) || (isReady && !readyBefore.get(id)))
+      .map(({ id }) => id);
+    const invoices = isNews && newIds.length ? standings(sender, sql`id in ${anyOf(newIds)}`) : [];
     if (invoices.length) notifyOfInvoices(sender, db.get(Bills, bill_id), invoices, 'issued');
 
     const askedNow = asked();
-    const stateOf = (from: typeof askedNow, id: number) => JSON.stringify(from.get(id));
-    const changed = [...new Set([...askedBefore.keys(), ...askedNow.keys()])].filter(
-      id => stateOf(askedBefore, id) !== stateOf(askedNow, id),
-    );
-    const told = new Set(invoices.map(invoice => invoice.unit_id));
+    const isAskedOtherwise = (id: number) => JSON.stringify(askedNow.get(id)) !== JSON.stringify(askedBefore.get(id));
     const news = receiptNews(sender, receipt);
-    const concerned = [...changed, ...(isNews ? withOtherWallet : []), ...(news ? [unit_id!] : [])];
-    const messages = [...new Set(concerned).difference(told)].map(id => {
-      const { due = 0, dueFrom = '', dueUntil = '' } = askedNow.get(id) ?? {};
-      const by = `${dueFrom === dueUntil ? '' : ', the first part'} by ${format_date(dueFrom)}`;
-      const balance = unspentOf(unspentReceiptsOf(db, id));
-      const wallet = balance ? ` Rs ${money(balance)} is in your wallet.` : '';
-      const message = `${news?.text ?? ''}${unitLabel(db, id)}: ${due ? `Rs ${money(due)} is due${by}` : 'nothing is due'}.${wallet}`;
-      return { unit_id: id, message };
-    });
+    const concerned = new Set([...askedBefore.keys(), ...askedNow.keys()].filter(isAskedOtherwise));
+    if (isNews) for (const id of withOtherWallet) concerned.add(id);
+    if (news) concerned.add(unit_id!);
+    for (const invoice of invoices) concerned.delete(invoice.unit_id);
+    const messages = [...concerned].map(id => ({
+      unit_id: id,
+      message: `${news?.text ?? ''}${duesText(db, id, askedNow.get(id))}`,
+    }));
     if (messages.length) tellOfDues(sender, news?.subject ?? 'Your dues have changed', messages);
   };
 }
