@@ -18,6 +18,8 @@ const prompts = {
   password: 'Choose your new password.',
 };
 
+const nextStep = { number: 'code', code: 'password', password: undefined } as const;
+
 export function ForgetPassword({ navigation }: ScreenProps) {
   const theme = useTheme();
   const [step, setStep] = useState<keyof typeof prompts>('number');
@@ -25,7 +27,11 @@ export function ForgetPassword({ navigation }: ScreenProps) {
   const { run, busy } = useAction(FORGET_PASSWORD_URL, {
     title: '',
     silent: step === 'code',
-    done: () => (step === 'password' ? navigation.exitTo('Login') : setStep(step === 'number' ? 'code' : 'password')),
+    done() {
+      const next = nextStep[step];
+      if (next) setStep(next);
+      else navigation.exitTo('Login');
+    },
   });
   const flags = { email_screen: step === 'number', code_screen: step === 'code', password_screen: step === 'password' };
   const submit = () => run({ ...values, ...flags, ...constants });

@@ -130,20 +130,23 @@ export function UserRazorPayPayment({ navigation, route }: OptionProps) {
     hasBegun.current = true;
   }, []);
 
+  const gateway = practice ? (
+    <WebPage
+      uri={api_base_url + practice.path}
+      title="Practice gateway"
+      onMessage={message => practice.end(parse<CheckoutOutcome>(`${message}`) ?? { code: 0, description: '' })}
+    />
+  ) : (
+    <Loading text="Loading" />
+  );
   return (
     <Frame title={title} onBack={askToLeave}>
-      {notice !== undefined ? (
+      {notice === undefined ? (
+        gateway
+      ) : (
         <Empty icon="alert-circle" text={notice}>
           <Button text="Close" onPress={leave} />
         </Empty>
-      ) : practice ? (
-        <WebPage
-          uri={api_base_url + practice.path}
-          title="Practice gateway"
-          onMessage={message => practice.end(parse<CheckoutOutcome>(`${message}`) ?? { code: 0, description: '' })}
-        />
-      ) : (
-        <Loading text="Loading" />
       )}
     </Frame>
   );

@@ -76,7 +76,8 @@ export function AdminInvoiceAllItem({ navigation, route }: ScreenProps<Params>) 
   const details = load.stale ? undefined : load.response;
   const bill = same(details?.bill_created, 0) ? undefined : details?.bill;
   const items = itemsIn(details);
-  const title = bill ? `Bill No.${bill.show_invoice_id}` : details ? 'No Bill' : '';
+  const withoutBill = details ? 'No Bill' : '';
+  const title = bill ? `Bill No.${bill.show_invoice_id}` : withoutBill;
   const payer = bill ?? (details?.billing_info && { ...details.billing_info, unit_id: ids.unit_id });
   const page: UnitPage | undefined = details &&
     payer && { route: 'InvoiceAllItem', payer, money: details, accounts: listOf(details.accounts) };

@@ -32,7 +32,8 @@ const readingNotes: Record<number, string> = {
 function dueText({ status_id, number_of_days }: UnitInvoice) {
   const days = toNumber(number_of_days);
   if (readingNotes[status_id]) return readingNotes[status_id];
-  return days < 0 ? `Due in ${-days} days` : days > 0 ? `Overdue by ${days} days` : 'Due Today';
+  if (days < 0) return `Due in ${-days} days`;
+  return days > 0 ? `Overdue by ${days} days` : 'Due Today';
 }
 
 function BillCard({ bill, onPress }: { bill: UnitInvoice; onPress: () => void }) {

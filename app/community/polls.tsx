@@ -42,14 +42,15 @@ export function AdminPollList({ navigation }: ScreenProps) {
   );
 }
 
+function badgeOf(poll: PollRow) {
+  if (isClosed(poll)) return 'Result';
+  return hasVoted(poll) || poll.unit_voted ? 'Voted' : 'Pending';
+}
+
 export function UserPollList({ navigation }: ScreenProps) {
   const polls = useLoad(POLL_LIST_URL, {});
   const row = (data: PollRow) => (
-    <PollCard
-      poll={data}
-      badge={isClosed(data) ? 'Result' : hasVoted(data) || data.unit_voted ? 'Voted' : 'Pending'}
-      onPress={() => navigation.navigate('PollView', { data })}
-    />
+    <PollCard poll={data} badge={badgeOf(data)} onPress={() => navigation.navigate('PollView', { data })} />
   );
   return <ListScreen title="Voting" background="shaded" load={polls} row={row} />;
 }

@@ -58,7 +58,8 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
   const load = useLoad(thread, view === 'todo' ? { ...opened, desc: '' } : opened);
   useMarksRead(load);
   const ticket = load.response?.[recordKeyOf(view, role)] ?? opened;
-  const kind = view !== 'todo' ? view : same(opened.type_id, todoType.task) ? 'task' : 'complain';
+  const kindToDo = same(opened.type_id, todoType.task) ? 'task' : 'complain';
+  const kind = view === 'todo' ? kindToDo : view;
   const { menu, onEdit, publicSwitch } = useManaging(kind, ticket, load.response);
 
   // The draft is kept apart from the record, so it survives a reload and a failure.

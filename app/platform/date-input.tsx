@@ -25,8 +25,9 @@ export function DateInput({ label, value, onChange, earliest, latest, withTime, 
   const textOf = withTime ? serverDateTime : serverDate;
   const open = () => {
     Keyboard.dismiss();
-    const wanted = value || now();
-    const first = earliest && wanted < earliest ? earliest : latest && wanted.slice(0, 10) > latest ? latest : wanted;
+    let first = value || now();
+    if (earliest && first < earliest) first = earliest;
+    else if (latest && first.slice(0, 10) > latest) first = latest;
     const day = localDate(first) ?? new Date();
     if (Platform.OS === 'ios') return setSelected(day);
     ask('date', day);

@@ -11,7 +11,10 @@ export function deviceFacts() {
   return { device: system, brand: brand(), device_id: deviceId(), os_version };
 }
 
-const brand = () => (Platform.OS === 'android' ? Platform.constants.Brand : Platform.OS === 'ios' ? 'Apple' : '');
+function brand() {
+  if (Platform.OS === 'android') return Platform.constants.Brand;
+  return Platform.OS === 'ios' ? 'Apple' : '';
+}
 
 /** Generated once for each installation. */
 function deviceId() {

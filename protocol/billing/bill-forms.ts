@@ -65,17 +65,18 @@ export const BillTypeStatus = { template: 3, draft: 4 } as const;
 /** The codes among a schedule's due rules. Any other number is so many days after the bill date. */
 export const ScheduleDueRule = { endOfMonth: 31, endOfNextMonth: 60 } as const;
 
+function dueText(rule: number | string) {
+  if (same(rule, ScheduleDueRule.endOfMonth)) return 'due date will be end of the month';
+  if (same(rule, ScheduleDueRule.endOfNextMonth)) return 'due date will be end of the next month';
+  return `due will be ${number_suffix_of(rule)} day(s) from bill date.`;
+}
+
 /** Empty until start, period and due rule are all chosen. */
 export function scheduleSentence(schedule: BillRecord) {
   const { schedule_start_from, schedule_duration_month: months, schedule_due_day_of_month: rule } = schedule;
   const day = format(schedule_start_from, 'Do');
   if (!day || !months || !rule) return '';
-  const due = same(rule, ScheduleDueRule.endOfMonth)
-    ? 'due date will be end of the month'
-    : same(rule, ScheduleDueRule.endOfNextMonth)
-      ? 'due date will be end of the next month'
-      : `due will be ${number_suffix_of(rule)} day(s) from bill date.`;
-  return `Bill date will be ${day} of every ${months} months and ${due}`;
+  return `Bill date will be ${day} of every ${months} months and ${dueText(rule)}`;
 }
 
 type BookChoice = Named & { ledger_accounts?: Named[] };

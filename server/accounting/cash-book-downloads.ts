@@ -29,15 +29,20 @@ const entriesOf = ({ db, member }: MemberCall, account_id: number, period: Repor
     where (from_id = ${account_id} or to_id = ${account_id}) and vouchers.status = ${receiptStatus.approved} ${within(period)}
     order by date, to_id = ${account_id} desc, vouchers.id`;
 
+function purposeOf({ kind, is_deposit }: Entry) {
+  if (kind === voucherKind.refund) return 'Refund to ';
+  return is_deposit ? 'Deposit of ' : '';
+}
+
 /** Who or what is on the other side, and what an auditor needs to find the entry on the bank's statement. */
 function particularsOf(entry: Entry) {
-  const { kind, unit, payer_name, mode } = entry;
+  const { unit, payer_name, mode } = entry;
   if (!unit) return [entry.other_name, entry.notes, entry.payment_notes].filter(Boolean).join(', ');
-  const what = kind === voucherKind.refund ? 'Refund to ' : entry.is_deposit ? 'Deposit of ' : '';
-  if (entry.isOtherWing) return what + unit;
+  const what = purposeOf(entry) + unit;
+  if (entry.isOtherWing) return what;
   const reference = mode === paymentMode.cheque ? entry.cheque_number : entry.txn_ref || entry.txn_id;
   const how = mode !== paymentMode.cash && `${modeName(entry)} ${reference}`.trim();
-  return [what + unit, payer_name, how].filter(Boolean).join(', ');
+  return [what, payer_name, how].filter(Boolean).join(', ');
 }
 
 /** One account's entries with its running balance. `account.amount` is the balance before the period. */

@@ -70,7 +70,8 @@ answer('admin', VOUCHER_SAVE_URL, mayWrite, call => {
   const { db, society, member, body } = call;
   const before = editedVoucher(call);
   const isEntry = isRegisterEntry(body);
-  checkRight(call, isEntry ? adminMay.editExpense : before ? adminMay.editVoucher : adminMay.addVoucher);
+  const toSave = before ? adminMay.editVoucher : adminMay.addVoucher;
+  checkRight(call, isEntry ? adminMay.editExpense : toSave);
   if (isEntry && before) checkAllWings(member);
   const fields = merged(call, before, {
     from_id: id(body.from_id),

@@ -109,7 +109,10 @@ answerDownload('admin', DOWNLOAD_BILLS_URL, { permission: adminMay.downloadDues 
     Name: ({ payer_name }) => payer_name,
     Invoice: ({ number }) => number,
     'Due Date': ({ due_date: date }) => ({ date }),
-    Status: ({ ready_on, due }) => (!ready_on ? 'Reading needed' : due ? 'Unpaid' : 'Paid'),
+    Status({ ready_on, due }) {
+      if (!ready_on) return 'Reading needed';
+      return due ? 'Unpaid' : 'Paid';
+    },
     Total: ({ paid, due }) => rupeesCell(paid + due),
     Paid: ({ paid }) => rupeesCell(paid),
     Due: ({ due }) => rupeesCell(due),

@@ -8,8 +8,10 @@ import type { Invoice } from '../money/tables.ts';
 /** What somebody has entered for a meter. What is missing stays as it is; null is a reading that was taken away. */
 export type Entered = { previous?: number | null; current?: number | null; isNewMeter?: boolean };
 
-const readReading = (value: unknown, label: string) =>
-  value === undefined ? undefined : text(value, label) ? exact(number(value, label, 0, 1e9)) : null;
+function readReading(value: unknown, label: string) {
+  if (value === undefined) return undefined;
+  return text(value, label) ? exact(number(value, label, 0, 1e9)) : null;
+}
 
 /**
  * A posted reading; one that wasn't posted stays as it is. One that is empty was taken away only if its form has a

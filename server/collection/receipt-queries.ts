@@ -59,14 +59,12 @@ export const readPeriod = ({ start_date, end_date }: Partial<Fields<Dates>>): Pe
   to: date(end_date, 'To'),
 });
 
-export const periodText = ({ from, to }: Period) =>
-  from && to
-    ? `${format_date(from)} to ${format_date(to)}`
-    : from
-      ? `From ${format_date(from)}`
-      : to
-        ? `Until ${format_date(to)}`
-        : 'All dates';
+export function periodText({ from, to }: Period) {
+  if (from && to) return `${format_date(from)} to ${format_date(to)}`;
+  if (from) return `From ${format_date(from)}`;
+  if (to) return `Until ${format_date(to)}`;
+  return 'All dates';
+}
 
 export const bookIdOf = (call: Context, posted: unknown) => id(posted) && own(call, Books, posted).id;
 

@@ -34,7 +34,8 @@ function entriesOf(asOf: AsOf, unit_id: number): Entry[] {
       const [ofWallet, ofDeposit] = isRefund ? ['Refund', 'Refund of the deposit'] : ['Payment', 'Deposit'];
       const name = `${is_deposit ? ofDeposit : ofWallet} ${receiptNumber(voucher)} by ${modeName(voucher)}`;
       const note = is_deposit && !isRefund ? ', not used for bills' : '';
-      return { id, date, amount, side: is_deposit ? 'neutral' : isRefund ? 'debit' : 'credit', name: name + note };
+      const sideOfWallet = isRefund ? 'debit' : 'credit';
+      return { id, date, amount, side: is_deposit ? 'neutral' : sideOfWallet, name: name + note };
     },
   );
   return [...invoices, ...payments].toSorted((one, other) => one.date.localeCompare(other.date));

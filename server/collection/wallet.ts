@@ -102,7 +102,10 @@ type FormValues = Pick<
 >;
 
 /** Until it is accepted, a payment is no receipt. */
-const nameOf = ({ kind, number }: Voucher) => (kind === voucherKind.refund ? 'Refund' : number ? 'Receipt' : 'Entry');
+function nameOf({ kind, number }: Voucher) {
+  if (kind === voucherKind.refund) return 'Refund';
+  return number ? 'Receipt' : 'Entry';
+}
 
 const editing = { permission: adminMay.editReceipt };
 

@@ -67,13 +67,19 @@ const billedUnits = (db: ReadOnlyDatabase, society_id: number, unitIds: readonly
 
 type Place = Pick<Invoice, 'occupancy' | 'sq_feet'>;
 
+/** What a price comes to. A meter has to be read first. */
+function amountAt(price: number, type: number, sq_feet: number) {
+  if (type === priceType.fixed) return price;
+  return type === priceType.byArea ? rounded(price * sq_feet) : 0;
+}
+
 /** What a line charges a unit, if anything. A closed unit pays only fixed amounts. */
 function chargeFor(line: LineFields, { occupancy, sq_feet }: Place): Charge | undefined {
   const { id, owner_price, rented_price, closed_price } = line;
   const price = { owner: owner_price, rented: rented_price, closed: closed_price }[occupancy];
   if (!price || (occupancy === 'closed' && line.type !== priceType.fixed)) return;
   const { item_id, name, notes, type, account_id, is_minimum, minimum_units, is_free, free_units } = line;
-  const amount = type === priceType.fixed ? price : type === priceType.byArea ? rounded(price * sq_feet) : 0;
+  const amount = amountAt(price, type, sq_feet);
   if (amount > maxAmount) throw new Refusal(`${name}: the amount is too large.`);
   return {
     bill_line_id: id,

@@ -48,12 +48,14 @@ function basisOf(line: InvoiceLine, { sq_feet, daysLate, paid, total, penalty }:
     return `${sq_feet} sq ft at ${price}`;
   if (line.type !== priceType.metered) return '';
   if (missingReading(line)) return 'The meter reading is still needed';
-  const limit = line.is_minimum
-    ? `, at least ${line.minimum_units} units`
-    : line.is_free
-      ? `, ${line.free_units} units free`
-      : '';
-  return `Reading ${line.previous_reading} to ${line.current_reading} at ${price} a unit${limit}`;
+  const reading = `Reading ${line.previous_reading} to ${line.current_reading} at ${price} a unit`;
+  if (line.is_minimum) return `${reading}, at least ${line.minimum_units} units`;
+  return line.is_free ? `${reading}, ${line.free_units} units free` : reading;
+}
+
+function statusText({ ready_on, status }: Standing) {
+  if (!ready_on) return 'Waiting for a meter reading';
+  return status === invoiceStatus.paid ? 'Paid' : 'Unpaid';
 }
 
 export function invoicePage(reader: Reader, invoice: Standing): Page {
@@ -90,11 +92,7 @@ export function invoicePage(reader: Reader, invoice: Standing): Page {
       Period: periodOf(bill),
       'Bill Date': { date: bill.invoice_date },
       'Due Date': { date: invoice.due_date },
-      Status: invoice.ready_on
-        ? invoice.status === invoiceStatus.paid
-          ? 'Paid'
-          : 'Unpaid'
-        : 'Waiting for a meter reading',
+      Status: statusText(invoice),
       ...parties(reader, invoice),
     },
     body: [
@@ -113,10 +111,9 @@ export function receiptPage(call: Reader, payment: Voucher): Page {
   const isRefund = voucher.kind === voucherKind.refund;
   const paid = billsPaidBy(db, voucher.id);
   const rows: Cell[][] = paid.map(({ name, show_invoice_id, amount: rupees }) => [name, show_invoice_id, { rupees }]);
-  const rest =
-    voucher.amount -
-    (db.value<number>`select sum(amount) from allocations where receipt_id = ${voucher.id} and invoice_id is not null` ??
-      0);
+  const spent = db.value<number>`
+    select coalesce(sum(amount), 0) from allocations where receipt_id = ${voucher.id} and invoice_id is not null`!;
+  const rest = voucher.amount - spent;
   const ofWallet = isRefund ? 'Refund from the wallet' : 'Advance';
   const ofDeposit = isRefund ? 'Refund of the deposit' : 'Deposit';
   if (rest) rows.push([voucher.is_deposit ? ofDeposit : ofWallet, '', rupeesCell(rest)]);

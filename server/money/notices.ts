@@ -23,6 +23,11 @@ export type Sender = Work & { society: Society };
 
 const subjects = { issued: 'New bill', unpaid: 'Bill reminder', meter: 'Meter reading needed' };
 
+function stateText({ ready_on, due, due_date }: Standing) {
+  if (!ready_on) return 'the meter reading is needed';
+  return due ? `Rs ${money(due)} is due by ${format_date(due_date)}` : 'paid from your wallet';
+}
+
 /** Notifies the units of these invoices of one bill. Returns those whose payers were written to, by mail or SMS. */
 export function notifyOfInvoices(
   sender: Sender,
@@ -38,12 +43,7 @@ export function notifyOfInvoices(
   const messages = invoices.map(invoice => {
     const { unit_id, due, due_date } = invoice;
     const show_number = unitLabel(db, unit_id);
-    const state = !invoice.ready_on
-      ? 'the meter reading is needed'
-      : due
-        ? `Rs ${money(due)} is due by ${format_date(due_date)}`
-        : 'paid from your wallet';
-    const message = `${bill.name}, ${show_number}: ${state}.`;
+    const message = `${bill.name}, ${show_number}: ${stateText(invoice)}.`;
     // Enough to show the invoice without a request. The numbers and the meter's photo stay out of a push.
     const data = {
       id: invoice.id,
@@ -144,19 +144,28 @@ function writeToPayers(sender: Sender, subject: string, messages: readonly UnitM
   return new Set([...mailed, ...texted].map(({ unit_id }) => unit_id));
 }
 
+function paymentNews(db: ReadOnlyDatabase, voucher: Voucher) {
+  const payment = `Rs ${money(voucher.amount)} for ${unitLabel(db, voucher.unit_id)}`;
+  if (voucher.status === receiptStatus.rejected)
+    return {
+      subject: 'Payment rejected',
+      message: `Your payment of ${payment} was rejected: ${voucher.reject_reason}.`,
+    };
+  if (voucher.kind === voucherKind.refund) {
+    const source = voucher.is_deposit ? 'deposit' : 'wallet';
+    return { subject: 'Refund paid', message: `${payment} was refunded from your ${source}.` };
+  }
+  const message = `${payment} was received. Your receipt is ${receiptNumber(voucher)}.`;
+  return { subject: 'Payment received', message };
+}
+
 /** Tells a unit of a receipt, a refund, or a cheque that was returned. Only its payer hears that an upload was rejected. */
 export function notifyOfPayment(sender: Sender, voucher: Voucher) {
   const { db } = sender;
   const { unit_id, payer_id, status, image } = voucher;
-  const isRejected = status === receiptStatus.rejected;
   const payer = payer_id ? [payer_id] : [];
-  const payment = `Rs ${money(voucher.amount)} for ${unitLabel(db, unit_id)}`;
-  const [subject, message] = isRejected
-    ? ['Payment rejected', `Your payment of ${payment} was rejected: ${voucher.reject_reason}.`]
-    : voucher.kind === voucherKind.refund
-      ? ['Refund paid', `${payment} was refunded from your ${voucher.is_deposit ? 'deposit' : 'wallet'}.`]
-      : ['Payment received', `${payment} was received. Your receipt is ${receiptNumber(voucher)}.`];
-  const recipients = isRejected && image ? payer : residentsOn(db, unit_id!);
+  const { subject, message } = paymentNews(db, voucher);
+  const recipients = status === receiptStatus.rejected && image ? payer : residentsOn(db, unit_id!);
   for (const id of recipients) {
     const data = notifiedReceipt({ db, member: db.get(Memberships, id) }, voucher);
     const notice = { kind: noticeKinds.payment, record_id: voucher.id, subject, message };

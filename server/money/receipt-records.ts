@@ -66,13 +66,17 @@ export const receiptNumber = ({ kind, number }: Pick<Voucher, 'kind' | 'number'>
 /** For whom a payment is shown. */
 type Reader = { db: ReadOnlyDatabase; member: Membership };
 
+function purposeOf({ kind, is_deposit }: Voucher) {
+  if (kind === voucherKind.refund) return 'Refund';
+  return is_deposit ? 'Deposit' : 'Payment';
+}
+
 /** A receipt, a refund or a waiting payment. `billing_name` is whom it names, who may have moved away since. */
 export function receiptRecord({ db, member }: Reader, payment: Voucher): PaymentReceipt {
   const voucher = seenBy(member, payment);
   const isRefund = voucher.kind === voucherKind.refund;
   const account = db.find(Accounts, { id: isRefund ? voucher.from_id : voucher.to_id });
   const receipt_number = receiptNumber(voucher);
-  const what = isRefund ? 'Refund' : voucher.is_deposit ? 'Deposit' : 'Payment';
   return {
     ...namedContactOf(db, voucher),
     id: voucher.id,
@@ -80,7 +84,7 @@ export function receiptRecord({ db, member }: Reader, payment: Voucher): Payment
     balancesheet_id: voucher.book_id ?? 0,
     voucher_type_id: voucher.kind,
     type: isRefund ? entryType.debit : entryType.credit,
-    name: `${what} ${receipt_number || `by ${modeName(voucher)}`}`,
+    name: `${purposeOf(voucher)} ${receipt_number || `by ${modeName(voucher)}`}`,
     voucher_text: isRefund ? 'Refunded to' : 'Received from',
     receipt_number,
     amount: money(voucher.amount),

@@ -114,9 +114,11 @@ export function periodBalances(db: ReadOnlyDatabase, book: Book, period: Period)
  */
 export function cashBook(db: ReadOnlyDatabase, book: Book, period: Period, accountIds: number[]) {
   const isListed = (id: number | null) => accountIds.includes(id!);
-  const directionOf = ({ from_id, to_id }: Pick<Voucher, 'from_id' | 'to_id'>): Direction =>
-    !isListed(to_id) ? 'out' : isListed(from_id) ? 'within' : 'in';
   const touches = ({ from_id, to_id }: Pick<Voucher, 'from_id' | 'to_id'>) => isListed(from_id) || isListed(to_id);
+  function directionOf({ from_id, to_id }: Pick<Voucher, 'from_id' | 'to_id'>): Direction {
+    if (!isListed(to_id)) return 'out';
+    return isListed(from_id) ? 'within' : 'in';
+  }
   const moved = flows(db, book.society_id, period).filter(touches);
   const total = (direction: Direction) => totalOf(moved.filter(flow => directionOf(flow) === direction));
   const rows = vouchersOf(db, book, period)

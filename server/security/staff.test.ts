@@ -78,8 +78,8 @@ test('who may read and change a link and its attendance', async () => {
   ] as const;
   for (const [who, caller, expected] of cases) {
     const { role } = caller;
-    const month =
-      role === 'worker' ? WORKER_ATTENDANCE_URL : role === 'user' ? STAFF_USER_ATTENDANCE_URL : STAFF_ATTENDANCE_URL;
+    const ofStaff = role === 'user' ? STAFF_USER_ATTENDANCE_URL : STAFF_ATTENDANCE_URL;
+    const month = role === 'worker' ? WORKER_ATTENDANCE_URL : ofStaff;
     const isEmployer = role === 'admin' || role === 'user';
     let allowed = '';
     for (const [kind, { id }] of Object.entries(links)) {

@@ -37,11 +37,8 @@ export default function visitors({ db, get, daysAgo, now, meadows, members }: De
     const unit_id = [units[(back * 5) % units.length], owner.unit_id, neighbour.unit_id][back % 3];
     const host = householdOf(db, unit_id);
     const hours = back < 4 ? 0.1 + back / 2 : back * 5 - 16;
-    const status = !back
-      ? visitorStatus.waiting
-      : host && back % 11 === 0
-        ? visitorStatus.rejected
-        : visitorStatus.approved;
+    const decided = host && back % 11 === 0 ? visitorStatus.rejected : visitorStatus.approved;
+    const status = back ? decided : visitorStatus.waiting;
     const visitor_id = db.insert(Visitors, {
       ...atGate,
       unit_id,

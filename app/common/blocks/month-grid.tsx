@@ -72,7 +72,8 @@ function Day({ date }: { date?: DateData }) {
   const mark: DayMark = marks?.[day] ?? {};
   const tooEarly = day < format(earliest, 'YYYY-MM-DD');
   const fill = mark.color ?? (mark.selected ? (mark.selectedColor ?? theme.primary) : undefined);
-  const color = mark.textColor ?? (fill ? surface.card : tooEarly || mark.disabled ? '#A5A8B3' : ink.strong);
+  const unfilled = tooEarly || mark.disabled ? '#A5A8B3' : ink.strong;
+  const color = mark.textColor ?? (fill ? surface.card : unfilled);
   const label = [format(day, 'D MMMM YYYY'), mark.accessibilityLabel ?? (fill && 'marked')].filter(Boolean).join(', ');
   const face = (
     <View

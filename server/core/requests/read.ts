@@ -30,7 +30,8 @@ export function required(value: unknown, label: string, max = 200): string {
 }
 
 export function number(value: unknown, label = 'Number', min = 0, max = 1e12): number {
-  const read = empty(value) ? 0 : typeof value === 'string' && value.trim() ? Number(value) : value;
+  let read = empty(value) ? 0 : value;
+  if (typeof read === 'string' && read.trim()) read = Number(read);
   if (typeof read !== 'number' || !Number.isFinite(read)) throw new Refusal(`${label} must be a number.`);
   if (read < min || read > max) throw new Refusal(`${label} must be between ${min} and ${max}.`);
   return read;
