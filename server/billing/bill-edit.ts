@@ -106,12 +106,15 @@ function linesAfter({ db, body }: Call, bill: Bill): LineFields[] {
   const lines = new Map<number, LineFields>(db.findAll(BillLines, { bill_id: bill.id }).map(line => [line.id, line]));
   const added: LineFields[] = [];
   for (const line of postedLines(body.bill_item)) {
-    const stored = lines.get(id(line.id));
-    if (!id(line.id)) added.push(readLine(line));
-    else if (!line.is_dirty) continue;
-    else if (!stored) throw outdated(changedMeanwhile);
-    else
-      lines.set(id(line.id), { ...readLine({ ...line, type: stored.type }), id: stored.id, item_id: stored.item_id });
+    const line_id = id(line.id);
+    if (!line_id) {
+      added.push(readLine(line));
+      continue;
+    }
+    if (!line.is_dirty) continue;
+    const stored = lines.get(line_id);
+    if (!stored) throw outdated(changedMeanwhile);
+    lines.set(line_id, { ...readLine({ ...line, type: stored.type }), id: line_id, item_id: stored.item_id });
   }
   for (const line of postedLines(body.delete_item)) lines.delete(id(line.id));
   return [...lines.values(), ...added];

@@ -92,9 +92,10 @@ answer('admin', GET_PREVIOUS_UNIT_URL, editsOrCreates, call => {
   const { db, body } = call;
   const { bill_id, unit_id } = placeOf(call, body);
   const carried = lastReading(db, unit_id, bill_id, { item_id: id(body.bill_type_item_id), name: text(body.name) });
-  // The form takes this over, and a line that was read must not get another start because an earlier bill was deleted.
   const stored = storedCharge(db, { bill_id, unit_id }, body);
-  return { data: (carried && !stored?.is_new_meter ? (stored?.previous_reading ?? carried) : carried) ?? 0 };
+  if (!carried || stored?.is_new_meter) return { data: carried ?? 0 };
+  // The form takes this over, and a line that was read must not get another start because an earlier bill was deleted.
+  return { data: stored?.previous_reading ?? carried };
 });
 
 answer('admin', BILL_UNIT_ITEM_SAVE_URL, editsOrCreates, call => {
@@ -119,12 +120,16 @@ answer('admin', BILL_UNIT_ALL_ITEM_SAVE_URL, { permission: adminMay.editBill }, 
   const added: Charge[] = [];
   const form = unitFormOf(call, invoice, postedCharges(body.bill_item));
   for (const line of form.lines) {
-    const stored = charges.get(id(line.id));
-    if (!id(line.id)) added.push(readCharge(db, invoice, line));
+    const line_id = id(line.id);
+    if (!line_id) {
+      added.push(readCharge(db, invoice, line));
+      continue;
+    }
     // Only a line that went through the line form has an index. The others keep a reading that came in meanwhile.
-    else if (line.index === undefined) continue;
-    else if (!stored) throw outdated(changedMeanwhile);
-    else charges.set(id(line.id), readCharge(db, invoice, line, stored));
+    if (line.index === undefined) continue;
+    const stored = charges.get(line_id);
+    if (!stored) throw outdated(changedMeanwhile);
+    charges.set(line_id, readCharge(db, invoice, line, stored));
   }
   if (added.length) checkRight(call, adminMay.addBillItem);
   for (const line of postedCharges(body.delete_item)) charges.delete(id(line.id));
