@@ -97,9 +97,10 @@ answer('admin', PAYMENT_RECEIPT, { permission: seesSummary }, call => {
 function paidOnBill(call: MemberCall<ReceiptFilter>) {
   const { db, body } = call;
   checkRight(call, residentMay.seeTransactions);
-  const account = id(body.ledger_account_id) ? own(call, Accounts, body.ledger_account_id) : undefined;
-  const [receiving, shown] = account && isCashOrBank(account) ? [account.id, 0] : [0, account?.id ?? 0];
-  const shares = sharesOfBill(call, billOfRow(call, body.transaction_id), body, shown);
+  // The chosen account has either taken the money, or a line was charged for it.
+  const account_id = id(body.ledger_account_id);
+  const tookMoney = account_id > 0 && isCashOrBank(own(call, Accounts, account_id));
+  const shares = sharesOfBill(call, billOfRow(call, body.transaction_id), body, tookMoney ? 0 : account_id);
   const lines = db.all<
     Pick<Voucher, 'id' | 'kind' | 'number' | 'date' | 'amount'> & {
       to_id: number;
@@ -109,7 +110,7 @@ function paidOnBill(call: MemberCall<ReceiptFilter>) {
   >`
     select id, kind, number, day as date, share as amount, to_id, ${showNumber} as show_number,
       (select name from accounts where id = to_id) as account
-    from (${shares}) cross join vouchers on id = receipt_id ${when(receiving, sql`where to_id = ${receiving}`)}
+    from (${shares}) cross join vouchers on id = receipt_id ${when(tookMoney, sql`where to_id = ${account_id}`)}
     order by day desc, id desc`;
   const sums = [...Map.groupBy(lines, line => line.to_id)]
     .map(([account_id, group]) => ({ account_id, amount: totalOf(group), count: group.length }))
