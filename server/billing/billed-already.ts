@@ -17,26 +17,37 @@ type Dated = Pick<BillFields, 'name' | 'invoice_date' | 'start_date' | 'end_date
 const monthInName =
   /[\s\p{P}]*(?:\bfor )?\b(Jan(?:uary)?|Feb(?:ruary)?|Mar(?:ch)?|Apr(?:il)?|May|June?|July?|Aug(?:ust)?|Sept?(?:ember)?|Oct(?:ober)?|Nov(?:ember)?|Dec(?:ember)?)\b(?:[\s\p{P}]+(\d{4}))?[\s\p{P}]*/giu;
 
-const monthOf = (day: string) => [`${day.slice(0, 8)}01`, serverDate(endOfMonth(localDate(day)!))];
+/** Both days count. */
+type Period = { from: string; to: string };
+
+const monthOf = (day: string): Period => ({
+  from: `${day.slice(0, 8)}01`,
+  to: serverDate(endOfMonth(localDate(day)!)),
+});
 
 /** What a bill is for, without its month, and the periods that it may be for. */
 function readBill({ name, invoice_date, start_date, end_date, is_regular }: Dated) {
-  const [[, month, year] = []] = name.matchAll(monthInName);
+  const [named] = name.matchAll(monthInName);
+  const [, month, year] = named ?? [];
   const day = start_date || end_date || (year && serverDate(new Date(`${month} 1, ${year}`)));
   // Without any period "Dues Jan" and "Dues Feb" of the same day must stay two bills.
   if (!day) {
-    const periods = [[invoice_date, invoice_date], ...(is_regular ? [monthOf(invoice_date)] : [])];
+    const periods = [{ from: invoice_date, to: invoice_date }];
+    if (is_regular) periods.push(monthOf(invoice_date));
     return { title: name.toLowerCase(), periods };
   }
   const title = name.replace(monthInName, ' ').trim().toLowerCase();
-  return { title, periods: [start_date && end_date ? [start_date, end_date] : monthOf(day)] };
+  const period = start_date && end_date ? { from: start_date, to: end_date } : monthOf(day);
+  return { title, periods: [period] };
 }
 
-const daysIn = ([from, to]: readonly string[]) => daysBetween(from, to) + 1;
+const daysIn = ({ from, to }: Period) => daysBetween(from, to) + 1;
 
 /** More than half of the shorter one's days: a schedule need not start where the bills by hand have ended. */
-const overlaps = (one: readonly string[], other: readonly string[]) =>
-  daysIn([latest(one[0], other[0]), earliest(one[1], other[1])]) * 2 > Math.min(daysIn(one), daysIn(other));
+function overlaps(one: Period, other: Period) {
+  const common = { from: latest(one.from, other.from), to: earliest(one.to, other.to) };
+  return daysIn(common) * 2 > Math.min(daysIn(one), daysIn(other));
+}
 
 /** "Maintenance" of 01 Jan 2027, for 01 Jan 2027 - 31 Jan 2027 */
 const inWords = (bill: Bill) =>
