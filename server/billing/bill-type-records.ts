@@ -105,25 +105,32 @@ export const lineKeys = [
   'balancesheet_id',
 ];
 
-const only = (posted: Record<string, unknown>, keys: readonly string[]) =>
-  Object.fromEntries(
-    keys.map(key => [key, text(typeof posted[key] === 'boolean' ? Number(posted[key]) : posted[key])]),
-  );
+function only(posted: Record<string, unknown>, keys: readonly string[]) {
+  const textOf = (value: unknown) => text(typeof value === 'boolean' ? Number(value) : value);
+  return Object.fromEntries(keys.map(key => [key, textOf(posted[key])]));
+}
 
 const storedLines = (posted: unknown) =>
   JSON.stringify(postedLines(posted).map(line => ({ ...only(line, lineKeys), id: '' })));
 
 type Form = Posted & { bill_item?: unknown };
 
-/** What only makes sense together is one value: all about the penalty, the tax, the schedule, the prices, and the lines. */
-const valueWith = (key: string) =>
-  /^(penalty|tax|schedule)/.exec(key)?.[0] ?? (/^type$|amount$/.test(key) ? 'prices' : key);
+/** The value that a field belongs to. What only makes sense together is one, such as all about the penalty. */
+function valueWith(key: string) {
+  const topic = ['penalty', 'tax', 'schedule'].find(start => key.startsWith(start));
+  if (topic) return topic;
+  return key === 'type' || key.endsWith('amount') ? 'prices' : key;
+}
 
-const valuesOf = (kind: StoredType['kind'], form: Form): Record<string, unknown> => ({
-  ...Object.groupBy(Object.entries(only(form, ['name', 'desc', ...keptKeys[kind]])), ([key]) => valueWith(key)),
-  selectedItems: readIds(form.selectedItems).toSorted((one, other) => one - other),
-  bill_item: storedLines(form.bill_item),
-});
+/** What the form edits. Apart from the last two, each value is a list of its fields. */
+function valuesOf(kind: StoredType['kind'], form: Form): Record<string, unknown> {
+  const fields = Object.entries(only(form, ['name', 'desc', ...keptKeys[kind]]));
+  return {
+    ...Object.groupBy(fields, ([key]) => valueWith(key)),
+    selectedItems: readIds(form.selectedItems).toSorted((one, other) => one - other),
+    bill_item: storedLines(form.bill_item),
+  };
+}
 
 /** The posted form. What its user has left alone of a stored type of this kind is as it is stored by now. */
 export function formOf<Body extends Form>(call: { body: Body }, kind: StoredType['kind'], before?: StoredType): Body {
@@ -134,12 +141,8 @@ export function formOf<Body extends Form>(call: { body: Body }, kind: StoredType
     valuesOf(kind, { ...JSON.parse(before.record), bill_item: before.lines }),
     valuesOf(kind, body),
   );
-  return {
-    ...body,
-    ...Object.fromEntries((Object.values(values) as [string, string][][]).flat()),
-    selectedItems,
-    bill_item,
-  };
+  const fields = Object.values(values).flat() as [string, string][];
+  return { ...body, ...Object.fromEntries(fields), selectedItems, bill_item };
 }
 
 type Saved = Pick<StoredType, 'kind' | 'is_regular'> & { selectedItems?: number[]; before?: StoredType };
