@@ -115,7 +115,7 @@ function isShown({ society, member }: Reader, view: TicketView) {
     return sql`${ofKind} ${when(limit, sql`and (${concerns(limit)} or ${isOwn} or ${isAssigned})`)}`;
   }
   if (member.role !== 'user') return sql`${ofKind} and ${isAssigned}`;
-  return sql`${ofKind} and (${isOwn} or is_public and ${concernsHomeOf(member)})`;
+  return sql`${ofKind} and (${isOwn} or (is_public and ${concernsHomeOf(member)}))`;
 }
 
 /** Whether a member finds a ticket in a view. */

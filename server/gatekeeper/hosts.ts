@@ -141,7 +141,8 @@ function withdrawRequest(call: Context, visitor: VisitorRow) {
   if (host?.person_id) recall(db, host.person_id, { type: String(pushTypes.visitorRequest), id: String(id) });
   const concerned = db.all<{ person_id: number; user_id: number }>`
     select person_id, min(id) as user_id from memberships
-    where person_id is not null and (id = ${host_id} or society_id = ${society_id} and role = 'visitor' and ${isActive})
+    where person_id is not null
+      and (id = ${host_id} or (society_id = ${society_id} and role = 'visitor' and ${isActive}))
     group by person_id`;
   const settled = { type: String(pushTypes.visitorSettled), id: String(id), apartment_id: String(society_id) };
   const message = { ...settled, ...orderOf(db, visitor) };

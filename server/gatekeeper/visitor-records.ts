@@ -137,7 +137,7 @@ function selection(
       ${when(
         search,
         sql`and (instr(lower(name), lower(${search})) or ${hasNumber(search)}
-          or ${isOwnVisit(member)} and unit_id in ${unitsNamed(society.id, search)}
+          or (${isOwnVisit(member)} and unit_id in ${unitsNamed(society.id, search)})
           ${when(plate, sql`or ${cameWith(plate)}`)})`,
       )}`;
 }

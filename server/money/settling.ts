@@ -215,7 +215,7 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
   // Whoever was asked today, and has paid since, keeps that notice.
   const lacking = db.all<Lacking>`
     select id, bill_id, due_date, first_due from invoices
-    where unit_id = +${unit_id} and (${isDue} and paid < total - penalty or id in ${anyOf(askedToday)})`;
+    where unit_id = +${unit_id} and ((${isDue} and paid < total - penalty) or id in ${anyOf(askedToday)})`;
   settleAnew(work, unit_id);
   const asked = lacking.filter(
     ({ id }) =>

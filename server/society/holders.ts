@@ -143,7 +143,7 @@ function checkMove(call: MemberCall, place: Membership, { country_code_1, contac
   const held = db.all<Membership>`
     select * from memberships
     where society_id = ${place.society_id} and role = ${place.role} and role <> 'user' and id <> ${place.id}
-      and (person_id = ${person_id} or country_code_1 = ${country_code_1} and contact = ${contact} and ${isKnown})`;
+      and (person_id = ${person_id} or (country_code_1 = ${country_code_1} and contact = ${contact} and ${isKnown}))`;
   const twin = held.find(one => isSameHire(one, place));
   if (twin)
     throw new Refusal(

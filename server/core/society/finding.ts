@@ -5,7 +5,8 @@ import { sql, type Fragment } from '../database/sql.ts';
 export function hasNumber(search: string): Fragment {
   const digits = search.replace(/\D/g, '');
   if (!digits || /[^+\d\s().-]/.test(search)) return sql`0`;
-  return sql`(instr(contact, ${mobileNumber(search) || digits}) or length(contact) >= 8 and instr(${digits}, contact))`;
+  const wanted = mobileNumber(search) || digits;
+  return sql`(instr(contact, ${wanted}) or (length(contact) >= 8 and instr(${digits}, contact)))`;
 }
 
 /** Whether every word of the search, or the first eight, is in somebody's first and last name, in any order. */
