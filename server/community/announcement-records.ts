@@ -12,6 +12,7 @@ import type { MemberCall, Work } from '../core/requests/answer.ts';
 import { id } from '../core/requests/read.ts';
 import { committeeOf, notAllowed, own } from '../core/requests/rights.ts';
 import { versionOf } from '../core/requests/versions.ts';
+import { personKey } from '../core/society/people.ts';
 import { Societies, Wings, type Membership } from '../core/society/records.ts';
 import { addressedTypes, audienceColumns, idsOf, isFor, markManaged, residentsOf } from './audience.ts';
 import { sendAutomaticSms } from './sms-records.ts';
@@ -153,10 +154,10 @@ export function publish(call: Sender, draft: Draft) {
 export function publishEdit(call: Sender, before: AnnouncementRow, item: AnnouncementRow) {
   const { db, member, today } = call;
   const { notice } = kindOf(item);
-  const { wing_ids, type_ids } = before;
   const lastDate = before.meeting_datetime > item.meeting_datetime ? before.meeting_datetime : item.meeting_datetime;
   const isPast = item.is_closed > 0 || (lastDate !== '' && lastDate < today);
-  const isChanged = !isPast && JSON.stringify({ ...item, wing_ids, type_ids }) !== JSON.stringify(before);
+  const withOldAudience = { ...item, wing_ids: before.wing_ids, type_ids: before.type_ids };
+  const isChanged = !isPast && JSON.stringify(withOldAudience) !== JSON.stringify(before);
   const toldBefore = recipientsOf(db, before);
   const recipients = recipientsOf(db, item);
   // Those who are no longer addressed could not open their notification, and of the change nobody has read yet.
@@ -174,8 +175,8 @@ export function publishEdit(call: Sender, before: AnnouncementRow, item: Announc
   }
   // Whoever is still invited in another role hears nothing.
   const left = db.all<{ id: number }>`
-    select id from memberships where id in ${anyOf(toldBefore)} and coalesce(person_id, -id) not in (
-      select coalesce(person_id, -id) from memberships where id in ${anyOf(recipients)})`.map(({ id }) => id);
+    select id from memberships where id in ${anyOf(toldBefore)} and ${personKey} not in (
+      select ${personKey} from memberships where id in ${anyOf(recipients)})`.map(({ id }) => id);
   withdraw(call, before, left, 'No longer for you');
 }
 

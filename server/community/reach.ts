@@ -3,6 +3,7 @@ import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { anyOf } from '../core/database/sql.ts';
 import { hearsPushes } from '../core/messages/push.ts';
 import { isActiveResident, joinHolder } from '../core/society/occupancy.ts';
+import { personKey } from '../core/society/people.ts';
 
 /** Whom a message reaches. A push needs a phone that is signed in, so somebody has to knock on the others' doors. */
 
@@ -24,7 +25,7 @@ export function sentTo(what: string, thing: string, { reached, missed, mailed = 
 export const reachOfMembers = (db: ReadOnlyDatabase, ids: readonly number[]) =>
   db.one<Reach>`
     select count(distinct person_id) filter (where ${hearsPushes}) as reached,
-      count(distinct coalesce(person_id, -id)) filter (where not ${hearsPushes}) as missed
+      count(distinct ${personKey}) filter (where not ${hearsPushes}) as missed
     from memberships where id in ${anyOf(ids)}`!;
 
 /** For bills, of which these units were also `written` to, by mail or SMS. A unit without members counts as none of these. */

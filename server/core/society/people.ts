@@ -73,6 +73,9 @@ migration('2026-12-27 numbers as they are dialled', {
   rebuild: [People, Memberships],
 });
 
+/** On `memberships`: tells people apart. Whoever has no login yet counts by each membership. */
+export const personKey = sql`coalesce(person_id, -id)`;
+
 /** Those of the memberships that are not this person's, who may live where they serve on the committee. */
 export const membershipsOfOthers = (db: ReadOnlyDatabase, ids: readonly number[], { id }: Pick<Person, 'id'>) =>
   db.all<{ id: number }>`
