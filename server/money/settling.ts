@@ -202,13 +202,14 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
   const { db, today } = work;
   // This change may put the mistake right. Whatever still lacks money afterwards is asked for again.
   const askedToday = takeBackNotices(work, unit_id);
-  // Due before a week's notice would end. Those that were found so today get no notice.
+  // Due before a week's notice would end, and not found so today.
   const isDue = sql`
     unit_id = +${unit_id} and due_date <= ${addDays(today, 7)} and ready_on != '' and overdue_on != ${today}
     and (paid < total or penalty > 0 or waived > 0)`;
   // Money in the wallet was enough for these so far, and nobody was told that they are late.
   const isCovered = sql`penalty_type != ${penaltyType.none} and due_date < ${today} and penalty = 0 and waived = 0`;
   const covered = db.all<{ id: number }>`select id from invoices where ${isDue} and ${isCovered}`.map(({ id }) => id);
+  // The others were due before this change, and get no notice for it: from here on, `isDue` passes them over.
   db.run`update invoices set overdue_on = ${today} where ${isDue} and id not in ${anyOf([...covered, ...askedToday])}`;
 
   payAgain(work, invoiceIds, change);
@@ -217,10 +218,10 @@ export function correct(work: MoneyWork, unit_id: number, invoiceIds: readonly n
     select id, bill_id, due_date, first_due from invoices
     where unit_id = +${unit_id} and ((${isDue} and paid < total - penalty) or id in ${anyOf(askedToday)})`;
   settleAnew(work, unit_id);
-  const asked = lacking.filter(
-    ({ id }) =>
-      db.one`select 1 from invoices where id = ${id} and ${isDue} and (penalty > 0 or id not in ${anyOf(covered)})`,
-  );
+  if (!lacking.length) return;
+  const stillDue = db.all<{ id: number }>`
+    select id from invoices where ${isDue} and (penalty > 0 or id not in ${anyOf(covered)})`.map(({ id }) => id);
+  const asked = lacking.filter(({ id }) => stillDue.includes(id));
   for (const invoice of asked) giveNotice(work, invoice);
   if (asked.length) settleAnew(work, unit_id);
 }
