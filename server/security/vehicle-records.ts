@@ -1,7 +1,7 @@
 import { palette } from '../../protocol/palette.ts';
 import type { VehicleChip } from '../../protocol/security/vehicles.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
-import { table, types } from '../core/database/schema.ts';
+import { table, types, type Row } from '../core/database/schema.ts';
 import { sql, when, type Fragment } from '../core/database/sql.ts';
 import { memberTypes } from '../core/society/layout.ts';
 import { joinHolder } from '../core/society/occupancy.ts';
@@ -35,6 +35,7 @@ export const Vehicles = table(
   },
   { unique: ['unit_id, plate'], indexes: ['society_id, vt_id, plate, unit_id', 'resident_id'] },
 );
+export type VehicleRow = Row<typeof Vehicles>;
 
 /** A registration number without what people write differently: "mh 12-ab 1234" is "MH12AB1234". */
 export const plateOf = (number: string) => number.toUpperCase().replace(/[^\p{L}\p{N}]/gu, '');

@@ -33,6 +33,7 @@ import {
   vehicleTotalsOf,
   vehicleTypeOf,
   vehicleTypes,
+  type VehicleRow,
 } from './vehicle-records.ts';
 
 const residents = { permission: residentMay.seeVehicles };
@@ -160,42 +161,58 @@ function unitForNew(call: MemberCall<VehicleFields>) {
 }
 
 /** A field that the body lacks stays as it is, and only the committee changes sticker, parking and note. */
-function save(call: MemberCall<VehicleFields>) {
-  const { db, society, member, body } = call;
-  const before = id(body.id) ? vehicleOf(call) : undefined;
-  const unit_id = before?.unit_id ?? unitForNew(call).id;
-  const posted = {
-    number: required(body.number ?? before?.number, 'Vehicle Number', 20).toUpperCase(),
-    vt_id: choice(body.vehicle_type ?? before?.vt_id, vehicleTypes, 'Type'),
-    ...(member.role === 'admin' && {
-      sticker_number: text(body.sticker_number ?? before?.sticker_number, 'Sticker Number', 30),
-      parking_allotment: text(body.parking_allotment ?? before?.parking_allotment, 'Parking Allotment', 60),
-      note: text(body.note ?? before?.note, 'Note', 200),
-    }),
-  };
-  const changes = before ? edits(call, before, posted) : posted;
-  const { number } = { ...posted, ...before, ...changes };
+const readFields = ({ member, body }: MemberCall<VehicleFields>, before?: VehicleRow) => ({
+  number: required(body.number ?? before?.number, 'Vehicle Number', 20).toUpperCase(),
+  vt_id: choice(body.vehicle_type ?? before?.vt_id, vehicleTypes, 'Type'),
+  ...(member.role === 'admin' && {
+    sticker_number: text(body.sticker_number ?? before?.sticker_number, 'Sticker Number', 30),
+    parking_allotment: text(body.parking_allotment ?? before?.parking_allotment, 'Parking Allotment', 60),
+    note: text(body.note ?? before?.note, 'Note', 200),
+  }),
+});
+
+function fullPlateOf(number: string) {
   const plate = plateOf(number);
   if (plate.length < 4 || !/\d/.test(plate)) throw new Refusal('Kindly enter full vehicle number. ex AB12CD1234');
-  const twin = db.find(Vehicles, { unit_id, plate });
-  if (twin && twin.id !== before?.id) {
-    if (member.role === 'user' && !before && !twin.resident_id) {
-      // The committee has entered it while nobody lived there.
-      db.update(Vehicles, twin.id, { ...posted, resident_id: member.id });
-      return { message: 'Vehicle added.' };
-    }
-    // A resident doesn't find the vehicles of the unit's other people among their own.
-    const isTheirs = member.role === 'user' && twin.resident_id !== member.id;
-    const advice = isTheirs ? ' It is not among yours: please ask the committee to delete it.' : '';
-    throw new Refusal(`This unit already has a vehicle with this number.${advice}`);
-  }
-  if (before) db.update(Vehicles, before.id, { ...changes, plate });
-  else {
-    const resident_id = member.role === 'user' ? member.id : householdOf(db, unit_id)?.id;
-    db.insert(Vehicles, { ...posted, plate, society_id: society.id, unit_id, resident_id });
-  }
-  return { message: before ? 'Vehicle saved.' : 'Vehicle added.' };
+  return plate;
 }
+
+function alreadyThere({ member }: MemberCall, twin: VehicleRow) {
+  // A resident doesn't find the vehicles of the unit's other people among their own.
+  const isTheirs = member.role === 'user' && twin.resident_id !== member.id;
+  const advice = isTheirs ? ' It is not among yours: please ask the committee to delete it.' : '';
+  return new Refusal(`This unit already has a vehicle with this number.${advice}`);
+}
+
+function add(call: MemberCall<VehicleFields>) {
+  const { db, society, member } = call;
+  const unit_id = unitForNew(call).id;
+  const fields = readFields(call);
+  const plate = fullPlateOf(fields.number);
+  const isResident = member.role === 'user';
+  const twin = db.find(Vehicles, { unit_id, plate });
+  if (!twin) {
+    const resident_id = isResident ? member.id : householdOf(db, unit_id)?.id;
+    db.insert(Vehicles, { ...fields, plate, society_id: society.id, unit_id, resident_id });
+  } else if (isResident && !twin.resident_id) {
+    // The committee has entered it while nobody lived there.
+    db.update(Vehicles, twin.id, { ...fields, resident_id: member.id });
+  } else throw alreadyThere(call, twin);
+  return { message: 'Vehicle added.' };
+}
+
+function edit(call: MemberCall<VehicleFields>) {
+  const { db } = call;
+  const before = vehicleOf(call);
+  const changes = edits(call, before, readFields(call, before));
+  const plate = fullPlateOf({ ...before, ...changes }.number);
+  const twin = db.find(Vehicles, { unit_id: before.unit_id, plate });
+  if (twin && twin.id !== before.id) throw alreadyThere(call, twin);
+  db.update(Vehicles, before.id, { ...changes, plate });
+  return { message: 'Vehicle saved.' };
+}
+
+const save = (call: MemberCall<VehicleFields>) => (id(call.body.id) ? edit(call) : add(call));
 
 function remove(call: MemberCall<{ id: number }>) {
   call.db.delete(Vehicles, vehicleOf(call).id);
