@@ -74,7 +74,8 @@ export function rawJson<Value>(json: Chunk | Chunk[]) {
 
 /** `JSON.stringify` as bytes, with the values of `rawJson` copied in unparsed. */
 export function toJsonBytes(response: unknown) {
-  const values: typeof rawValues = (rawValues = []);
+  const values: Chunk[][] = [];
+  rawValues = values;
   try {
     const texts = JSON.stringify(response).split(`"${placeholder}"`);
     return joined(texts.flatMap((text, at) => [text, ...(values[at] ?? [])]));

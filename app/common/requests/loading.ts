@@ -52,8 +52,11 @@ function useNewest<Result>(
   const newest = useRef<{ changes: number }>(undefined);
 
   const run = async (afterChange = false) => {
-    const attempt = (newest.current = { changes: changeCount() });
-    const update = (next: State<Result>) => attempt === newest.current && setState(before => ({ ...before, ...next }));
+    const attempt = { changes: changeCount() };
+    newest.current = attempt;
+    function update(next: State<Result>) {
+      if (attempt === newest.current) setState(before => ({ ...before, ...next }));
+    }
     update({ loading: true, failure: undefined });
     try {
       update({ response: await request(afterChange), bodyJson, changes: attempt.changes, loading: false });

@@ -43,7 +43,8 @@ function useMessages({ load, poll, sending }: ThreadProps) {
   const tick = useEffectEvent(async () => {
     const isWaiting = underWay.current && Date.now() - underWay.current.since < pollPatience;
     if (isWaiting || sending || load.loading || !load.response) return;
-    const attempt = (underWay.current = { since: Date.now() });
+    const attempt = { since: Date.now() };
+    underWay.current = attempt;
     try {
       const newer = listOf((await poll(messages.at(-1)?.id ?? 0)).data);
       if (newer.length) setPolled(before => merged(before, newer));

@@ -82,7 +82,8 @@ export function openPushes(db: Database, now: () => string, sendPush?: PushSende
   }
 
   function store(app_token: string, person_id: number, message: PushMessage) {
-    const id = (last = Math.max(last + 1, Date.now() * 1000));
+    const id = Math.max(last + 1, Date.now() * 1000);
+    last = id;
     db.run`
       delete from pushes where id < ${id - threeDays * 1e6} or id in (
         select id from pushes where app_token = ${app_token} order by id desc limit -1 offset ${maxPerDevice - 1})`;
