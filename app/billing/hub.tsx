@@ -75,7 +75,8 @@ const BillsMenuItems: Entry[] = [
 
 function wholeMonth(day: string) {
   const { start_date } = monthSoFar(day);
-  return { start_date, end_date: addDays(monthSoFar(addDays(start_date, 31)).start_date, -1) };
+  const nextMonth = monthSoFar(addDays(start_date, 31));
+  return { start_date, end_date: addDays(nextMonth.start_date, -1) };
 }
 
 export function AdminBillsIndex({ navigation }: ScreenProps) {

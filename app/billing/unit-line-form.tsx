@@ -53,8 +53,10 @@ function LoadedMeterFields({ form, ids, isNew }: { form: Editing<UnitLine>; ids:
   const loaded = load.response?.data;
   const take = useEffectEvent((reading: Figure) => {
     const { is_demanged, previous_reading } = form.values;
-    if (blankIfZero(reading) ? !isOn(is_demanged) : isNew && !previous_reading)
-      form.set({ previous_reading: assign_empty(reading) });
+    const hasLast = !!blankIfZero(reading);
+    const followsLast = hasLast && !isOn(is_demanged);
+    const startsWithoutLast = !hasLast && isNew && !previous_reading;
+    if (followsLast || startsWithoutLast) form.set({ previous_reading: assign_empty(reading) });
   });
   useEffect(() => {
     if (loaded !== undefined) take(loaded);

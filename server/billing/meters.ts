@@ -53,7 +53,8 @@ export function readingsAfter(
   const carried = lastReading(db, place.unit_id, place.bill_id, line);
   const known = line.previous_reading ?? carried;
   const { current = line.current_reading ?? null, isNewMeter = !!line.is_new_meter } = entered;
-  const previous = entered.previous === undefined ? known : (entered.previous ?? (isNewMeter ? undefined : carried));
+  const ifEmptied = isNewMeter ? undefined : carried;
+  const previous = entered.previous === undefined ? known : (entered.previous ?? ifEmptied);
   if (carried && !isNewMeter && previous !== known && previous !== carried)
     throw new Refusal(`The previous reading is ${known}. It can be changed only for a new or damaged meter.`);
   if (current !== null && previous === undefined && !byResident) throw new Refusal('Previous Reading is required.');
