@@ -69,12 +69,12 @@ answer('admin', BILL_DETAILS_URL, { permission: seesInvoices }, call => {
     app_name: society.name,
   };
   if (invoice) {
-    const { bill, ...details } = detailsOf(call, invoice);
+    const details = detailsOf(call, invoice);
     const ofCommittee = {
       penalty_so_far: penaltiesSoFar(call, invoice.unit_id)(invoice),
       version: invoiceVersion(db, invoice),
     };
-    return { ...ofUnit, ...details, bill: { ...bill, ...ofCommittee }, bill_created: 1 };
+    return { ...ofUnit, ...details, bill: { ...details.bill, ...ofCommittee }, bill_created: 1 };
   }
   const message = `${contact.show_number} has no invoice in ${bill.name}.`;
   return { ...ofUnit, bill_created: 0, billing_info: contact, data: [], message };
