@@ -4,6 +4,8 @@ import type { Change } from './storage.ts';
 
 const secrets = ['primary_token', 'token'];
 
+const readSecret = async (key: string): Promise<Change> => [key, await SecureStore.getItemAsync(key).catch(() => null)];
+
 /** Everything that the phone has stored: the session tokens in its secure store, the rest in the ordinary one. */
 export async function load(): Promise<readonly Change[]> {
   const texts = await AsyncStorage.getAllKeys()
@@ -11,8 +13,8 @@ export async function load(): Promise<readonly Change[]> {
     .catch(() => null);
   // An iPhone keeps tokens when the app is deleted. They must not sign in whoever installs it next.
   if (texts?.length === 0) await save(secrets.map(key => [key, null])).catch(() => null);
-  const tokens = secrets.map(key => SecureStore.getItemAsync(key).catch(() => null));
-  return [...(texts ?? []), ...(await Promise.all(tokens)).map((token, at): Change => [secrets[at], token])];
+  const tokens = await Promise.all(secrets.map(readSecret));
+  return [...(texts ?? []), ...tokens];
 }
 
 export async function save(changes: Change[]) {

@@ -12,7 +12,7 @@ export const lineValues = (lines: readonly Line[], keys: readonly string[]): Lin
 
 /** The lines with these values in place of their own. */
 export const withValues = (lines: readonly Line[], keys: readonly string[], values: Line): Line[] =>
-  lines.map(line => ({
-    ...line,
-    ...Object.fromEntries(keys.flatMap(key => (nameOf(key, line) in values ? [[key, values[nameOf(key, line)]]] : []))),
-  }));
+  lines.map(line => {
+    const known = keys.filter(key => nameOf(key, line) in values);
+    return { ...line, ...Object.fromEntries(known.map(key => [key, values[nameOf(key, line)]])) };
+  });

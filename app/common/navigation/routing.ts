@@ -180,6 +180,7 @@ function add(navigator: Navigator, before: Open[], next: Open, push = false): Op
   }
   const at = push ? -1 : before.findLastIndex(({ name }) => name === next.name);
   if (at < 0) return [...before, next];
-  const { params } = next;
-  return [...before.slice(0, at), params ? { ...before[at], params: { ...before[at].params, ...params } } : before[at]];
+  const there = before[at];
+  const again = next.params ? { ...there, params: { ...there.params, ...next.params } } : there;
+  return [...before.slice(0, at), again];
 }
