@@ -64,12 +64,11 @@ const reopened = (stored: BillRecord): BillRecord => ({
 /** A new bill is for all wings, or for no member yet. A stored type keeps those of its choice that are still offered. */
 function startingRecord(name: BillForm, { new_flag, data, wings }: BillTypeDetails): BillRecord {
   const { is_regular, isSchedule } = billKinds[name];
-  const record: BillRecord =
-    data && `${new_flag}` === '0'
-      ? reopened(data)
-      : { ...newBill, ...(is_regular && { is_advanced_settlement: 1 }), ...(isSchedule && newSchedule) };
-  const chosen =
-    record.selectedItems || !is_regular ? recipientsWith(wings, record.selectedItems) : leavesOf(listOf(wings));
+  const isStored = data && `${new_flag}` === '0';
+  const blank = { ...newBill, ...(is_regular && { is_advanced_settlement: 1 }), ...(isSchedule && newSchedule) };
+  const record: BillRecord = isStored ? reopened(data) : blank;
+  const isForAll = is_regular && !record.selectedItems;
+  const chosen = isForAll ? leavesOf(listOf(wings)) : recipientsWith(wings, record.selectedItems);
   return {
     ...record,
     invoice_date: assign_empty(record.invoice_date) || today(),
