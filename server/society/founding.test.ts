@@ -40,6 +40,9 @@ test('a founded society has its wings, a code that nobody guesses, and its found
   const codes = db.findAll(Societies, {}).map(({ code }) => code);
   assert.equal(new Set(codes).size, 3);
   for (const code of codes) assert.match(code, /^\d{8}$/);
+
+  for (let count = 3; count < 10; count++) await save({});
+  await assert.rejects(save({}), /ten societies a day/);
 });
 
 test('an unfinished society is changed by its founder, and loses no wing that is set up', async () => {

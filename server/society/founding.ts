@@ -5,6 +5,7 @@ import { numberFormat } from '../../protocol/units.ts';
 import type { Database } from '../core/database/database.ts';
 import { Refusal } from '../core/refusal.ts';
 import { answerPerson, type PersonCall } from '../core/requests/answer.ts';
+import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { enter, register } from '../core/requests/entering.ts';
 import { choice, id, integer, required } from '../core/requests/read.ts';
 import { edits } from '../core/requests/versions.ts';
@@ -48,7 +49,13 @@ answerPerson(SOCIETY_SAVE_URL, {}, call => {
 
 type Call = PersonCall<{ id?: number }>;
 
+/** Whoever manages many needs some days. A stranger could else enter everybody's number in hundreds of false ones. */
+const newSocieties: Limit = { name: 'new societies', minutes: 24 * 60, perAccount: 10 };
+
 function createSociety(call: Call): Membership {
+  if (isOverLimit(call, newSocieties, call.person.id))
+    throw new Refusal('You can add at most ten societies a day. Please add the next one tomorrow.');
+  countAttempt(call, newSocieties, call.person.id);
   const society_id = call.db.insert(Societies, { code: newCode(call.db) });
   return register(call, { society_id, role: 'admin', permission_id: unlimitedRole });
 }
