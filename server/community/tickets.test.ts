@@ -142,7 +142,7 @@ for (const [what, kind, by, is, sees, changes] of cases)
     }
   });
 
-test('the first message follows the description and the picture, which an empty edit keeps', async () => {
+test('the first message follows the description, and a resident’s keeps its picture beside the committee’s', async () => {
   const { db, a, people, as, raise } = setUp();
   const id = await raise('owner', 'complain', { image: picture, status_id: 12 });
   const load = () => as('admin', complain.thread, { id });
@@ -163,11 +163,12 @@ test('the first message follows the description and the picture, which an empty 
 
   await as('admin', complain.save, { ...record, wing_id: [], desc: 'It pours.', image: picture });
   db.delete(Memberships, people.owner.id);
-  const [changed] = (await load()).data;
-  assert.deepEqual([changed.desc, changed.name], ['It pours.', 'Nisha (A 101)']);
+  const [changed, added] = (await load()).data;
+  assert.deepEqual([changed.desc, changed.name, changed.image], ['It pours.', 'Nisha (A 101)', first.image]);
+  assert.equal(added.name, 'Asha');
   assert.deepEqual(
     db.findAll(Files, {}).map(({ path }) => path),
-    [`/uploads/complaints/${changed.image}`],
+    [changed, added].map(({ image }) => `/uploads/complaints/${image}`),
   );
 
   await as('admin', complain.remove, { id });

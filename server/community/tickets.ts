@@ -34,6 +34,7 @@ import {
 import { changeStatus, tell, tellCommittee, tellInvolved } from './ticket-news.ts';
 import { categories, priorities, statuses, subTypesOf } from './ticket-options.ts';
 import {
+  addMessage,
   addTicket,
   checkChanges,
   folders,
@@ -133,13 +134,16 @@ function saveForCommittee(call: SaveCall, kind: TicketKind) {
     tellCommittee(call, ticket, idsOf(added));
     return { message: `${nouns[kind]} added.${unregisteredNotice(added)}` };
   }
-  db.update(Tickets, before.id, fields);
+  // A resident's picture may be their proof. So the committee's does not replace it, but stands in a message of its own.
+  const isOurs = messagesOf(db, before)[0].is_admin;
+  db.update(Tickets, before.id, isOurs ? fields : { ...fields, image: undefined });
   const ticket = db.get(Tickets, before.id);
-  if (image) deleteFile(db, folders[kind], before.image);
+  if (image && isOurs) deleteFile(db, folders[kind], before.image);
+  if (image && !isOurs) addMessage(call, ticket, '', image);
   db.run`
     update ticket_messages set text = ${ticket.description || ticket.name}, image = ${ticket.image}
     where id = (select min(id) from ticket_messages where ticket_id = ${ticket.id})`;
-  const isChanged = JSON.stringify(ticket) !== JSON.stringify(before);
+  const isChanged = image || JSON.stringify(ticket) !== JSON.stringify(before);
   const news = changeStatus(call, ticket, status_id ?? ticket.status_id) || (isChanged && 'The details were changed.');
   const added = assign(call, ticket, assignees);
   if (news) tellInvolved(call, ticket, news, idsOf(added));
