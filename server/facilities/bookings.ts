@@ -124,7 +124,7 @@ function book(call: MemberCall<Period & { id: number }>, household: Household, a
   const [next] = heldPeriods(call, resource.id, start_date);
   if (next && next.start_date <= end_date) {
     const day = next.start_date > start_date ? next.start_date : start_date;
-    throw new Refusal(`${resource.name} is already booked on ${format_date(day)}.`);
+    throw outdated(`${resource.name} is already booked on ${format_date(day)}.`);
   }
   const id = db.insert(Bookings, {
     society_id: society.id,
@@ -171,11 +171,9 @@ function decide(call: Decision) {
   const isCommittee = member.role === 'admin';
   const status_id = choice(body.status_id, [confirmed, cancelled], 'Status');
   if (!movesOf(member.role, booking.status_id).includes(status_id))
-    throw new Refusal(
-      booking.status_id === pending
-        ? notAllowed
-        : `This booking is already ${statuses[booking.status_id].status_name.toLowerCase()}.`,
-    );
+    throw booking.status_id === pending
+      ? new Refusal(notAllowed)
+      : outdated(`This booking is already ${statuses[booking.status_id].status_name.toLowerCase()}.`);
   if (status_id === confirmed) {
     const amount = body.amount === undefined ? undefined : readPrice(body.amount, 'Amount');
     db.update(Bookings, booking.id, { ...edits(call, booking, { status_id, amount }), confirm_name: fullName(member) });
