@@ -125,6 +125,12 @@ test('emoji are printed between the letters around them', async () => {
   assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' धन्यवाद']);
 });
 
+test('thousands of letters without width hold nobody up', { timeout: 30_000 }, async () => {
+  const text = `${'W'.repeat(99)}${'\u200b'.repeat(9000)}${'W'.repeat(99)}`;
+  const bytes = await pdf({ society, title: 'Note', body: [{ text }] });
+  assert.equal(readDocument(bytes).join('').match(/W/g)?.length, 198);
+});
+
 test('a damaged or huge picture is left out of a PDF, which stays whole', async () => {
   const filter = (kind: number) => deflateSync(new Uint8Array(9).fill(kind));
   const sound = png(2, 1, filter(0));

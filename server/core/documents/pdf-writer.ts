@@ -26,6 +26,10 @@ const emoji = /((?:\p{RGI_Emoji}|[\p{Extended_Pictographic}--[©®™]])+)/v;
 /** Looking for emoji in every cell would slow a long list down. */
 const isAscii = (text: string) => /^[ -~]*$/.test(text);
 
+const letters = new Intl.Segmenter();
+/** With their accents and vowel signs, which have other widths by themselves. */
+const lettersOf = (word: string) => Array.from(letters.segment(word), ({ segment }) => segment);
+
 /** Writes A4 sheets from top to bottom and begins a new one where the last is full. */
 export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landscape') {
   const firstSheet = doc.bufferedPageRange().count;
@@ -68,20 +72,23 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
 
   const widthOf = (text: string) => (isAscii(text) ? doc.widthOfString(text) : eachRun(text));
 
+  /** Each part is measured once: a line of letters without width would else be measured anew for each of them. */
   function wrap(text: string, width: number): string[] {
     // Allows for rounding errors in sums of widths.
-    const fits = (line: string) => widthOf(line) <= width + 0.01;
+    const limit = width + 0.01;
     return linesOf(text).flatMap(paragraph => {
-      if (fits(paragraph)) return paragraph;
+      if (widthOf(paragraph) <= limit) return paragraph;
       const lines: string[] = [];
-      let line = '';
+      let [line, used] = ['', 0];
       // A word that is wider than a whole line is broken between letters.
-      for (const word of paragraph.split(/(?<= )/).flatMap(one => (fits(one) ? one : [...one]))) {
-        if (!fits(line + word)) {
+      for (const part of paragraph.split(/(?<= )/).flatMap(word => (widthOf(word) <= limit ? word : lettersOf(word)))) {
+        const more = widthOf(part);
+        if (used + more > limit) {
           lines.push(line);
-          line = '';
+          [line, used] = ['', 0];
         }
-        line += word;
+        line += part;
+        used += more;
       }
       return [...lines, line];
     });
