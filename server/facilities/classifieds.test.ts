@@ -47,6 +47,8 @@ test('nobody fills the board: it shows the newest five posts of each person, and
   const shown = async (search = '') => (await as(meera, list, { search })).data.map(({ name }) => name).join(' ');
   assert.equal(await shown(), '16 15 14 13 12 06 05 04 03 02 Cot');
   assert.equal(await shown('01'), '01');
+  for (let count = 14; count < 100; count++) await as(ravi, save, sofa);
+  await assert.rejects(as(ravi, save, sofa), /at most 100 posts/);
 });
 
 test('a second interest replaces the first, and only the poster reads it', async () => {

@@ -36,6 +36,8 @@ import {
 
 /** The board has no pages: older posts are found by searching. */
 const maxListed = 200;
+/** Each search reads all posts, and everybody waits meanwhile. */
+const maxPosts = 100;
 
 const cityNames = new Map<number, string>();
 function cityName(state_id: number, city_id: number) {
@@ -149,6 +151,8 @@ answerPerson(CLASSIFIED_SAVE_URL, {}, call => {
   const { db, body, person, now } = call;
   checkVerified(person);
   const before = id(body.id) ? ownPost(call, body.id) : undefined;
+  if (!before && db.findAll(Classifieds, { person_id: person.id }).length >= maxPosts)
+    throw new Refusal(`You can have at most ${maxPosts} posts. Please delete an old one first.`);
   const values = {
     type_id: choice(body.type_id, postTypes, 'Type'),
     category_id: choice(body.category_id, categories, 'Category'),
