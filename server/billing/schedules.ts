@@ -117,7 +117,8 @@ const maxDailyLines = 500_000;
 dailyJob('scheduled bills', async ({ db, transaction }) => {
   /** By who leads the society: anybody can found a hundred. */
   const billed = new Map<number | undefined, number>();
-  for (const { id } of db.findAll(BillTypes, { kind: 'schedule' })) {
+  // All of them together may be larger than the server's memory.
+  for (const { id } of db.all<{ id: number }>`select id from bill_types where kind = 'schedule' order by id`) {
     // On the first of a month all societies are billed. Waiting requests come in between, and may delete a schedule. Each
     // takes several turns of the event loop, so one turn would not do.
     await setTimeout(20);
