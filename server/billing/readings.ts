@@ -194,7 +194,7 @@ function readYesOrNo(cell: string) {
 answer(
   'admin',
   BILL_READING_UPLOAD_URL,
-  { ...rights, prepare: ({ body }) => readSheetFile(body.file) },
+  { ...rights, prepare: ({ body, person }) => readSheetFile(body.file, person.id) },
   (call, rows) => {
     const { item } = meteredItemOf(call, call.body.generate_bill_id, call.body.item_id);
     const placeOf = (row: string[], title: string) => row.map(plain).indexOf(plain(title));
