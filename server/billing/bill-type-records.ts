@@ -2,6 +2,7 @@ import type { BillRecord, BillType } from '../../protocol/billing/bill-forms.ts'
 import type { BillItem } from '../../protocol/billing/item-templates.ts';
 import { fullName, withNumbers } from '../../protocol/values.ts';
 import { table, types, type Row } from '../core/database/schema.ts';
+import { Refusal } from '../core/refusal.ts';
 import { id, text } from '../core/requests/read.ts';
 import { checkWing, own } from '../core/requests/rights.ts';
 import { merged, versionOf } from '../core/requests/versions.ts';
@@ -147,6 +148,9 @@ export function formOf<Body extends Form>(call: { body: Body }, kind: StoredType
 
 type Saved = Pick<StoredType, 'kind' | 'is_regular'> & { selectedItems?: number[]; before?: StoredType };
 
+/** Each is as large as its form, and their list holds them all. */
+const maxTypes = 200;
+
 /** Stores the posted form, in place of `before` if that is of the same kind. */
 export function saveType(
   caller: Caller,
@@ -163,7 +167,13 @@ export function saveType(
     lines: storedLines(posted.bill_item),
     created_by: fullName(member),
   };
-  if (before?.kind !== head.kind) return db.get(BillTypes, db.insert(BillTypes, { society_id: society.id, ...fields }));
+  if (before?.kind !== head.kind) {
+    if (db.value<number>`select count(*) from bill_types where society_id = ${society.id}`! >= maxTypes)
+      throw new Refusal(
+        `A society can keep ${maxTypes} bill types, templates, drafts and schedules. Please delete some.`,
+      );
+    return db.get(BillTypes, db.insert(BillTypes, { society_id: society.id, ...fields }));
+  }
   db.update(BillTypes, before.id, fields);
   return db.get(BillTypes, before.id);
 }

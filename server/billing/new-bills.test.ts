@@ -129,6 +129,15 @@ test('a draft becomes a bill once, and its template has neither dates nor the ke
   assert.deepEqual([db.findAll(Bills, {}).length, noticesOf(members.tenant).length], [2, 1]);
 });
 
+test('a society keeps at most 200 drafts and their like, and can still edit them', async () => {
+  const { db, post, form } = society();
+  await post(BILL_TYPES_SAVE_DRAFT_URL, form);
+  const { id, ...draft } = db.findAll(BillTypes, {})[0];
+  for (let count = 1; count < 200; count++) db.insert(BillTypes, draft);
+  await assert.rejects(post(BILL_TYPES_SAVE_DRAFT_URL, form), /delete some/);
+  await post(BILL_TYPES_SAVE_DRAFT_URL, { ...form, id });
+});
+
 test('a template is replaced only by a bill that was started from it, and one for members starts with nobody', async () => {
   const { db, post, form, a, b } = society();
   const send = (changes: object) =>
