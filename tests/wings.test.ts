@@ -4,7 +4,7 @@ import { uncheckedRoute } from '../protocol/routes.ts';
 import { GET_CITY_LISTS, SOCIETY_SAVE_URL } from '../protocol/society/societies.ts';
 import type { Unit } from '../protocol/units.ts';
 import { notify } from '../server/core/messages/notify.ts';
-import { fill, namesOf, openJourney, recordBodies, sees, tap, tapOn, unitsOn } from './browser.ts';
+import { choose, fill, namesOf, openJourney, recordBodies, sees, tap, tapOn, unitsOn } from './browser.ts';
 
 const { request, db, now, origin, phone, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -77,8 +77,11 @@ test('a wing is laid out, changed through the confirmation, and set up again wit
     [`${origin}/api/admin/wings/setup/again`, 'manage_wing_reset', 'Wings', []],
   );
 
+  // The list beneath the form still holds the type from before, and must not set it back.
+  await tap(page, 'Back', 'Building Details');
+  await choose(page, 'Type', 'Commercial');
+  await tap(page, 'Submit', 'Next', 'Next', 'Done', 'Back', 'Back');
   // The society is running, so the empty wing does not keep its committee from the dashboard.
-  await tap(page, 'Back');
   await page.getByRole('button', { name: 'Neem, not set up yet' }).waitFor();
   await tap(page, 'Back');
   await page.getByRole('heading', { name: 'My Building' }).waitFor();

@@ -1,8 +1,8 @@
 import { useNavigationState } from '@react-navigation/native';
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { Image, StyleSheet, Text, View } from 'react-native';
 import { IMAGE_URL } from '../../protocol/pictures.ts';
-import { societyType } from '../../protocol/society/societies.ts';
+import { societyType, type Society } from '../../protocol/society/societies.ts';
 import { WINGS_LISTS_URL, WINGS_SAVE_URL, type WingSetUp } from '../../protocol/society/wings.ts';
 import type { SentWing, UnitLegend, UnitStatusChanges } from '../../protocol/units.ts';
 import { same } from '../../protocol/values.ts';
@@ -24,7 +24,7 @@ export function AdminWings({ navigation }: ScreenProps) {
   const theme = useTheme();
   const load = useLoad(WINGS_LISTS_URL, {});
   const { data, apartment } = load.response ?? {};
-  useSocietyType(apartment?.type);
+  useSocietyType(apartment);
   const isUnfinished = data !== undefined && !(data.wings?.length && data.wings.every(isSetUp));
   // While a society is being founded, back leads to its form. Inside the committee's app it leads to the dashboard.
   const isAboveDashboard = useNavigationState(({ routeNames }) => routeNames.includes('Dashboard'));
@@ -58,12 +58,17 @@ export function AdminWings({ navigation }: ScreenProps) {
 
 const isSetUp = ({ is_setup }: SentWing) => !same(is_setup, 0);
 
-/** Updates the society type in the stored session, which decides the layout of the role apps' unit grids. */
-function useSocietyType(type: number | undefined) {
+/**
+ * Each response updates the society type in the stored session, which decides the layout of the role apps' unit grids.
+ * Once is enough: a list of wings beneath this one may still hold the type from before, and would set it back.
+ */
+function useSocietyType(apartment: Partial<Society> | undefined) {
   const user = useMemberUser();
-  useEffect(() => {
+  const update = useEffectEvent(() => {
+    const type = apartment?.type;
     if (type && user && !same(user.type, type)) void changeMemberUser({ type });
-  }, [type, user]);
+  });
+  useEffect(() => update(), [apartment]);
 }
 
 /** Two wings to a row, each with a mark that shows whether it is set up. An odd last one takes the whole row. */
