@@ -125,6 +125,13 @@ test('emoji are printed between the letters around them', async () => {
   assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' धन्यवाद']);
 });
 
+test('a word is broken only where it is wider than its column', async () => {
+  const [type, long] = ['Two-Wheeler '.repeat(2), `${'i'.repeat(80)} `.repeat(4)];
+  const table = { columns: [...'123456'], rows: [[type, type, type, type, type, long]] };
+  const texts = readDocument(await pdf({ society, title: 'Note', body: [table] }));
+  assert.equal(texts.filter(text => text.trim() === 'Two-Wheeler').length, 10);
+});
+
 test('thousands of letters without width hold nobody up', { timeout: 30_000 }, async () => {
   const text = `${'W'.repeat(99)}${'\u200b'.repeat(9000)}${'W'.repeat(99)}`;
   const bytes = await pdf({ society, title: 'Note', body: [{ text }] });

@@ -80,15 +80,18 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
       if (widthOf(paragraph) <= limit) return paragraph;
       const lines: string[] = [];
       let [line, used] = ['', 0];
+      const parts = paragraph.split(/(?<= )|(?= )/);
       // A word that is wider than a whole line is broken between letters.
-      for (const part of paragraph.split(/(?<= )/).flatMap(word => (widthOf(word) <= limit ? word : lettersOf(word)))) {
+      for (const part of parts.flatMap(word => (widthOf(word) <= limit ? word : lettersOf(word)))) {
         const more = widthOf(part);
-        if (used + more > limit) {
+        used += more;
+        if (used > limit) {
+          // Nobody sees a blank at the end of a line.
+          if (part === ' ') continue;
           lines.push(line);
-          [line, used] = ['', 0];
+          [line, used] = ['', more];
         }
         line += part;
-        used += more;
       }
       return [...lines, line];
     });
