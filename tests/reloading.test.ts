@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { Events } from '../server/community/event-records.ts';
 import { Notifications } from '../server/core/messages/notify.ts';
 import { Societies } from '../server/core/society/records.ts';
 import { waitingVisitor } from '../server/security/visitors.fixture.ts';
@@ -133,6 +134,17 @@ test('news whose reload is lost interrupts nobody', async () => {
   assert.equal(await countOf(page.getByRole('alertdialog')), 0);
   await tap(page, 'Reload');
   await sees(page, 'Error while connecting to server. Please try again.');
+});
+
+test('whoever deletes an event where they live is not told that it is gone, though a push tells their phone too', async () => {
+  const { society, unit, chair, page } = await setUp();
+  make.member(society, 'user', { person_id: chair.person_id, unit_id: unit.id, unit_status_id: 1 });
+  db.insert(Events, { society_id: society.id, name: 'Annual day', description: '', date: '2099-04-05 18:30' });
+  await tap(page, /^Lake View.*Committee/, 'Interaction', 'Event', /^Annual day/);
+  await fromMenu(page, 'Delete');
+  await tap(page, 'YES', 'OK');
+  await sees(page, 'No events yet. Add the first one.');
+  assert.equal(await countOf(page.getByRole('alertdialog')), 0);
 });
 
 test('without a connection, a form that has also loaded something tells so once', async () => {

@@ -44,10 +44,15 @@ export function openPushes(db: Database, now: () => string, sendPush?: PushSende
   const listening = new Map<string, Set<Listener>>();
   let last = 0;
 
-  /** Stores a message in the current transaction. Call the returned function after the commit to send it. */
-  function add(person_id: number, message: PushMessage) {
+  /**
+   * Stores a message in the current transaction. Call the returned function after the commit to send it. Whoever sits on the
+   * committee and lives there is told as a resident of what they have just done, so the device that `asks` is left out. But
+   * a guard may live there, too.
+   */
+  function add(person_id: number, message: PushMessage, asks = '') {
+    const except = isAboutGate(message) ? '' : asks;
     const devices = db.all<{ app_token: string }>`
-      select distinct app_token from sessions where person_id = ${person_id} and app_token <> ''`;
+      select distinct app_token from sessions where person_id = ${person_id} and app_token not in ('', ${except})`;
     const sending = devices.map(({ app_token }) =>
       app_token.startsWith(browserToken) ? store(app_token, person_id, message) : () => sendToPhone(app_token, message),
     );

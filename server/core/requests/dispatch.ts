@@ -27,7 +27,7 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
   const startDay = openDayStarts(db);
 
   /** Runs work in a transaction. Its texts and pushes leave after the commit, and not at all after a failure. */
-  const transaction: Transact = (run, society_id) => {
+  const transaction: Transact = (run, society_id, app_token) => {
     const afterCommit: (() => void)[] = [];
     const time = now();
     if (society_id) startDay(society_id, time);
@@ -37,7 +37,7 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
       today: dayOf(time),
       settings,
       send: message => afterCommit.push(outbox.add(message)),
-      push: (person_id, data) => afterCommit.push(pushes.add(person_id, data)),
+      push: (person_id, data) => afterCommit.push(pushes.add(person_id, data, app_token)),
     };
     const result = db.transaction(() => run(work));
     for (const send of afterCommit) send();
@@ -46,7 +46,7 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
 
   function handle(handler: Handler, { idempotency, ...request }: Request, prepared?: unknown): Promise<object> {
     const { body, address } = request;
-    const { person_id, society_id } = callerOf(db, body.token) ?? {};
+    const { person_id, society_id, app_token } = callerOf(db, body.token) ?? {};
 
     function respond(work: Work, hash: Hash) {
       const session = checkSession(work, handler, body.token);
@@ -64,7 +64,7 @@ export function openDispatch({ db, now, settings, outbox, pushes }: Parts) {
     // Only now that it is prepared: before, each of a thousand requests at once would find the share unused.
     return timeShares.inTurn(person_id, () =>
       withHashes(address, hash =>
-        timeShares.measured(person_id, () => transaction(work => respond(work, hash), society_id)),
+        timeShares.measured(person_id, () => transaction(work => respond(work, hash), society_id, app_token)),
       ),
     );
   }

@@ -7,8 +7,15 @@ import type { Work } from './answer.ts';
 /** The last day on which each job ran to its end. */
 const JobRuns = table('job_runs', { name: types.key, day: types.text });
 
-/** Runs work in a transaction. Whoever reads or changes a society's records names it, so that its day has begun. */
-export type Transact = <Result>(work: (work: Work) => Result & NotAwaited, society_id?: number | null) => Result;
+/**
+ * Runs work in a transaction. Whoever reads or changes a society's records names it, so that its day has begun. The device
+ * that asks for the work, if any, hears nothing of it by a push.
+ */
+export type Transact = <Result>(
+  work: (work: Work) => Result & NotAwaited,
+  society_id?: number | null,
+  app_token?: string,
+) => Result;
 
 type Job = (job: { db: ReadOnlyDatabase; today: string; transaction: Transact }) => void | Promise<void>;
 const jobs = new Map<string, Job>();

@@ -115,10 +115,10 @@ export function findMember({ db, now }: At, token: unknown): MemberSession | und
   return { person: db.get(People, person_id), member, society };
 }
 
-/** Whose token this is and, inside of a society, for which one: also after the session has ended. */
+/** Whose token this is, on which device and, inside of a society, for which one: also after the session has ended. */
 export const callerOf = (db: Database, token: unknown) =>
-  db.one<{ person_id: number; society_id: number | null }>`
-    select sessions.person_id, society_id from sessions left join memberships on memberships.id = membership_id
+  db.one<{ person_id: number; society_id: number | null; app_token: string }>`
+    select sessions.person_id, society_id, app_token from sessions left join memberships on memberships.id = membership_id
     where token = ${keyOf(token)}`;
 
 const isExpired = (now: string) => sql`used_at < datetime(${now}, '-180 days')`;
