@@ -158,8 +158,15 @@ function stopOnSignals(http: HttpServer, server: Server) {
     // Under npm, Ctrl-C arrives twice.
     if (!http.listening) return;
     http.close(() => {
-      server.close();
-      process.exit();
+      try {
+        server.close();
+        process.exit();
+      } catch (error) {
+        console.error(
+          `What was saved last is still in ${databaseFile}-wal: ${(error as Error).message}. Please copy the database with "npm run backup" alone.`,
+        );
+        process.exit(1);
+      }
     });
     server.endStreams();
     setInterval(() => http.closeIdleConnections(), 20);
