@@ -155,9 +155,12 @@ test('what is wrongly set up stops the start with a message alone', t => {
   const { folder, file, copy } = setUp(t);
   copyFileSync(file, copy);
   execute(copy, 'alter table gates add column colour text');
+  const [damaged, content] = [join(folder, 'damaged.db'), readFileSync(file)];
+  writeFileSync(damaged, content.fill(1, content.length - 4096));
   const cases = [
     [{ DATABASE: file, TIME_ZONE: 'India' }, /^"India" is no time zone.*\n$/],
     [{ DATABASE: copy }, /^The database does not match.*\n- gates has "colour text".*\n$/],
+    [{ DATABASE: damaged }, /^\S+damaged.db is damaged.*\n$/],
     [
       { DATABASE: file, FIREBASE_ACCOUNT: join(import.meta.dirname, '../package.json') },
       /^FIREBASE_ACCOUNT must name.*\n$/,
