@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { mkdirSync, readFileSync, statSync } from 'node:fs';
 import type { Server as HttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { dirname, join } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { serve } from '@hono/node-server';
 import type { HelpVideo } from '../protocol/account/help.ts';
 import { support_email, video_site_url } from '../protocol/settings.ts';
@@ -115,6 +115,7 @@ function openReal() {
 
 /** What goes wrong without a word, unless the operator hears of it now. */
 function warn({ db, now }: Server) {
+  if (!db.one`select id from societies`) console.warn(`There is no society in ${resolve(databaseFile)} yet.`);
   if (!process.env.FIREBASE_ACCOUNT) console.warn('Phones get no pushes: FIREBASE_ACCOUNT is not set.');
   if (!process.env.MESSAGE_URL)
     console.warn('Texts, mails and codes are not sent, but printed here: MESSAGE_URL is not set.');
