@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 
 /** Builds the browser app, unless it was built with these settings and is newer than its sources. */
 const sources = ['app', 'protocol', 'app.config.ts', 'metro.config.cjs', 'package-lock.json'];
@@ -24,17 +24,20 @@ if (hasNewSettings || Math.max(...sources.map(lastModified)) > built) {
   console.log('Building the browser app …');
   // The bundler's cache still holds the previous build's settings.
   const clear = hasNewSettings ? ['--clear'] : [];
-  execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'dist/web', ...clear], {
+  execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'dist/new', ...clear], {
     stdio: ['ignore', 'ignore', 'inherit'],
   });
   preloadFonts();
+  // Whoever has the app open still needs the files of the build before, which have other names.
+  cpSync('dist/new', 'dist/web', { recursive: true });
+  rmSync('dist/new', { recursive: true });
   writeFileSync(mark, settings);
 }
 
 /** The first screen's fonts then arrive while the script is still being read, and nothing is drawn twice. */
 function preloadFonts() {
-  const page = 'dist/web/index.html';
-  const links = readdirSync('dist/web/assets', { recursive: true, encoding: 'utf8' })
+  const page = 'dist/new/index.html';
+  const links = readdirSync('dist/new/assets', { recursive: true, encoding: 'utf8' })
     .filter(path => /\b(Roboto_\w+|Feather)\.\w+\.ttf$/.test(path))
     .map(path => `<link rel="preload" as="font" crossorigin href="/assets/${path.replaceAll('\\', '/')}">`);
   writeFileSync(page, readFileSync(page, 'utf8').replace('</head>', `${links.join('')}</head>`));
