@@ -4,7 +4,7 @@ import { noticeKinds } from '../protocol/community/notifications.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
 import { notify } from '../server/core/messages/notify.ts';
 import type { Work } from '../server/core/messages/work.ts';
-import { look, namesOf, openJourney, tap } from './browser.ts';
+import { look, namesOf, openJourney, sees, tap } from './browser.ts';
 
 const { db, now, pushes, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -12,9 +12,9 @@ after(close);
 /** Somebody in the committee of one society and with a home in another, where they are told things. */
 async function setUp() {
   const person = make.person();
-  make.admin(make.society(), { person });
-  const palms = make.society({ name: 'Palm Row' });
-  const [unit] = make.unitsOf(make.wing(palms, { name: 'A', floors: 1, units: 1 }));
+  const [meadows, palms] = [make.society(), make.society({ name: 'Palm Row' })];
+  const [, [unit]] = [meadows, palms].map(of => make.unitsOf(make.wing(of, { name: 'A', floors: 1, units: 1 })));
+  make.admin(meadows, { person });
   const { id } = make.member(palms, 'user', { person, unit_id: unit.id, unit_status_id: 1 });
   const say = (subject: string, push: Work['push'] = (to, message) => pushes.add(to, message)()) =>
     notify({ db, now: now(), push }, [id], {
@@ -28,8 +28,10 @@ async function setUp() {
   return { page, say };
 }
 
-test('a tapped push leads into its membership and to its screen, with the dashboard beneath', async () => {
+test('a tapped push leads into its membership and to its screen, with the dashboard beneath and no question above', async () => {
   const { page, say } = await setUp();
+  await tap(page, /^Green Meadows/, 'Bills', /^Bill Collection/, 'Send Payment Reminder');
+  await sees(page, /^This will send notification/);
   await page.evaluate(`window.Notification = class {
     static permission = 'granted';
     constructor() { window.notice = this; }

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
 import { useNavigation } from '../common/navigation/navigation.tsx';
+import { withdrawQuestions } from '../common/requests/alerts.ts';
 import { recordChange } from '../common/requests/changes.ts';
 import { newKey } from '../common/requests/keys.ts';
 import { asFailure, showFailure, useMounted } from '../common/requests/loading.ts';
@@ -26,6 +27,7 @@ export function useEntering(title: string) {
     try {
       const response = await activate(body);
       if (!isCurrent()) return;
+      withdrawQuestions();
       if (response.data?.token) await storeMembership(response);
       // The server has marked the tapped notification as read.
       if (inside) void recordChange();

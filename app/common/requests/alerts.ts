@@ -43,6 +43,10 @@ export const inform = (title: string, message: string) => showMessage({ title, m
 export const confirm = async (title: string, question: string) =>
   (await showMessage({ title, message: question, buttons: ['YES', 'NO'] })) === 'YES';
 
+/** Closes the questions of a place that is left: their YES would count in the one that is entered. */
+export const withdrawQuestions = () =>
+  queue.filter(({ buttons }) => buttons.length > 1).forEach(({ close }) => close());
+
 /** A short note at the bottom that goes away by itself. */
 export function showToast(text: string) {
   toast = text;
