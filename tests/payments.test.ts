@@ -127,6 +127,24 @@ test('an owner of two homes sees which one they are about to pay for, and pays t
   assert.deepEqual([unitLabel(db, unit_id), page.faults], ['A 102', []]);
 });
 
+test('a payment counts for the home where it began, whichever is open when the gateway ends it', async () => {
+  const gateway = openPracticeGateway();
+  settings.practiceGateway = { ...gateway, checkoutPath: undefined };
+  const page = await phoneOf(billed(2).resident);
+  await page.evaluate(`window.Razorpay = function (checkout) {
+    return { on() {}, open() { window.checkout = checkout; } };
+  }`);
+  await enterSociety(page, /A 102/);
+  await tap(page, /^My Bills/, 'Pay Now', 'Make Payment', card);
+  const id = gateway.pay(String(await (await page.waitForFunction('window.checkout?.order_id')).jsonValue()));
+  await tap(page, 'Back', 'YES', 'Back', 'A 102, Green Meadows, my properties');
+  await enterSociety(page, /A 101/);
+  await page.evaluate(`checkout.handler({ razorpay_payment_id: '${id}' })`);
+  await tap(page, /^My Bills/);
+  await sees(page, /Total Due\s*Rs 1250.50/);
+  assert.equal(unitLabel(db, db.findAll(Vouchers, {}).at(-1)!.unit_id), 'A 102');
+});
+
 test("a gateway's page and a payment whose report is lost are both credited", async () => {
   settings.practiceGateway = openPracticeGateway();
   const page = await openBills(billed().resident);

@@ -56,8 +56,8 @@ function useLeaving(title: string, start: Start['navigate']) {
   return { leave, askToLeave };
 }
 
-const send = <Body, Result extends ApiResponse>(endpoint: Endpoint<Body, Result>, body: Body) =>
-  fetchData(endpoint, body, { role: 'user', token: tokenFor(endpoint), key: newKey() });
+const send = <Body, Result extends ApiResponse>(token: string | null, endpoint: Endpoint<Body, Result>, body: Body) =>
+  fetchData(endpoint, body, { role: 'user', token, key: newKey() });
 
 const checkoutOptions = (payment: GatewayPayment, user: Partial<CheckoutPayer> = {}) => ({
   key: payment.key_id || gateway_key_id,
@@ -75,14 +75,17 @@ const checkoutOptions = (payment: GatewayPayment, user: Partial<CheckoutPayer> =
   theme: { color: '#03a9f4' },
 });
 
-const report = ({ txn_id: payment_id }: GatewayPayment, outcome: CheckoutOutcome) =>
+const report = (token: string | null, { txn_id: payment_id }: GatewayPayment, outcome: CheckoutOutcome) =>
   'code' in outcome
-    ? send(RAZORPAY_BILL_PAYMENT_STATUS_ERROR_URL, {
+    ? send(token, RAZORPAY_BILL_PAYMENT_STATUS_ERROR_URL, {
         reason: outcome.description,
         razor_payment_id: `failed_${payment_id}`,
         payment_id,
       })
-    : send(RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL, { razor_payment_id: outcome.razorpay_payment_id, payment_id });
+    : send(token, RAZORPAY_BILL_PAYMENT_STATUS_SUCCESS_URL, {
+        razor_payment_id: outcome.razorpay_payment_id,
+        payment_id,
+      });
 
 const beingChecked = ({ txn_id }: GatewayPayment) =>
   `We could not confirm your payment yet. It will be checked with the gateway, and whatever you paid will be credited. Please do not pay again.\n\nTransaction Id: ${txn_id}`;
@@ -99,8 +102,10 @@ export function UserRazorPayPayment({ navigation, route }: OptionProps) {
 
   const pay = useEffectEvent(async () => {
     let payment: GatewayPayment | undefined;
+    // A notification that is tapped at the gateway may enter another home.
+    const token = tokenFor(RAZORPAY_BILL_PAYMENT_REQUEST_URL);
     try {
-      const opened = await send(RAZORPAY_BILL_PAYMENT_REQUEST_URL, { ...data, amount });
+      const opened = await send(token, RAZORPAY_BILL_PAYMENT_REQUEST_URL, { ...data, amount });
       if (!mounted.current) return;
       payment = opened.payment;
       if (!payment) return setNotice('The payment could not be started. Nothing was charged.');
@@ -111,7 +116,7 @@ export function UserRazorPayPayment({ navigation, route }: OptionProps) {
       setPractice(undefined);
 
       // The report is sent also when this screen was left in the meantime.
-      const { payment: result } = await report(payment, outcome);
+      const { payment: result } = await report(token, payment, outcome);
       await recordChange();
       if (result && same(result.status_id, gatewayStatus.success)) navigation.replace('BillSuccess', { data: result });
       else if (result && same(result.status_id, gatewayStatus.failed))
