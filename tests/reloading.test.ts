@@ -147,6 +147,16 @@ test('whoever deletes an event where they live is not told that it is gone, thou
   assert.equal(await countOf(page.getByRole('alertdialog')), 0);
 });
 
+test('whoever deletes what a colleague has deleted is told so once', async () => {
+  const { society, page } = await setUp();
+  const id = db.insert(Events, { society_id: society.id, name: 'Fair', description: '', date: '2099-04-05 18:30' });
+  await tap(page, /^Lake View/, 'Interaction', 'Event', /^Fair/);
+  db.delete(Events, id);
+  await fromMenu(page, 'Delete');
+  await tap(page, 'YES', 'OK');
+  assert.equal(await countOf(page.getByRole('alertdialog')), 0);
+});
+
 test('without a connection, a form that has also loaded something tells so once', async () => {
   const { page } = await setUp();
   await tap(page, /^Lake View/, 'Bills', 'Settings');

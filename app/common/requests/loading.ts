@@ -270,14 +270,13 @@ const withVersion = <Body>(body: Body, { opened, seen }: Versions): Body =>
 const showing = new Set<string>();
 
 /**
- * Shows a failure in an alert. A lost connection and an ended session fail every request of a screen, so either is shown
- * once. After the end of a session the app starts over.
+ * Shows a failure in an alert. What fails several requests of a screen, such as a lost connection, is shown once. After the
+ * end of a session the app starts over.
  */
 export async function showFailure(title: string, failure: Failure): Promise<void> {
   const isLost = failure instanceof Unreachable;
   // Starting over leads to this screen, so doing it from here would loop.
   const isOver = !isLost && failure.sessionEnded && screenInFront() !== 'SocietyAll';
-  if (!isLost && !isOver) return void (await inform(title, failure.message));
   if (showing.has(failure.message)) return;
   showing.add(failure.message);
   await inform(isLost ? 'Error' : title, failure.message);
