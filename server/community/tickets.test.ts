@@ -142,6 +142,12 @@ for (const [what, kind, by, is, sees, changes] of cases)
     }
   });
 
+test('a public proposal without a chosen wing is for all of them', async () => {
+  const { as, raise } = setUp();
+  await raise('admin', 'proposal', { is_public: 1, wing_id: [] });
+  assert.equal((await as('farAway', ticketViews.proposal.list)).total, 1);
+});
+
 test('the first message follows the description, and a resident’s keeps its picture beside the committee’s', async () => {
   const { db, a, people, as, raise } = setUp();
   const id = await raise('owner', 'complain', { image: picture, status_id: 12 });
@@ -153,9 +159,9 @@ test('the first message follows the description, and a resident’s keeps its pi
   assert.deepEqual([first.desc, first.name, record!.status_id], ['It drips.', 'Nisha (A 101)', 10]);
   assert.ok(db.find(Files, { path: `/uploads/complaints/${first.image}` }));
 
-  await as('admin', complain.save, { ...record, wing_id: [], desc: '', prority_id: 3 });
+  await as('admin', complain.save, { ...record, wing_id: [a.id], desc: '', prority_id: 3 });
   const edited = await load();
-  assert.deepEqual([edited.data, edited.complain!.wing_id, edited.complain!.prority_name], [[first], '', 'High']);
+  assert.deepEqual([edited.data, edited.complain!.prority_name], [[first], 'High']);
 
   db.update(Wings, a.id, { name: 'Tulip' });
   const renamed = await load();

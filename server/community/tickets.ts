@@ -96,17 +96,15 @@ function readPeriod(body: Fields<TicketDraft>) {
 }
 
 /**
- * A record may name a wing that has been deleted since, so unknown ids are dropped. Who is limited to a wing is offered no
- * other, so a ticket that they edit keeps those that it has.
+ * None chosen means all that are offered. A record may name a wing that has been deleted since, so unknown ids are dropped.
+ * Who is limited to a wing is offered no other, so a ticket that they edit keeps those that it has.
  */
 function readWings(call: SaveCall, before?: TicketRow) {
   if (before && call.member.permission_wing_id) return before.wing_ids;
   const posted = list(call.body.wing_id, id, 'Wing');
-  const wing_ids = audienceChoices(call)
-    .wings.map(wing => wing.id)
-    .filter(id => posted.includes(id));
-  if (call.member.permission_wing_id && !wing_ids.length) throw new Refusal('Wing: please choose your wing.');
-  return JSON.stringify(wing_ids);
+  const offered = audienceChoices(call).wings.map(wing => wing.id);
+  const chosen = offered.filter(id => posted.includes(id));
+  return JSON.stringify(chosen.length ? chosen : offered);
 }
 
 function saveForCommittee(call: SaveCall, kind: TicketKind) {
