@@ -194,7 +194,8 @@ export function storeVote(
   for (const unit_id of units) db.insert(PollVotes, { ...vote, unit_id, person_id: unit_id ? null : person_id });
 }
 
-export const invitationTo = ({ closing_date }: StoredPoll) => `Please vote by ${format_date(closing_date)}.`;
+export const invitationTo = ({ today }: Actor, { closing_date }: StoredPoll) =>
+  closing_date < today ? 'You can still vote.' : `Please vote by ${format_date(closing_date)}.`;
 
 /** Notifies these voters, except the caller, under the poll's name with a prefix. Returns who was notified. */
 export function notifyVoters(call: Actor, poll: StoredPoll, voters: number[], prefix: string, message: string) {
@@ -216,8 +217,8 @@ export function storeOptions({ db }: Pick<Work, 'db'>, poll_id: number, options:
 }
 
 export function inviteVoters(call: Actor, poll: StoredPoll, voters: number[]) {
-  const invited = notifyVoters(call, poll, voters, 'Voting', invitationTo(poll));
-  sendAutomaticSms(call, 'poll', invited, `${invitationTo(poll)} ${poll.name}`);
+  const invited = notifyVoters(call, poll, voters, 'Voting', invitationTo(call, poll));
+  sendAutomaticSms(call, 'poll', invited, `${invitationTo(call, poll)} ${poll.name}`);
 }
 
 /** Stores a new poll and invites its voters. */

@@ -70,7 +70,7 @@ answer('admin', POLL_REMINDER_URL, asAdmin, call => {
   const poll = pollOf(call, call.body.id);
   checkOpen(poll);
   const pending = pendingVotersOf(call.db, withinReach(call.member, poll));
-  return reminded(call, notifyVoters(call, poll, pending, 'Reminder', invitationTo(poll)));
+  return reminded(call, notifyVoters(call, poll, pending, 'Reminder', invitationTo(call, poll)));
 });
 
 function closedPollOf(call: MemberCall, posted: unknown) {

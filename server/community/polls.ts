@@ -136,7 +136,7 @@ answer('admin', POLL_SAVE_URL, { permission: adminMay.addPoll }, call => {
   deleteNotifications(db, noticeKinds.poll, poll.id, isChanged ? [] : voters);
   const again = voters.filter(voter => invited.has(voter));
   const added = voters.filter(voter => !invited.has(voter));
-  if (isChanged) notifyVoters(silently(call), edited, again, 'Voting', invitationTo(edited));
+  if (isChanged) notifyVoters(silently(call), edited, again, 'Voting', invitationTo(call, edited));
   inviteVoters(call, edited, added);
   return { message: 'Poll saved.' };
 });
