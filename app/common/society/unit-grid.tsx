@@ -23,7 +23,7 @@ import type { Load } from '../requests/loading.ts';
 import { useMemberUser } from '../requests/session.ts';
 import { ink } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
-import { useTheme } from '../theme/role.tsx';
+import { RoleProvider, useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
 import { ColumnScroll } from './unit-grid-scroll.tsx';
 import { WingTabs } from './wings.tsx';
@@ -51,7 +51,7 @@ export type UnitGridProps = ViewData & {
 
 /**
  * The society's wings with their units floor by floor, coloured by their status in a `view`. It fills a `Frame`
- * and scrolls by itself.
+ * and scrolls by itself. It looks alike in every role app.
  */
 export function UnitGrid(props: UnitGridProps) {
   const { wings, legend, view, loading, onUnit, onWing } = props;
@@ -92,10 +92,12 @@ export function UnitGrid(props: UnitGridProps) {
     </>
   );
   return (
-    <View style={[s.fill, styles.grid]}>
-      <WingTabs wings={wings} wing_id={wing.id} onChoose={choose} />
-      {wing.id === 'Custom' ? props.committee : units}
-    </View>
+    <RoleProvider role="admin">
+      <View style={[s.fill, styles.grid]}>
+        <WingTabs wings={wings} wing_id={wing.id} onChoose={choose} />
+        {wing.id === 'Custom' ? props.committee : units}
+      </View>
+    </RoleProvider>
   );
 }
 
