@@ -45,14 +45,12 @@ export function PassRow({ pass, right, onPress }: { pass: GatePass; right?: Reac
 
 /** What is shown to the guard: the QR picture at `uri`, and below it the number that it holds. */
 export function GateCode({ uri, code }: { uri: string; code?: string }) {
-  const { primary, primaryColor } = useTheme();
+  const { primaryColor: color } = useTheme();
   const side = Math.min(Math.round(useWindowDimensions().width - 45), largestQr);
   return (
     <View style={[s.center, s.gapWide]}>
       <Image source={{ uri }} accessibilityLabel="QR code" style={[styles.qr, { width: side, height: side }]} />
-      <Text
-        style={[styles.number, { color: primary, borderColor: primaryColor }]}
-      >{`Gate Pass No. - ${assign_empty(code)}`}</Text>
+      <Text style={[styles.number, { color, borderColor: color }]}>{`Gate Pass No. - ${assign_empty(code)}`}</Text>
     </View>
   );
 }
