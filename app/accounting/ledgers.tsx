@@ -59,7 +59,7 @@ export function AdminLedgerAccount({ navigation: { navigate }, route }: ScreenPr
       above={
         <View style={[s.row, s.gap, styles.bar]}>
           <View style={s.fill}>
-            <DateBox compact label="Balances as on" {...filter.of('filter_date')} />
+            <DateBox label="Balances as on" {...filter.of('filter_date')} />
           </View>
           <Button text="Go" color={theme.credit_color} onPress={load.reload} />
         </View>

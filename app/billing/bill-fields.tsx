@@ -87,10 +87,10 @@ export function PeriodFields({ form, isOptional, isEdit }: Props & { isOptional:
     <>
       <View style={[s.row, s.gap]}>
         <View style={s.fill}>
-          <DateField compact label={`From${suffix}`} placeholder={placeholder('From')} {...form.of('start_date')} />
+          <DateField label={`From${suffix}`} placeholder={placeholder('From')} {...form.of('start_date')} />
         </View>
         <View style={s.fill}>
-          <DateField compact label={`To${suffix}`} placeholder={placeholder('To')} {...form.of('end_date')} />
+          <DateField label={`To${suffix}`} placeholder={placeholder('To')} {...form.of('end_date')} />
         </View>
       </View>
       <DateField label="Due Date" placeholder={placeholder('Select Due Date')} {...form.of('due_date')} />

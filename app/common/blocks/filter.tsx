@@ -58,10 +58,10 @@ export function PeriodBar({ filter, onGo }: FilterProps) {
   return (
     <View style={[s.row, styles.bar]}>
       <View style={s.fill}>
-        <DateBox compact label="Start Date" placeholder="Start Date" {...dayOf(filter, 'start_date')} />
+        <DateBox label="Start Date" placeholder="Start Date" {...dayOf(filter, 'start_date')} />
       </View>
       <View style={s.fill}>
-        <DateBox compact label="End Date" placeholder="End Date" {...dayOf(filter, 'end_date')} />
+        <DateBox label="End Date" placeholder="End Date" {...dayOf(filter, 'end_date')} />
       </View>
       <Button text="Go" color={theme.credit_color} onPress={onGo} style={styles.go} />
     </View>
@@ -82,10 +82,10 @@ export function FilterPanel({ filter, onGo, children }: FilterProps & { children
       <Form onSubmit={onGo}>
         <View style={[s.row, s.gap]}>
           <View style={s.fill}>
-            <DateField compact label="From" {...dayOf(filter, 'start_date')} />
+            <DateField label="From" {...dayOf(filter, 'start_date')} />
           </View>
           <View style={s.fill}>
-            <DateField compact label="To" {...dayOf(filter, 'end_date')} />
+            <DateField label="To" {...dayOf(filter, 'end_date')} />
           </View>
         </View>
         {children}

@@ -232,8 +232,6 @@ type DateFieldProps = Omit<DateInputProps, 'children' | 'value'> & {
   placeholder?: string;
   /** The pattern in which the box shows the value. */
   shownAs?: string;
-  /** Without the icon, so that two fit side by side. */
-  compact?: boolean;
 };
 
 /** A day as "YYYY-MM-DD", `withTime` as "YYYY-MM-DD HH:mm", or the empty text. */
@@ -244,7 +242,7 @@ export const DateField = (props: DateFieldProps) => (
 );
 
 /** The same without its label above, for filter bars. */
-export function DateBox({ value, placeholder, shownAs, compact, ...input }: DateFieldProps) {
+export function DateBox({ value, placeholder, shownAs, ...input }: DateFieldProps) {
   const theme = useTheme();
   const pattern = input.withTime ? 'YYYY-MM-DD HH:mm' : 'YYYY-MM-DD';
   const day = format(value, pattern);
@@ -252,11 +250,10 @@ export function DateBox({ value, placeholder, shownAs, compact, ...input }: Date
   return (
     <DateInput {...input} value={day}>
       {focused => (
-        <View style={[theme.date_picker_input, s.between, s.gap, focused && ring(theme.primary)]}>
-          <Text numberOfLines={1} style={[theme.entry, s.fill, !day && theme.unset]}>
+        <View style={[theme.date_picker_input, focused && ring(theme.primary)]}>
+          <Text numberOfLines={1} style={[theme.entry, !day && theme.unset]}>
             {shown || (placeholder ?? pattern)}
           </Text>
-          {!compact && <Icon name="calendar" style={theme.field_icon} />}
         </View>
       )}
     </DateInput>
