@@ -80,6 +80,7 @@ function Fields({ profile, bloodGroups, hasBilling }: FieldsProps) {
   return (
     <FormPage title="Profile" busy={busy} onSave={() => run({ image, ...edited, id: profile.id })}>
       <PictureField
+        round
         title="Choose Image"
         stored={personPicture(profile) ?? NO_IMAGE_URL}
         value={image}

@@ -14,7 +14,7 @@ import { s, space } from '../theme/theme.ts';
 import { Form, useEnterKey, type Input } from './form-keys.tsx';
 import { editAmount, editDigits, editMobile, editPhone, fitsMobile } from './number-entry.ts';
 import { IMAGE_PICKER, rolesWithCamera, usePicking } from './pickers.ts';
-import { Enlargeable } from './picture.tsx';
+import { Enlargeable, Picture } from './picture.tsx';
 import { Button, FileButton, IconButton, Press } from './press.tsx';
 import { Page, type FrameProps } from './screen.tsx';
 
@@ -296,7 +296,7 @@ type PictureFieldProps = {
   cameraTitle?: string | false;
   /** Sends the picture as it was picked. */
   unshrunk?: boolean;
-  /** A portrait or a logo: a tap on it picks another. Elsewhere a tap on what was picked shows the preview. */
+  /** A portrait or a logo: a tap on it, or on its empty place, picks one. Elsewhere a tap shows the preview. */
   round?: boolean;
   onChange: (picture: Upload) => void;
 };
@@ -305,28 +305,26 @@ type PictureFieldProps = {
 export function PictureField(props: PictureFieldProps) {
   const { title, stored, value, busy, cameraTitle, unshrunk, round, onChange } = props;
   const role = useRole();
+  const theme = useTheme();
   const shown = value?.uri ?? stored;
   const pick = async () => {
     const withCamera = !!(cameraTitle ?? rolesWithCamera.includes(role));
     const picked = await IMAGE_PICKER(cameraTitle || title, withCamera, unshrunk);
     if (picked) onChange(picked);
   };
-  const picture = shown && (
-    <Image
-      source={{ uri: shown }}
-      accessibilityLabel="The chosen picture"
-      style={[styles.picture, round && styles.round]}
-    />
-  );
   return (
     <View style={s.gap}>
-      {picture && round ? (
-        <Press disabled={busy} onPress={pick} style={styles.picked}>
-          {picture}
+      {round ? (
+        <Press label="Picture" disabled={busy} onPress={pick} style={styles.picked}>
+          <Picture
+            uri={shown}
+            fallback={<Icon name="camera" style={[theme.field_icon, styles.camera]} />}
+            style={[styles.picture, styles.round]}
+          />
         </Press>
       ) : (
         <Enlargeable uri={value?.uri} style={styles.picked}>
-          {picture}
+          {shown && <Image source={{ uri: shown }} accessibilityLabel="The chosen picture" style={styles.picture} />}
         </Enlargeable>
       )}
       <FileButton icon="camera" text={title} disabled={busy} onPress={pick} />
@@ -348,4 +346,5 @@ const styles = StyleSheet.create({
   picked: { alignSelf: 'center' },
   picture: { alignSelf: 'center', width: 100, height: 100, borderRadius: 8, backgroundColor: surface.shaded },
   round: { borderRadius: 50 },
+  camera: { fontSize: 30 },
 });
