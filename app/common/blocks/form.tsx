@@ -80,12 +80,16 @@ export function FootButton(props: { text: string; onPress: () => void; busy?: bo
   );
 }
 
-/** A field with its label above it. */
+/** A field with its label above it. The mark of what must be filled in, a "*" at its end, is red. */
 export function Labelled({ label, note, children }: { label: string; note?: string; children: ReactNode }) {
   const theme = useTheme();
+  const [text, mark] = label.split(/(\*)$/);
   return (
     <View style={theme.textInputWrap}>
-      <Text style={theme.textLabel}>{label}</Text>
+      <Text style={theme.textLabel}>
+        {text}
+        {mark && <Text style={{ color: theme.debit_color }}>{mark}</Text>}
+      </Text>
       {children}
       {note && <Text style={theme.caption}>{note}</Text>}
     </View>
