@@ -36,7 +36,7 @@ export function BalanceStatement({ navigation, route }: ScreenProps<{ data?: Acc
 }
 
 function Statement({ opened }: { opened: AccountingBook }) {
-  const { navigate } = useNavigation();
+  const { navigate, exitTo } = useNavigation();
   const isAdmin = useRole() === 'admin';
   const { isDenied, pwid } = useRights();
   const filter = useForm({ balancesheet_id: opened.id as string | number, ...thisMonth(), month: '0' });
@@ -48,6 +48,7 @@ function Statement({ opened }: { opened: AccountingBook }) {
   return (
     <ListScreen
       title={book?.name ?? (same(filter.values.balancesheet_id, 0) ? 'All' : 'Statement')}
+      onBack={() => exitTo('BalanceSheet')}
       load={load}
       right={
         book &&

@@ -112,10 +112,10 @@ function ReadingForm({ navigation, route }: ReadingProps) {
   );
 }
 
-export function AdminBillView({ route }: ScreenProps<{ data?: MeterReading }>) {
+export function AdminBillView({ navigation, route }: ScreenProps<{ data?: MeterReading }>) {
   const { image, previous_reading, unit } = route.params.data ?? {};
   return (
-    <Page title="View Bill" background="shaded">
+    <Page title="View Bill" background="shaded" onBack={() => navigation.backTo('BillTypePaid')}>
       <Section>
         <Photo isLarge image={image} />
         <View style={s.between}>

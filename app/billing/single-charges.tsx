@@ -141,6 +141,7 @@ export function SingleChargeForm({ navigation, route }: ScreenProps<{ data?: Bil
     <FormPage
       title={title}
       background="shaded"
+      onBack={() => navigation.backTo(list)}
       right={bin}
       busy={save.busy || remove.busy}
       onSave={() => save.run(form.values)}
