@@ -152,10 +152,12 @@ function SumRow({ entry, filter, balancesheet }: SumRowProps) {
   const isBill = same(entry.voucher_type_id, voucherKind.billCollection);
   const isAdvance = same(entry.voucher_type_id, voucherKind.memberAdvance);
   function open() {
-    const { category_id, ledger_account_id, start_date } = filter;
+    const { category_id, ledger_account_id, start_date, end_date } = filter;
     const params = { data: { ...filter }, balancesheet, category_id };
     const withRow = { ...params, selected_data: entry };
-    const [year, month] = start_date.split('-');
+    const [year, first] = start_date.split('-');
+    // The residents' page of the advances shows one month, or all months of a year.
+    const month = end_date.startsWith(`${year}-${first}`) ? first : '0';
     const ofBill = { ...params, data: { ...filter, transaction_id: entry.id } };
     if (isBill) navigate('TransactionsBillReceipt', isAdmin ? withRow : ofBill);
     else if (!isAdvance) navigate('BillSummary', params);
