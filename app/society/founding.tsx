@@ -91,7 +91,7 @@ export function SocietyCreate({ navigation, route }: ScreenProps<{ apartment?: P
     if (!same(apartment?.state_id, selectedState[0])) places.loadFor(formOf(apartment));
   }
   const save = useAction(SOCIETY_SAVE_URL, {
-    title: 'Building Details',
+    title: '',
     silent: true,
     done({ message, data, params, route: next }) {
       // With the id, submitting again after going back updates this society instead of creating another.
