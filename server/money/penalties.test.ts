@@ -51,15 +51,23 @@ test('each late payment costs one penalty, and no penalty causes another', () =>
     month => [...(lateMonths.includes(month) ? ([month, 12] as const) : otherwise(month)), rupees];
   const onThe5th = (month: number): [number, number] => [month, 5];
   const onThe28thBefore = (month: number): [number, number] => [month - 1, 28];
+  const lapse = new Map<number, ReturnType<Payment>>([
+    [1, [2, 5, 1500]],
+    [2, [2, 12, 500]],
+  ]);
+  const twoBillsOldestFirst = { bills: [1000, 100], isForOldest: true };
   const stories: [what: string, owed: string, ...Parameters<typeof owedAfterYear>][] = [
     ['late once, then on the 5th', '50/0', late([1])(onThe5th)],
     ['late once, then on the 28th before', '50/0', late([1])(onThe28thBefore)],
+    ['the same, with a penalty as high as the bill', '50/0', late([1], 50)(onThe28thBefore), { bills: [50] }],
     ['late twice, else on the 5th', '100/0', late([1, 6])(onThe5th)],
     ['late twice, else on the 28th before', '100/0', late([1, 6])(onThe28thBefore)],
     ['each time with "Make Paid" on the oldest bill', '50/0', late([1])(onThe5th), { isForOldest: true }],
     ['a second bill, which penalties eat up', '100/0', late([1], 1080)(onThe28thBefore), { bills: [1000, 80] }],
+    ['a second bill, beside penalties on the oldest', '100/0', late([1], 1100)(onThe5th), twoBillsOldestFirst],
     ['always 18 days late', '600/0', month => [month, 28, 1000]],
     ['always 18 days late, and each penalty is paid with its bill', '0/0', month => [month, 28, 150], { bills: [100] }],
+    ['the same, rounded up to whole rupees', '0/0', month => [month, 28, 150 + (month % 2)], { bills: [100.5] }],
     ['late once, then 100 too little', '1800/0', late([1], 900)(onThe28thBefore)],
     [
       'two penalties as high as a bill, then on the 28th before',
@@ -72,6 +80,18 @@ test('each late payment costs one penalty, and no penalty causes another', () =>
       '150/0',
       late([1, 2, 3], 100)(month => [month - (month % 2), 5]),
       { bills: [100] },
+    ],
+    [
+      "always a month late, and each penalty is paid with its bill and a rupee more, beside the next month's",
+      '0/12',
+      month => [...(month < 12 ? ([month + 1, 5] as const) : ([12, 31] as const)), 151],
+      { bills: [100], isForOldest: true },
+    ],
+    [
+      'two months late, in two round sums on the oldest bill, then on the 5th',
+      '100/0',
+      month => lapse.get(month) ?? [month, 5, 1000],
+      { isForOldest: true },
     ],
     [
       'two penalties were paid, and then 100 are lacking: what has paid a penalty pays no bill',
@@ -133,6 +153,23 @@ test('raising an old bill leaves the penalties of later ones alone, also for who
   const [paid] = ahead.db.findAll(Invoices, { unit_id: a.id });
   ahead.on('09-10', work => editCharge(work, chargesOf(ahead.db, paid.id)[0], { amount: 1100_00 }));
   assert.equal(ahead.owes('09-10'), '150/0');
+});
+
+test('a rupee too much in an old receipt leaves the penalties of later bills alone, whether it is corrected or not', () => {
+  const { db, account, on, charge, advance, owes } = setUp();
+  const receipts = ['04', '05', '06', '07', '08'].map(month => {
+    charge(`${month}-01`, 100, { penalty_days: 0 });
+    return advance(`${month}-12`, 150);
+  });
+  const correct = (rupees: number) =>
+    on('08-20', work => {
+      const receipt = db.get(Vouchers, receipts[0]);
+      editReceipt(work, receipt, { amount: rupees * 100, date: receipt.date, accountId: account.Bank });
+    });
+  correct(151);
+  assert.equal(owes('08-20'), '0/1');
+  correct(150);
+  assert.equal(owes('08-20'), '0/0');
 });
 
 test('a part of a bill that is paid on its due date is in time', () => {

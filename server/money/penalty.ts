@@ -37,8 +37,10 @@ function lackingOn(day: string, asked: readonly Asked[], due: readonly Dated[], 
 }
 
 /**
- * What a unit has given for its bills. Money that has paid a penalty pays no bill as well. But a penalty takes nothing from a
- * bill that is open, nor from the next ones for as long as they are paid in time, or it would cause another.
+ * What a unit has given for its bills: all its money, less what has paid penalties, or those of somebody who is always late
+ * would add up to a bill that is paid ahead. But no penalty may cause another. So it takes nothing that lies in the wallet,
+ * that a bill made by then needs, or that the next ones need for as long as they are paid in time. Whoever was behind that
+ * morning and brought what was due, its penalties and less than these once more, has given nothing for bills not due yet.
  */
 function givenForBills(asked: readonly Asked[], due: readonly Dated[], given: readonly Dated[]): Dated[] {
   const issued = asked.map(({ ready_on: date, amount }) => ({ date, amount }));
@@ -46,18 +48,22 @@ function givenForBills(asked: readonly Asked[], due: readonly Dated[], given: re
   const penaltiesBefore = (day: string) =>
     withPenalty.reduce((total, { amount, payments }) => total + Math.max(sumBefore(day, payments) - amount, 0), 0);
   const forBills = [...given];
+  const beyond = (bills: readonly Dated[], day: string) => sumBefore(day, forBills) - sumBefore(day, bills);
   for (const date of [...new Set(withPenalty.flatMap(({ payments }) => payments.map(one => one.date)))].toSorted()) {
     const evening = endOf(date);
     const penalties = penaltiesBefore(evening);
+    const paid = penalties - penaltiesBefore(date);
     const ahead = Math.max(sumBefore(evening, given) - penalties - sumBefore(evening, issued), 0);
-    const beyondIssued = sumBefore(evening, forBills) - sumBefore(evening, issued);
-    let spent = Math.min(penalties - penaltiesBefore(date) - ahead, beyondIssued);
+    // People round up, so less than the penalties once more is not meant for the next bill.
+    const isForLate = beyond(due, date) < 0 && beyond(due, evening) < 2 * paid;
+    let spent = Math.min(paid - ahead, beyond(isForLate ? due : issued, evening));
     for (const next of asked.filter(bill => bill.date >= date)) {
-      const left = sumBefore(endOf(next.date), forBills) - sumBefore(endOf(next.date), due);
+      const left = beyond(due, endOf(next.date));
       if (left < 0) break;
       spent = Math.min(spent, left);
     }
-    if (spent > 0) forBills.push({ date, amount: -spent });
+    // Nobody is late by some paise.
+    if (spent >= 1_00) forBills.push({ date, amount: -spent });
   }
   return forBills;
 }
@@ -165,3 +171,4 @@ migration('2026-12-28 what pays a penalty pays no bill', {
     keepPaidPenalties(db);
   },
 });
+migration('2026-12-29 penalties count by the day on which they were paid', { run: keepPaidPenalties });
