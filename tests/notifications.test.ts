@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
 import { noticeKinds } from '../protocol/community/notifications.ts';
 import { uncheckedRoute } from '../protocol/routes.ts';
 import { notify } from '../server/core/messages/notify.ts';
@@ -28,24 +29,49 @@ async function setUp() {
   return { page, say };
 }
 
-test('a tapped push leads into its membership and to its screen, with the dashboard beneath and no question above', async () => {
-  const { page, say } = await setUp();
-  await tap(page, /^Green Meadows/, 'Bills', /^Bill Collection/, 'Send Payment Reminder');
-  await sees(page, /^This will send notification/);
+/** Taps a push that arrives while the app is in the background. */
+async function tapPush(page: Page, send: () => void) {
   await page.evaluate(`window.Notification = class {
     static permission = 'granted';
     constructor() { window.notice = this; }
     close() {}
   }`);
   await look(page, false);
-  say('Annual meeting');
+  send();
   await page.waitForFunction('window.notice');
   await look(page, true);
   await page.evaluate('notice.onclick()');
+}
+
+test('a tapped push leads into its membership and to its screen, with the dashboard beneath and no question above', async () => {
+  const { page, say } = await setUp();
+  await tap(page, /^Green Meadows/, 'Bills', /^Bill Collection/, 'Send Payment Reminder');
+  await sees(page, /^This will send notification/);
+  await tapPush(page, () => say('Annual meeting'));
   await page.getByRole('button', { name: 'Society Meetings', exact: true }).waitFor();
   await tap(page, 'Back');
   await page.getByRole('button', { name: 'Palm Row, my properties' }).waitFor();
   assert.deepEqual(page.faults, []);
+});
+
+test('a push for a guard leads to the gate, also from the home where they live', async () => {
+  const society = make.society({ name: 'Hill Top' });
+  const [unit] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
+  const person = make.person();
+  make.member(society, 'user', { person, unit_id: unit.id, unit_status_id: 1 });
+  const { id } = make.member(society, 'visitor', { person });
+  const page = await phoneOf(person);
+  await tap(page, /^Hill Top, Resident/);
+  const task = {
+    kind: noticeKinds.task,
+    subject: 'Task',
+    message: 'Clean the tank',
+    route: uncheckedRoute('TodoList'),
+  };
+  const push: Work['push'] = (to, message) => pushes.add(to, message)();
+  await tapPush(page, () => notify({ db, now: now(), push }, [id], task));
+  await tap(page, 'Back');
+  await page.getByRole('button', { name: /^I am at/ }).waitFor();
 });
 
 test('a page of notifications that did not come is asked for again, and no row is lost or shown twice', async () => {

@@ -1,3 +1,4 @@
+import { useRoute } from '@react-navigation/native';
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
@@ -16,6 +17,7 @@ import { destinationsAfter, type Destination } from './arrival.ts';
  */
 export function useEntering(title: string) {
   const { navigate } = useNavigation();
+  const { name: here } = useRoute();
   const [entering, setEntering] = useState<object>();
   const newest = useRef<object>(undefined);
   const open = useMounted();
@@ -31,7 +33,9 @@ export function useEntering(title: string) {
       if (response.data?.token) await storeMembership(response);
       // The server has marked the tapped notification as read.
       if (inside) void recordChange();
-      for (const [route, params] of destinationsAfter(response, inside)) navigate(uncheckedRoute(route), params);
+      // From here, because inside of the residents' app the guards' route opens their page about visitors.
+      for (const [route, params] of [[here] as Destination, ...destinationsAfter(response, inside)])
+        navigate(uncheckedRoute(route), params);
     } catch (thrown) {
       const failure = asFailure(thrown);
       if (isCurrent()) await showFailure(title, failure);
