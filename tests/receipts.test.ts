@@ -59,5 +59,11 @@ test('the committee records an advance by cheque, corrects it and refunds a part
   await page.getByRole('button', { name: /^Refund RF-1/ }).waitFor({ state: 'detached' });
   await tap(resident, 'Reload');
   await sees(resident, 'Rs 500.00');
+
+  // The advances of a period that began in another year.
+  await tap(resident, 'Back', 'Back', 'Society Funds', /^Main/, /^View Transaction Details/, 'Filter');
+  await resident.getByLabel('From').fill('2025-12-01');
+  await tap(resident, 'Go', /^Member Advances/);
+  await sees(resident, /500\.00/, /^A 101/);
   assert.deepEqual([...page.faults, ...resident.faults], []);
 });

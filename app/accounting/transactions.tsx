@@ -155,16 +155,19 @@ function SumRow({ entry, filter, balancesheet }: SumRowProps) {
     const { category_id, ledger_account_id, start_date, end_date } = filter;
     const params = { data: { ...filter }, balancesheet, category_id };
     const withRow = { ...params, selected_data: entry };
-    const [year, first] = start_date.split('-');
-    // The residents' page of the advances shows one month, or all months of a year.
-    const month = end_date.startsWith(`${year}-${first}`) ? first : '0';
+    const [year, month] = start_date.split('-');
+    // The residents' page of the advances shows one month, one year, or all of them.
+    const shown = {
+      year: end_date.startsWith(year) ? year : '0',
+      month: end_date.startsWith(`${year}-${month}`) ? month : '0',
+    };
     const ofBill = { ...params, data: { ...filter, transaction_id: entry.id } };
     if (isBill) navigate('TransactionsBillReceipt', isAdmin ? withRow : ofBill);
     else if (!isAdvance) navigate('BillSummary', params);
     else
       navigate(
         'TransactionMemberAdvanced',
-        isAdmin ? withRow : { ...params, data: entry, ledger_account_id, month, year },
+        isAdmin ? withRow : { ...params, data: entry, ledger_account_id, ...shown },
       );
   }
   return (
