@@ -156,7 +156,7 @@ test('a notification opens the registration of a service, which is stored with i
   const page = await open(ravi, /^Notifications/, /Offer a service/);
   await choose(page, 'Service', 'Cook');
   await attach(page, picture, 'Picture');
-  await attach(page, picture, 'Choose Logo');
+  await attach(page, picture, 'The chosen picture');
   await fill(page, 'Shop Name/Company Name/Person Name', 'Tiffins');
   await fill(page, 'First Name', 'Ravi');
   await fill(page, 'Mobile Number', '9811111111');

@@ -319,7 +319,7 @@ export function PictureField(props: PictureFieldProps) {
   return (
     <View style={s.gap}>
       {round ? (
-        <Press label="Picture" disabled={busy} onPress={pick} style={styles.picked}>
+        <Press label={value ? 'The chosen picture' : 'Picture'} disabled={busy} onPress={pick} style={styles.picked}>
           <Picture
             uri={shown}
             fallback={<Icon name="camera" style={[theme.field_icon, styles.camera]} />}
