@@ -29,7 +29,8 @@ export function openPracticeGateway() {
   const app = new Hono()
     .use('/v1/*', basicAuth({ username: account.key_id, password: account.key_secret }))
     .post('/v1/orders', async context => {
-      const [id, order] = [newId('order'), await context.req.json<Charge>()];
+      const id = newId('order');
+      const order = await context.req.json<Charge>();
       orders.set(id, order.amount);
       return context.json({ ...order, id, status: 'created' });
     })

@@ -79,7 +79,8 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
     return linesOf(text).flatMap(paragraph => {
       if (widthOf(paragraph) <= limit) return paragraph;
       const lines: string[] = [];
-      let [line, used] = ['', 0];
+      let line = '';
+      let used = 0;
       const parts = paragraph.split(/(?<= )|(?= )/);
       // A word that is wider than a whole line is broken between letters.
       for (const part of parts.flatMap(word => (widthOf(word) <= limit ? word : lettersOf(word)))) {
@@ -89,7 +90,8 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
           // Nobody sees a blank at the end of a line.
           if (part === ' ') continue;
           lines.push(line);
-          [line, used] = ['', more];
+          line = '';
+          used = more;
         }
         line += part;
       }

@@ -7,7 +7,8 @@ const maxBuffered = 64 * MB;
 /** Senders who hold less than this count as equal, so that among them age decides. */
 const modestShare = 512 * kB;
 /** What an open request and each chunk of it cost besides their bytes. */
-const [requestCost, chunkCost] = [32 * kB, 256];
+const requestCost = 32 * kB;
+const chunkCost = 256;
 const maxSilence = 20_000;
 /** A sender that is cut off never sees the response, so a body that is too large is read and dropped up to here. */
 const maxDropped = 200 * MB;
