@@ -217,8 +217,9 @@ export function storeOptions({ db }: Pick<Work, 'db'>, poll_id: number, options:
 }
 
 export function inviteVoters(call: Actor, poll: StoredPoll, voters: number[]) {
-  const invited = notifyVoters(call, poll, voters, 'Voting', invitationTo(call, poll));
-  sendAutomaticSms(call, 'poll', invited, `${invitationTo(call, poll)} ${poll.name}`);
+  const message = invitationTo(call, poll);
+  const invited = notifyVoters(call, poll, voters, 'Voting', message);
+  sendAutomaticSms(call, 'poll', invited, `${message} ${poll.name}`);
 }
 
 /** Stores a new poll and invites its voters. */
