@@ -60,8 +60,8 @@ export function edits<Row extends object, Posted extends Partial<Row>>(
     ([column, value]) => value !== undefined && opened.get(column) !== digestOf(value),
   );
   const replaced = changed.filter(([column, value]) => {
-    const now = digestOf(stored[column]);
-    return opened.has(column) && now !== opened.get(column) && now !== digestOf(value);
+    const present = digestOf(stored[column]);
+    return opened.has(column) && present !== opened.get(column) && present !== digestOf(value);
   });
   if (replaced.length) {
     for (const [column] of replaced) opened.set(column, digestOf(stored[column]));
