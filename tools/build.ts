@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { cpSync, existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 
 /** Builds the browser app, unless it was built with these settings and is newer than its sources. */
 const sources = ['app', 'protocol', 'app.config.ts', 'metro.config.cjs', 'package-lock.json'];
@@ -28,9 +28,12 @@ if (hasNewSettings || Math.max(...sources.map(lastModified)) > built) {
     stdio: ['ignore', 'ignore', 'inherit'],
   });
   preloadFonts();
-  // Whoever has the app open still needs the files of the build before, which have other names.
-  cpSync('dist/new', 'dist/web', { recursive: true });
-  rmSync('dist/new', { recursive: true });
+  // Whoever has the app open still needs the files of the build before, which have other names. Older ones go.
+  const dayBefore = built - 24 * 60 * 60 * 1000;
+  const filter = (path: string) => lastModified(path) > dayBefore;
+  if (built) cpSync('dist/web', 'dist/new', { recursive: true, force: false, preserveTimestamps: true, filter });
+  rmSync('dist/web', { recursive: true, force: true });
+  renameSync('dist/new', 'dist/web');
   writeFileSync(mark, settings);
 }
 
