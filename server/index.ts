@@ -167,7 +167,7 @@ function stopOnSignals(http: HttpServer, server: Server) {
         process.exit();
       } catch (error) {
         console.error(
-          `What was saved last is still in ${databaseFile}-wal: ${(error as Error).message}. Please copy the database with "npm run backup" alone.`,
+          `What was saved last is still in ${databaseFile}-wal: ${(error as Error).message}. Please don't copy the file by itself, but run "npm run backup -- FILE" with a FILE on another disk.`,
         );
         process.exit(1);
       }
