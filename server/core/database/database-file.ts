@@ -15,7 +15,7 @@ export function explain(error: unknown, file: string): unknown {
   const { message, errcode = 0, syscall } = error as Error & { errcode?: number; syscall?: string };
   // The lower byte is the kind of error, the others say where it happened.
   if (!syscall && !fileErrors.includes(errcode & 255)) return error;
-  return `${file} can't be used: ${message}. Please check that it is the server's database, that it may be written, that no other program keeps it locked, and that its disk has room.`;
+  return `${file} can't be used: ${message}. Please check that it is the server's database, copied or restored as OPERATING.md says, that it may be written, that no other program keeps it locked, and that its disk has room.`;
 }
 
 export function deleteDatabase(file: string) {
