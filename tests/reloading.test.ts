@@ -136,13 +136,17 @@ test('news whose reload is lost interrupts nobody', async () => {
   await sees(page, 'Error while connecting to server. Please try again.');
 });
 
-test('whoever deletes an event where they live is not told that it is gone, though a push tells their phone too', async () => {
+test('whoever deletes an event is not told that it is gone, though their phone hears of it and of other things', async () => {
   const { society, unit, chair, page } = await setUp();
   make.member(society, 'user', { person_id: chair.person_id, unit_id: unit.id, unit_status_id: 1 });
   db.insert(Events, { society_id: society.id, name: 'Annual day', description: '', date: '2099-04-05 18:30' });
   await tap(page, /^Lake View.*Committee/, 'Interaction', 'Event', /^Annual day/);
   await fromMenu(page, 'Delete');
-  await tap(page, 'YES', 'OK');
+  await tap(page, 'YES');
+  await sees(page, 'Event deleted.');
+  make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'Gas leak' })();
+  await page.waitForFunction("localStorage.getItem('last_push')");
+  await tap(page, 'OK');
   await sees(page, 'No events yet. Add the first one.');
   assert.equal(await countOf(page.getByRole('alertdialog')), 0);
 });

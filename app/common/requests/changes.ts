@@ -13,15 +13,20 @@ export function onChanged(listener: () => void) {
   return () => void listeners.delete(listener);
 }
 
+/** How many `followUp`s are running. */
+let following = 0;
+
 /**
  * Makes every load outdated. The screen in front reloads once `followUp` has finished, so a screen that `followUp`
- * closes does not ask for a record that was just deleted.
+ * closes does not ask for a record that was just deleted, whatever news arrive meanwhile.
  */
 export async function recordChange(followUp?: () => Promise<void>) {
   ownCount = ++count;
+  following++;
   try {
     await followUp?.();
   } finally {
+    following--;
     listeners.forEach(listener => listener());
   }
 }
@@ -29,5 +34,5 @@ export async function recordChange(followUp?: () => Promise<void>) {
 /** The same for what others have changed, as a push says. This person may be typing, so nothing tells of a lost reload. */
 export function recordNews() {
   count++;
-  listeners.forEach(listener => listener());
+  if (!following) listeners.forEach(listener => listener());
 }
