@@ -1,4 +1,3 @@
-import { useRoute } from '@react-navigation/native';
 import { useRef, useState } from 'react';
 import { SOCIETY_MAKE_ACTIVE_URL } from '../../protocol/account/memberships.ts';
 import { uncheckedRoute } from '../../protocol/routes.ts';
@@ -16,8 +15,7 @@ import { destinationsAfter, type Destination } from './arrival.ts';
  * app. Only the last tap counts, and none does once the calling screen has closed.
  */
 export function useEntering(title: string) {
-  const { navigate } = useNavigation();
-  const { name: here } = useRoute();
+  const { navigate, navigateFromHere } = useNavigation();
   const [entering, setEntering] = useState<object>();
   const newest = useRef<object>(undefined);
   const open = useMounted();
@@ -33,9 +31,10 @@ export function useEntering(title: string) {
       if (response.data?.token) await storeMembership(response);
       // The server has marked the tapped notification as read.
       if (inside) void recordChange();
-      // From here, because inside of the residents' app the guards' route opens their page about visitors.
-      for (const [route, params] of [[here] as Destination, ...destinationsAfter(response, inside)])
-        navigate(uncheckedRoute(route), params);
+      const [[route, params], screen] = destinationsAfter(response, inside);
+      // Inside of the residents' app the guards' route opens their page about visitors.
+      navigateFromHere(uncheckedRoute(route), params);
+      if (screen) navigate(uncheckedRoute(screen[0]), screen[1]);
     } catch (thrown) {
       const failure = asFailure(thrown);
       if (isCurrent()) await showFailure(title, failure);

@@ -19,6 +19,8 @@ export type ScreenProps<Params extends object = {}> = {
 export type Navigation = {
   /** Opens the route, or returns to its nearest screen if it is open already. */
   navigate: OpenRoute;
+  /** The same as seen from this screen, whatever has been opened above it. */
+  navigateFromHere: OpenRoute;
   /** Opens a new screen even if the route is open already. */
   push: OpenRoute;
   /** Opens a route of the same stack in place of this screen. */
@@ -60,6 +62,7 @@ function navigationOf(key?: string): Navigation {
   const own = (state: State) => key ?? inFront(state).key;
   return {
     navigate: opening(routing.navigate),
+    navigateFromHere: opening((state, name, params) => routing.navigateFrom(state, own(state), name, params)),
     push: opening(routing.push),
     replace: opening((state, name, params) => routing.replace(state, own(state), name, params)),
     exitTo: opening((state, name, params) => routing.exitTo(state, own(state), name, params)),

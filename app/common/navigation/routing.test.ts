@@ -6,6 +6,7 @@ import {
   goBack,
   inFront,
   navigate,
+  navigateFrom,
   push,
   replace,
   reset,
@@ -47,6 +48,11 @@ const cases: [what: string, State, becomes: string][] = [
   ['a name that nobody has', open(admin, 'toString'), `${top} AdminDashboard > Dashboard > Dashboard`],
   ['a role app closes with all that it holds', open(admin, 'Help', 'SocietyAll'), top],
   ['another membership', open(admin, 'SocietyCreate', 'UserDashboard'), `${top} UserDashboard > Dashboard > Dashboard`],
+  [
+    '… as seen from the list of them, with a form between',
+    navigateFrom(open(home, 'PersonalProfile', 'UserDashboard'), inFront(home).key, 'GateKeeper'),
+    `${top} PersonalProfile GateKeeper > Dashboard > Dashboard`,
+  ],
   [
     'a second screen of a route',
     push(open(admin, 'Help'), 'Help'),

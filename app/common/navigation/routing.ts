@@ -17,6 +17,10 @@ export const start = (): State => opened(tree);
 export const navigate = (state: State, name: string, params?: Params) =>
   resolve(tree, state, { name, params }) ?? state;
 
+/** The same from the asking screen's own stack: a role app that is open above it may have a screen of that name. */
+export const navigateFrom = (state: State, key: string, name: string, params?: Params) =>
+  resolve(tree, state, { name, params }, key) ?? state;
+
 /** Opens a new screen also where the route is open already. */
 export const push = (state: State, name: string, params?: Params) =>
   resolve(tree, state, { name, params, push: true }) ?? state;
@@ -150,9 +154,9 @@ function showing([{ open, at, history }, ...inner]: Level[], routes: Open[]): St
   return { routes: now, index: now.length - 1, history };
 }
 
-/** Tries the open navigators from the innermost outward. */
-function resolve(navigator: Navigator, state: State, request: Request): State | undefined {
-  for (let levels = levelsTo(state, undefined, navigator); levels.length; levels = levels.slice(0, -1)) {
+/** Tries the open navigators from the innermost outward, or from that of the screen with the key. */
+function resolve(navigator: Navigator, state: State, request: Request, key?: string): State | undefined {
+  for (let levels = levelsTo(state, key, navigator); levels.length; levels = levels.slice(0, -1)) {
     const routes = routesAfter(levels.at(-1)!, request);
     if (routes) return showing(levels, routes);
   }
