@@ -58,7 +58,7 @@ export function withdrawNews(call: MemberCall, ticket: TicketRow) {
 /** The committee members who see such tickets and whose wing limit covers this one. */
 const adminsInCharge = ({ db }: MemberCall, { society_id, kind, wing_ids }: TicketRow) =>
   committeeOf(db, society_id, ticketKinds[kind].may.see)
-    .filter(({ permission_wing_id: limit }) => !limit || idsOf(wing_ids).includes(limit))
+    .filter(({ permission_wing_id: limit }) => !limit || wing_ids === '[]' || idsOf(wing_ids).includes(limit))
     .map(({ id }) => id);
 
 export function tellCommittee(call: MemberCall, ticket: TicketRow, except: number[]) {

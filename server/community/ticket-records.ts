@@ -104,6 +104,9 @@ export const viewsByRole = [...kindNames, 'todo' as const].flatMap(view =>
 type Reader = Pick<MemberCall, 'society' | 'member'> & { db: ReadOnlyDatabase };
 export type Writer = Pick<MemberCall, 'db' | 'now' | 'member'>;
 
+/** The condition on `tickets` for those that concern some wings. One that names none concerns all. */
+const orAll = (concerned: Fragment) => sql`(wing_ids = '[]' or ${concerned})`;
+
 /** The condition on `tickets` for what a member sees in a view. */
 function isShown({ society, member }: Reader, view: TicketView) {
   const isAssigned = sql`tickets.id in (select ticket_id from ticket_assignees where membership_id = ${member.id})`;
@@ -112,10 +115,10 @@ function isShown({ society, member }: Reader, view: TicketView) {
   const isOwn = sql`creator_id = ${member.id}`;
   if (member.role === 'admin') {
     const limit = member.permission_wing_id;
-    return sql`${ofKind} ${when(limit, sql`and (${concerns(limit)} or ${isOwn} or ${isAssigned})`)}`;
+    return sql`${ofKind} ${when(limit, sql`and (${orAll(concerns(limit))} or ${isOwn} or ${isAssigned})`)}`;
   }
   if (member.role !== 'user') return sql`${ofKind} and ${isAssigned}`;
-  return sql`${ofKind} and (${isOwn} or (is_public and ${concernsHomeOf(member)}))`;
+  return sql`${ofKind} and (${isOwn} or (is_public and ${orAll(concernsHomeOf(member))}))`;
 }
 
 /** Whether a member finds a ticket in a view. */
@@ -203,7 +206,7 @@ export function shownRecords(call: Reader, view: TicketView, filter: Fields<Tick
     sql`${isShown(call, view)}
       ${when(from, sql`and created_at >= ${from}`)} ${when(to, sql`and date(created_at) <= ${to}`)}
       ${when(status, sql`and status_id = ${status}`)} ${when(urgency, sql`and priority_id = ${urgency}`)}
-      ${when(category, sql`and category_id = ${category}`)} ${when(wing, sql`and ${concerns(wing)}`)}`,
+      ${when(category, sql`and category_id = ${category}`)} ${when(wing, sql`and ${orAll(concerns(wing))}`)}`,
   );
 }
 

@@ -143,9 +143,11 @@ for (const [what, kind, by, is, sees, changes] of cases)
   });
 
 test('a public proposal without a chosen wing is for all of them', async () => {
-  const { as, raise } = setUp();
+  const { b, as, raise, told } = setUp();
   await raise('admin', 'proposal', { is_public: 1, wing_id: [] });
+  assert.deepEqual(told(), ['adminA 51 ProposalMessage', 'adminB 51 ProposalMessage']);
   assert.equal((await as('farAway', ticketViews.proposal.list)).total, 1);
+  assert.equal((await as('admin', ticketViews.proposal.list, { wing_id: b.id })).total, 1);
 });
 
 test('the first message follows the description, and a resident’s keeps its picture beside the committee’s', async () => {

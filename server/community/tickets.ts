@@ -96,15 +96,15 @@ function readPeriod(body: Fields<TicketDraft>) {
 }
 
 /**
- * None chosen means all that are offered. A record may name a wing that has been deleted since, so unknown ids are dropped.
- * Who is limited to a wing is offered no other, so a ticket that they edit keeps those that it has.
+ * None chosen means all. A record may name a wing that has been deleted since, so unknown ids are dropped. Whoever is limited
+ * to a wing chooses none: a ticket that they edit keeps those that it has.
  */
 function readWings(call: SaveCall, before?: TicketRow) {
-  if (before && call.member.permission_wing_id) return before.wing_ids;
+  const { permission_wing_id: limit } = call.member;
+  if (limit) return before?.wing_ids ?? JSON.stringify([limit]);
   const posted = list(call.body.wing_id, id, 'Wing');
   const offered = audienceChoices(call).wings.map(wing => wing.id);
-  const chosen = offered.filter(id => posted.includes(id));
-  return JSON.stringify(chosen.length ? chosen : offered);
+  return JSON.stringify(offered.filter(id => posted.includes(id)));
 }
 
 function saveForCommittee(call: SaveCall, kind: TicketKind) {
