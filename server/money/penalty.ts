@@ -1,6 +1,6 @@
 import { addDays } from '../../protocol/dates.ts';
 import { penaltyType } from '../../protocol/money/kinds.ts';
-import type { Database, ReadOnlyDatabase } from '../core/database/database.ts';
+import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { migration } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
 import { earliest, latest, percentOf, totalOf } from './amounts.ts';
@@ -153,22 +153,20 @@ export function unitsThatHavePaid(asOf: AsOf, society_id: number, unit_id = 0) {
   return payers.flatMap(({ unit_id, held, heldOn }) => (held >= dueOn(asOf, unit_id, heldOn) ? unit_id : []));
 }
 
-/** Closed months stay as they are, so whatever bills were paid by an older rule keep its penalties. */
-function keepPaidPenalties(db: Database) {
-  // Where the society is, the day may have begun already, and this machine's clock may be behind. No penalty falls on a
-  // paid bill after its payment.
-  const tomorrow = db.value<string>`select max(date('now', '+1 day'), coalesce(max(date), '')) from vouchers`!;
-  for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices`)
-    for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, tomorrow))
-      if (paid >= amount && Math.max(totalOf(penalties) - waived, 0) !== penalty)
-        db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
-}
-migration('2026-12-28 penalties of paid bills stay', { run: keepPaidPenalties });
-migration('2026-12-28 what pays a penalty pays no bill', {
+// The last one does their work, too. Their names stay, for databases that have had them.
+migration('2026-12-28 penalties of paid bills stay', {});
+migration('2026-12-28 what pays a penalty pays no bill', {});
+migration('2026-12-29 penalties count by the day on which they were paid', {
+  /** Closed months stay as they are, so whatever bills were paid by an older rule keep its penalties. */
   run(db) {
     // No old penalty stays on a bill without one.
     db.run`update invoices set waived = 0 where waived < 0 and penalty_type = ${penaltyType.none}`;
-    keepPaidPenalties(db);
+    // Where the society is, the day may have begun already, and this machine's clock may be behind. No penalty falls on a
+    // paid bill after its payment.
+    const tomorrow = db.value<string>`select max(date('now', '+1 day'), coalesce(max(date), '')) from vouchers`!;
+    for (const { unit_id } of db.all<Invoice>`select distinct unit_id from invoices`)
+      for (const { id, paid, amount, penalty, penalties, waived } of invoicesWithPenalties(db, unit_id, tomorrow))
+        if (paid >= amount && Math.max(totalOf(penalties) - waived, 0) !== penalty)
+          db.update(Invoices, id, { waived: totalOf(penalties) - penalty });
   },
 });
-migration('2026-12-29 penalties count by the day on which they were paid', { run: keepPaidPenalties });
