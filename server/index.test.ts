@@ -155,7 +155,11 @@ test('what is wrongly set up stops the start with a message alone', t => {
   const { folder, file, copy } = setUp(t);
   copyFileSync(file, copy);
   execute(copy, 'alter table gates add column colour text');
-  const [damaged, content] = [join(folder, 'damaged.db'), readFileSync(file)];
+  const damaged = join(folder, 'damaged.db');
+  copyFileSync(file, damaged);
+  // As an older version has left it, which must be able to go on with it.
+  execute(damaged, 'delete from migrations');
+  const content = readFileSync(damaged);
   writeFileSync(damaged, content.fill(1, content.length - 4096));
   const cases = [
     [{ DATABASE: file, TIME_ZONE: 'India' }, /^"India" is no time zone.*\n$/],
@@ -176,6 +180,7 @@ test('what is wrongly set up stops the start with a message alone', t => {
     assert.equal(status, 1);
   }
   assert.match(run('sms-credits.ts', { DATABASE: file, TIME_ZONE: 'India' }, 'CODE').stderr, cases[0][1]);
+  assert.deepEqual(new DatabaseSync(damaged).prepare('select name from migrations').all(), []);
 
   // No file may grow: like a full disk.
   const start = ['-c', 'ulimit -f 0; exec "$0" index.ts', process.execPath];

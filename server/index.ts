@@ -106,9 +106,6 @@ function openReal() {
     server.close();
     throw refusal;
   }
-  // Copied without the log beside it, or put beside another's, a file opens and then loses what is saved in it.
-  if (server.db.value`pragma quick_check(1)` !== 'ok')
-    throw new SetupError(`${databaseFile} is damaged. Please copy it anew, or restore a backup, as OPERATING.md says.`);
   warn(server);
   return server;
 }

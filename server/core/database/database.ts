@@ -1,6 +1,7 @@
 import { chmodSync } from 'node:fs';
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue, type StatementSync } from 'node:sqlite';
 import { Refusal } from '../refusal.ts';
+import { SetupError } from '../settings.ts';
 import { migrate } from './migrate.ts';
 import { schema as declared, type NewRow, type Row, type Schema, type Table, type TableWith } from './schema.ts';
 import { sql, type SqlPart } from './sql.ts';
@@ -32,6 +33,10 @@ export function openDatabase(file: string, schema: Schema = declared): Database 
     for (const [name, compute] of schema.functions)
       sqlite.function(name, { deterministic: true }, compute as (...values: SQLOutputValue[]) => SQLInputValue);
     const db = wrap(sqlite, schema);
+    // Copied without the log beside it, or put beside another's, a file opens and then loses what is saved in it. Once
+    // brought up to date, it would not open in the version before either.
+    if (db.value`pragma quick_check(1)` !== 'ok')
+      throw new SetupError(`${file} is damaged. Please copy it anew, or restore a backup, as OPERATING.md says.`);
     migrate(sqlite, db, schema);
     return db;
   } catch (error) {
