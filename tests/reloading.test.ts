@@ -103,16 +103,20 @@ test('a row does not open while its list still shows it as it was before a chang
   await page.getByRole('heading', { name: 'West' }).waitFor();
 });
 
-test('what is shown reloads when the app comes back after a while; what is typed stays', async () => {
-  const { society, page } = await setUp();
-  await tap(page, /^Lake View/, 'My Building', 'Building Info', 'Edit');
-  await fill(page, 'Name', 'Lake View Towers');
-  db.update(Societies, society.id, { address: '14 Lake Road' });
+async function leaveForLong(page: Page) {
   await look(page, false);
   await page.evaluate(() => {
     const now = Date.now();
     Date.now = () => now + 120_000;
   });
+}
+
+test('what is shown reloads when the app comes back after a while; what is typed stays', async () => {
+  const { society, page } = await setUp();
+  await tap(page, /^Lake View/, 'My Building', 'Building Info', 'Edit');
+  await fill(page, 'Name', 'Lake View Towers');
+  db.update(Societies, society.id, { address: '14 Lake Road' });
+  await leaveForLong(page);
   await Promise.all([page.waitForResponse('**/apartment/details'), look(page, true)]);
   await tap(page, 'Save', 'OK');
   await sees(page, 'Lake View Towers', '14 Lake Road');
@@ -146,6 +150,8 @@ test('whoever deletes an event is not told that it is gone, though their phone h
   await sees(page, 'Event deleted.');
   make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'Gas leak' })();
   await page.waitForFunction("localStorage.getItem('last_push')");
+  await leaveForLong(page);
+  await look(page, true);
   await tap(page, 'OK');
   await sees(page, 'No events yet. Add the first one.');
   assert.equal(await countOf(page.getByRole('alertdialog')), 0);

@@ -13,12 +13,16 @@ export function onChanged(listener: () => void) {
   return () => void listeners.delete(listener);
 }
 
-/** How many `followUp`s are running. */
+/** How many `followUp`s are running. They may close the screen in front, so it reloads after the last one. */
 let following = 0;
+
+function tell() {
+  if (!following) listeners.forEach(listener => listener());
+}
 
 /**
  * Makes every load outdated. The screen in front reloads once `followUp` has finished, so a screen that `followUp`
- * closes does not ask for a record that was just deleted, whatever news arrive meanwhile.
+ * closes does not ask for a record that was just deleted, whatever else changes meanwhile.
  */
 export async function recordChange(followUp?: () => Promise<void>) {
   ownCount = ++count;
@@ -27,12 +31,12 @@ export async function recordChange(followUp?: () => Promise<void>) {
     await followUp?.();
   } finally {
     following--;
-    listeners.forEach(listener => listener());
+    tell();
   }
 }
 
 /** The same for what others have changed, as a push says. This person may be typing, so nothing tells of a lost reload. */
 export function recordNews() {
   count++;
-  if (!following) listeners.forEach(listener => listener());
+  tell();
 }
