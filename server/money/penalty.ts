@@ -156,7 +156,7 @@ export function unitsThatHavePaid(asOf: AsOf, society_id: number, unit_id = 0) {
 // The last one does their work, too. Their names stay, for databases that have had them.
 migration('2026-12-28 penalties of paid bills stay', {});
 migration('2026-12-28 what pays a penalty pays no bill', {});
-migration('2026-12-29 penalties count by the day on which they were paid', {
+migration('2026-12-29 whoever always pays late has the same penalty', {
   /** Closed months stay as they are, so whatever bills were paid by an older rule keep its penalties. */
   run(db) {
     // No old penalty stays on a bill without one.
