@@ -54,6 +54,11 @@ const cases: [what: string, State, becomes: string][] = [
     `${top} PersonalProfile GateKeeper > Dashboard > Dashboard`,
   ],
   [
+    '… while the wings of a new society are set up',
+    open(home, 'SocietyCreate', 'Wings', 'ManageApartmentWings', 'UserDashboard'),
+    `${top} SocietyCreate UserDashboard > Dashboard > Dashboard`,
+  ],
+  [
     'a second screen of a route',
     push(open(admin, 'Help'), 'Help'),
     `${top} AdminDashboard > Dashboard > Dashboard Help Help`,

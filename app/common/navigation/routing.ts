@@ -175,11 +175,14 @@ function routesAfter({ navigator, open: before }: Level, request: Request): Open
   }
 }
 
+/** These come before a role app, and use its membership's session: a sponsor's picture, and the set-up of new wings. */
+const beforeApp = ['SponserAds', 'IntroWings', 'Wings'];
+
 function add(navigator: Navigator, before: Open[], next: Open, push = false): Open[] {
   const holdsApp = ({ name }: Open) => !isScreen(navigator.routes[name]);
   if (holdsApp(next)) {
-    // Only one membership's session is stored: its role app takes the place of the one that was open before.
-    const at = before.findIndex(holdsApp);
+    // Only one membership's session is stored: its role app takes the place of what was open for another.
+    const at = before.findIndex(route => holdsApp(route) || beforeApp.includes(route.name));
     return [...(at < 0 ? before : before.slice(0, at)), next];
   }
   const at = push ? -1 : before.findLastIndex(({ name }) => name === next.name);
