@@ -15,7 +15,7 @@ import { destinationsAfter, type Destination } from './arrival.ts';
  * app. Only the last tap counts, and none does once the calling screen has closed.
  */
 export function useEntering(title: string) {
-  const { navigate, navigateFromHere } = useNavigation();
+  const { navigate, navigateFromHere, closeDrawer } = useNavigation();
   const [entering, setEntering] = useState<object>();
   const newest = useRef<object>(undefined);
   const open = useMounted();
@@ -32,6 +32,7 @@ export function useEntering(title: string) {
       // The server has marked the tapped notification as read.
       if (inside) void recordChange();
       const [[route, params], screen] = destinationsAfter(response, inside);
+      closeDrawer();
       // Inside of the residents' app the guards' route opens their page about visitors.
       navigateFromHere(uncheckedRoute(route), params);
       if (screen) navigate(uncheckedRoute(screen[0]), screen[1]);
