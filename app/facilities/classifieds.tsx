@@ -66,7 +66,7 @@ function useOwnPosts() {
   const row = (data: ClassifiedPost) => (
     <PostRow post={data} onPress={() => navigate('MyClassifiedDetail', { data, ...options })}>
       {same(data.status, postStatus.pending) ? (
-        <Tag text="Pending" />
+        <Tag text="Pending" color={theme.primary} />
       ) : (
         <Press onPress={() => navigate('MyClassifiedInterestedList', { data })} style={[s.center, styles.interested]}>
           <Text style={theme.cardLabel}>I'm Interested</Text>
