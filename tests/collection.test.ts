@@ -152,7 +152,7 @@ test("a unit's overdue bills are paid from its wallet first, without the penalty
   await tap(page, /^Paid$/, 'YES');
   await sees(page, /^The money in the wallet was used. Rs 1700.00 is still due. .* "Advance"/);
   await tap(page, 'OK', /^101 Overdue, 30 days, ₹ 1700.00$/, 'Make Paid All');
-  assert.equal(await page.getByRole('textbox', { name: 'Receipt amount' }).inputValue(), '1700.00');
+  assert.equal(await page.getByRole('textbox', { name: 'Receipt amount' }).inputValue(), '1700');
   await choose(page, 'Ledger Account', 'Cash');
   await tap(page, /^Paid$/, 'YES', 'OK');
   await page.getByRole('button', { name: '101 No dues', exact: true }).waitFor();
@@ -174,7 +174,7 @@ test('one of four bills is paid as of a day before its penalty, and no more than
     await tapOn(page.getByRole('checkbox', { name: new RegExp(`^${name}`) }));
   await tap(page, 'Make Paid All');
   const amount = page.getByRole('textbox', { name: 'Receipt amount' });
-  assert.equal(await amount.inputValue(), '1050.00');
+  assert.equal(await amount.inputValue(), '1050');
   await amount.fill('400');
   const paidOn = addDays(today, -6);
   await page.getByLabel('Payment Date').fill(paidOn);
@@ -182,7 +182,7 @@ test('one of four bills is paid as of a day before its penalty, and no more than
   await tap(page, 'Cancel');
   for (const _ of ['on', 'off']) await tapOn(page.getByRole('checkbox', { name: /^March/ }));
   await tap(page, 'Make Paid All');
-  assert.equal(await amount.inputValue(), '1000.00');
+  assert.equal(await amount.inputValue(), '1000');
   await choose(page, 'Ledger Account', 'Bank');
   await tap(page, /^Paid$/, 'YES');
   await sees(page, 'Receipt RC-1 is recorded. The bill is paid.');

@@ -5,7 +5,7 @@ import type { UnitMoney } from '../../protocol/collection/invoices.ts';
 import { askedFor, withoutHidden, type PaymentAccount } from '../../protocol/collection/received-money.ts';
 import type { Endpoint } from '../../protocol/endpoint.ts';
 import { owedOn, type UnitInvoice } from '../../protocol/money/records.ts';
-import { paise, same, toNumber, twoDecimals } from '../../protocol/values.ts';
+import { amountText, paise, same, toNumber, twoDecimals } from '../../protocol/values.ts';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { Form } from '../common/blocks/form-keys.tsx';
 import { useLoadedForm } from '../common/blocks/form.tsx';
@@ -58,7 +58,8 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
   const { payment_date, exclude_penalty } = form.values;
   const owed = owedOn(balance > 0 ? untouched.payment_date : payment_date, bills);
   const due = owed.due - (exclude_penalty ? owed.penalty : 0);
-  const proposed = inRupees(Math.max(due - balance, 0));
+  const unpaid = due - balance;
+  const proposed = unpaid > 0 ? amountText(unpaid / 100) : '0.00';
   const values = { ...form.values, total_amount_paid: form.typed.total_amount_paid ?? proposed };
 
   // A part payment that was typed stays on another date, but not for other bills or balances.
