@@ -108,7 +108,7 @@ export function UserInvoiceAllItem({
   const bill = details?.bill;
   const downloads = useInvoiceDownloads(BILL_DOWNLOAD, bill);
   return (
-    <Frame title={bill ? `Bill No.${bill.show_invoice_id}` : ''} alertTitle="My Bills" background="shaded" load={load}>
+    <Frame title={bill ? `Bill No.${bill.show_invoice_id}` : ''} background="shaded" load={load}>
       {bill && <PayerBand payer={bill} />}
       {details ? (
         <Scroll load={load}>
