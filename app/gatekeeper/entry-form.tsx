@@ -6,7 +6,7 @@ import type { Upload } from '../../protocol/endpoint.ts';
 import { VISITOR_ADD_REQUIRED_INFO_URL, VISITOR_SAVE_URL } from '../../protocol/gatekeeper/entries.ts';
 import type { PushMessage } from '../../protocol/push.ts';
 import { VISITOR_LIST_URL, type Visitor } from '../../protocol/security/visitors.ts';
-import { check_not_empty, same } from '../../protocol/values.ts';
+import { assign_empty, same } from '../../protocol/values.ts';
 import { Picker, type Choice } from '../common/blocks/choices.tsx';
 import { CardTitle } from '../common/blocks/dialogs.tsx';
 import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
@@ -80,6 +80,8 @@ export function GatekeeperVisitorManage({ navigation, route }: ScreenProps<Entry
     form.set({ name, contact, image, type: 'already_visited', visited_id: id });
     setSearching(false);
   };
+  // A pass may name its unit only in its host's record.
+  const flat_number = assign_empty(values.flat_number) || member_detail?.flat_number;
   const takePhoto = async () => setPhoto((await CAMERA_PICKER()) ?? photo);
   const picture = photo?.uri ?? personPicture({ image: values.image, is_visitor: values.visited_id ? 1 : 0 });
 
@@ -89,7 +91,7 @@ export function GatekeeperVisitorManage({ navigation, route }: ScreenProps<Entry
         <Icon name="search" style={theme.field_icon} />
         <Text style={[theme.entry, theme.unset]}>{'Search  by name or mobile number'}</Text>
       </Press>
-      {check_not_empty(values.flat_number) && <HostCard host={{ ...member_detail, flat_number: values.flat_number }} />}
+      {!!flat_number && <HostCard host={{ ...member_detail, flat_number }} />}
       <Heading text={page === 'staff' ? 'Staff Details' : 'Visitor Details'} />
       <View style={[s.row, s.gapWide]}>
         <Photo
