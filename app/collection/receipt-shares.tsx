@@ -20,7 +20,7 @@ import { Amount, MoneyRow, useEntryColor, type Money } from '../common/blocks/mo
 import { Totals } from '../common/blocks/totals.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { useLoad, type Load } from '../common/requests/loading.ts';
-import { rowsOf, type Received } from '../common/requests/responses.ts';
+import type { Received } from '../common/requests/responses.ts';
 import { today } from '../common/requests/today.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
@@ -75,7 +75,6 @@ function FilteredShares({ filter, load, ...list }: FilteredProps) {
     <ListScreen
       {...list}
       load={load}
-      rows={rowsOf(load.response ?? {})}
       right={<FilterButton filter={filter} />}
       above={
         <FilterPanel filter={filter} onGo={load.reload}>
@@ -135,7 +134,6 @@ export function AdminBillPaymentReceipt({
     <ListScreen
       title={line.name}
       load={load}
-      rows={rowsOf(load.response ?? {})}
       top={<TotalAmount value={line.amount} />}
       row={share => <ShareRow share={share} of="bill" withMode={false} />}
     />
@@ -160,7 +158,6 @@ export function UserTransactionAdvancedList({
     <ListScreen
       title={data.notes}
       load={load}
-      rows={rowsOf(load.response ?? {})}
       above={
         <View style={[s.gap, styles.pickers]}>
           <View style={[s.row, s.gap]}>

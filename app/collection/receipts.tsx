@@ -22,7 +22,7 @@ import { ReceiptTotalsCarousel } from '../common/blocks/totals.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useDownloadActions } from '../common/requests/downloads.ts';
 import { useLoad, usePages } from '../common/requests/loading.ts';
-import { listOf, rowsOf } from '../common/requests/responses.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
 import { today } from '../common/requests/today.ts';
 import { PayerBand } from '../common/society/payer-band.tsx';
@@ -157,7 +157,6 @@ export function ResidentReceiptSummary({ route }: SummaryProps) {
   return (
     <ListScreen
       {...{ title, load, top }}
-      rows={rowsOf(load.response ?? {})}
       right={!isOfBill && <FilterButton filter={filter} />}
       above={
         <FilterPanel filter={filter} onGo={load.reload}>
@@ -197,7 +196,6 @@ export function AdminUserReceiptList({ navigation, route }: ScreenProps<{ data: 
     <ListScreen
       title="Receipts"
       load={load}
-      rows={rowsOf(load.response ?? {})}
       right={
         <>
           <FilterButton filter={filter} />

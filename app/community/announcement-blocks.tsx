@@ -16,7 +16,6 @@ import { IconButton } from '../common/blocks/press.tsx';
 import { useNavigation } from '../common/navigation/navigation.tsx';
 import { share_content } from '../common/requests/downloads.ts';
 import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
-import { rowsOf } from '../common/requests/responses.ts';
 import { useRights } from '../common/requests/session.ts';
 import { deleteQuestion, EditMenu } from '../common/society/edit-menu.tsx';
 import { useRole, useTheme } from '../common/theme/role.tsx';
@@ -42,7 +41,6 @@ export function ItemList({ kind: { name, list, is_meeting }, title, ItemRow }: L
     <ListScreen
       title={title}
       load={load}
-      rows={rowsOf(load.response ?? {})}
       onAdd={mayAdd ? () => navigate(`${name}Manage`, { data: {}, wings, types }) : undefined}
       row={data => <ItemRow item={data} onPress={() => navigate(`${name}View`, { data, wings, types })} />}
     />

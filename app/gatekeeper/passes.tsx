@@ -19,7 +19,6 @@ import { Button, IconButton } from '../common/blocks/press.tsx';
 import { SearchBox, useSearch } from '../common/blocks/search-box.tsx';
 import { isInFront, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
-import { rowsOf } from '../common/requests/responses.ts';
 import { PassRow } from '../common/society/passes.tsx';
 import { personPicture } from '../common/society/people.tsx';
 import { useTheme } from '../common/theme/role.tsx';
@@ -51,7 +50,6 @@ export function GatekeeperGatePassList({ navigation: { navigate }, route }: Scre
       title={title}
       load={load}
       busy={validation.busy}
-      rows={rowsOf(load.response ?? {})}
       above={
         <View style={[s.row, styles.search]}>
           <View style={s.fill}>

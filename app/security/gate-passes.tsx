@@ -13,7 +13,6 @@ import { ListScreen } from '../common/blocks/list.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { share_content, useAddress } from '../common/requests/downloads.ts';
 import { useLoad } from '../common/requests/loading.ts';
-import { rowsOf } from '../common/requests/responses.ts';
 import { PassRow, PassStamp } from '../common/society/passes.tsx';
 import { call } from '../platform/phone.ts';
 
@@ -49,7 +48,6 @@ function Passes({ filter, onAdd }: PassesProps) {
       background="shaded"
       load={load}
       busy={isSharing}
-      rows={rowsOf(load.response ?? {})}
       onAdd={load.response && (() => onAdd({ type, purpose }))}
       row={(pass: GatePass) => (
         <ActionCard

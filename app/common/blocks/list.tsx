@@ -3,7 +3,7 @@ import { FlatList, StyleSheet, Text, View } from 'react-native';
 import type { ApiResponse } from '../../../protocol/endpoint.ts';
 import { useScrollFocus } from '../../platform/focus-scope';
 import type { Load, Pages } from '../requests/loading.ts';
-import { listOf } from '../requests/responses.ts';
+import { listOf, rowsOf } from '../requests/responses.ts';
 import { ink } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
 import { useTheme } from '../theme/role.tsx';
@@ -26,7 +26,7 @@ type RowsProps<Row> = {
 type ListProps<Result, Row> = Omit<FrameProps, 'load' | 'children'> &
   Omit<RowsProps<Row>, 'rows'> & {
     load: Load<Result>;
-    /** The response's `data` by default. */
+    /** The response's `data` by default, and none where its `total` is 0. */
     rows?: readonly Row[];
     /** Fixed above the list: wing tabs, totals, filters. */
     above?: ReactNode;
@@ -64,7 +64,7 @@ export function List<Row>({
       <Rows
         {...others}
         load={load}
-        rows={listOf(rows ?? list.rows ?? list.response?.data)}
+        rows={listOf(rows ?? list.rows ?? rowsOf(list.response ?? {}))}
         message={message ?? load.response.message}
         onEnd={onEnd ?? list.more}
       />

@@ -38,9 +38,15 @@ test('a response is sorted by what it says, and only a missing one is requested 
 });
 
 test('a page has no rows when its total is 0, whatever its data holds', () => {
-  const pages = [{ total: 2, data: [1, 2] }, { total: '0', data: [1] }, { total: 2, data: {} }, {}];
+  const pages = [
+    { total: 2, data: [1, 2] },
+    { total: '0', data: [1] },
+    { total: [], data: [1] },
+    { total: 2, data: {} },
+    {},
+  ];
   assert.deepEqual(
     pages.map(page => rowsOf(page as ListResponse<number>)),
-    [[1, 2], [], [], []],
+    [[1, 2], [], [1], [], []],
   );
 });

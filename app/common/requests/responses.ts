@@ -1,5 +1,4 @@
 import type { ApiResponse, ListResponse } from '../../../protocol/endpoint.ts';
-import { same } from '../../../protocol/values.ts';
 
 /** The server responded with an error. Its message is meant to be shown. */
 export class Refused extends Error {
@@ -50,8 +49,8 @@ export function throwIfRefused<Result extends ApiResponse>(sent: Result): Result
 /** Servers send an empty list as `{}`, as null or not at all. */
 export const listOf = <Row>(list: readonly Row[] | null | undefined): Row[] => (Array.isArray(list) ? list : []);
 
-/** The rows of one page. With a `total` of 0, `data` means nothing. */
-export const rowsOf = <Row>({ data, total }: Partial<ListResponse<Row>>) => (same(total, 0) ? [] : listOf(data));
+/** The rows of one page. With a `total` of 0, `data` means nothing. That of vehicles is a list, which may be empty. */
+export const rowsOf = <Row>({ data, total }: Partial<ListResponse<Row>>) => (`${total}` === '0' ? [] : listOf(data));
 
 /** A response as a screen gets it: another server may leave `data` out, so the screen has to do without. */
 export type Received<Result> = Result extends { data: infer Data } ? Omit<Result, 'data'> & { data?: Data } : Result;
