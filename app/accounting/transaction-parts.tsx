@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import type { TransactionEntry, TransactionList } from '../../protocol/accounting/transactions.ts';
-import { twoDecimals } from '../../protocol/values.ts';
+import { assign_empty, twoDecimals } from '../../protocol/values.ts';
 import { PeriodSummary } from '../common/blocks/filter.tsx';
 import { MoneyRow } from '../common/blocks/money.tsx';
 import { BalanceCarousel, Totals } from '../common/blocks/totals.tsx';
@@ -10,7 +10,7 @@ import { BalanceCarousel, Totals } from '../common/blocks/totals.tsx';
 export const VoucherRow = ({ entry, onPress }: { entry: TransactionEntry; onPress: () => void }) => (
   <MoneyRow
     title={voucherTitle(entry)}
-    lines={[entry.credit_name, `Via: ${entry.debit_name}`]}
+    lines={[entry.credit_name, `Via: ${assign_empty(entry.debit_name)}`]}
     amount={entry.amount}
     color={entry.color}
     date={entry.transaction_date}
@@ -19,7 +19,8 @@ export const VoucherRow = ({ entry, onPress }: { entry: TransactionEntry; onPres
   />
 );
 
-export const voucherTitle = ({ vname, show_invoice_id }: TransactionEntry) => `${vname} - ${show_invoice_id}`;
+export const voucherTitle = ({ vname, show_invoice_id }: TransactionEntry) =>
+  `${assign_empty(vname)} - ${assign_empty(show_invoice_id)}`;
 
 type SummaryProps = ComponentProps<typeof PeriodSummary> & { figures?: Partial<Omit<TransactionList, 'data'>> };
 
