@@ -46,9 +46,10 @@ test('a response without its list or record shows as empty', async () => {
     ApartmentView: {},
     OverView: {},
     Wings: {},
+    GateKeeper: {},
   };
   const page = await setUp(routes);
-  for (const json of [{}, { data: null }, { data: {}, total: 0 }, { data: [] }]) {
+  for (const json of [{}, { data: null }, { data: {}, total: 0 }, { data: [], notification: null }]) {
     await page.route('**/api/admin/**', route => route.fulfill({ json }));
     for (const name of Object.keys(routes)) {
       await Promise.all([page.waitForResponse('**/api/admin/**'), tap(page, `To ${name}.`)]);

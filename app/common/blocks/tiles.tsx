@@ -3,6 +3,7 @@ import type { UnreadCount } from '../../../protocol/community/notifications.ts';
 import { search_count } from '../../../protocol/values.ts';
 import { useNavigation } from '../navigation/navigation.tsx';
 import type { MenuRoute } from '../navigation/route-params.ts';
+import { listOf } from '../requests/responses.ts';
 import { Icon, type IconFamily } from '../theme/icon.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
@@ -52,7 +53,7 @@ type TilesProps = {
 };
 
 /** Entries as tiles, each leading to its screen. */
-export function Tiles({ items, columns, unread = [], params }: TilesProps) {
+export function Tiles({ items, columns, unread, params }: TilesProps) {
   const { navigate } = useNavigation();
   const theme = useTheme();
   const rows = Math.ceil(items.length / columns);
@@ -67,7 +68,7 @@ export function Tiles({ items, columns, unread = [], params }: TilesProps) {
               <Tile
                 key={column}
                 {...item}
-                count={search_count(unread, item.notification_id ?? [])}
+                count={search_count(listOf(unread), item.notification_id ?? [])}
                 onPress={item.onPress ?? (() => navigate(item.route, item.params ?? params))}
               />
             ) : (
