@@ -116,7 +116,7 @@ export function Badge({ count, inset = 6 }: { count: number; inset?: number }) {
   if (count <= 0) return null;
   return (
     <View pointerEvents="none" style={[theme.dashboard_notification_box, { top: inset, right: inset }]}>
-      <Text style={theme.dashboard_notification_text}>{count > 99 ? '99+' : count}</Text>
+      <Text style={theme.dashboard_notification_text}>{count}</Text>
     </View>
   );
 }
