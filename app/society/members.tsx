@@ -11,6 +11,7 @@ import { SearchForm } from '../common/blocks/search-box.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useDownload } from '../common/requests/downloads.ts';
 import { useLoad } from '../common/requests/loading.ts';
+import { listOf } from '../common/requests/responses.ts';
 import { useCommitteeMay } from '../common/requests/session.ts';
 import { Avatar, CallButton } from '../common/society/people.tsx';
 import { WingTabs } from '../common/society/wings.tsx';
@@ -27,14 +28,14 @@ function useMembers(filter: Filter) {
   const { response } = load;
   if (!response) return { load, rows: [], wings: [] };
   if ('inactive_users' in response) {
-    const { users, message, wings = [], wings_data, legend, selected_unit } = response.data ?? {};
+    const { users, message, wings, wings_data, legend, selected_unit } = response.data ?? {};
     const grid = { wings: wings_data, members: selected_unit, legend };
-    return { load, rows: users, message, wings, grid, waiting: response.inactive_users };
+    return { load, rows: users, message, wings: listOf(wings), grid, waiting: listOf(response.inactive_users) };
   }
   if (!('contact_hide' in response))
     return { load, rows: response.data?.users, message: response.data?.message, wings: [] };
-  const { data, message, wings = [], contact_hide } = response;
-  return { load, rows: data, message, wings, hidesNumbers: same(contact_hide, 0) };
+  const { data, message, wings, contact_hide } = response;
+  return { load, rows: data, message, wings: listOf(wings), hidesNumbers: same(contact_hide, 0) };
 }
 
 /** The people of the society, wing by wing. The committee also sees join requests, and adds members. */

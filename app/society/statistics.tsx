@@ -66,10 +66,10 @@ function Figures({ figures }: { figures: SocietyOverview['vehicle'] }) {
 /** The wings with what each unit is. */
 export function AdminStatistics() {
   const load = useLoad(WINGS_LISTS_URL, {});
-  const { wings = [], legend = [] } = load.response?.data ?? {};
+  const { wings, legend } = load.response?.data ?? {};
   return (
     <Frame title="Statistics" load={load}>
-      {load.response ? <UnitGrid wings={wings} legend={legend} /> : <Waiting load={load} />}
+      {load.response ? <UnitGrid wings={listOf(wings)} legend={listOf(legend)} /> : <Waiting load={load} />}
     </Frame>
   );
 }
