@@ -108,7 +108,7 @@ type SocietyRequest = Pick<SocietyForm, 'app_name' | 'total_wings' | 'type' | 'a
 type Granted = DataResponse<EnteredMember> & { roles: string; pwid: string };
 
 // The older joining flow, from before people had their own accounts. Our society server refuses it.
-const older = { ...byPerson, as: 'form' } as const;
+const older = { roles: ['user'], by: 'nobody', as: 'form' } as const;
 export const APP_CODE_URL = post<{ app_code: string }, DataResponse<SocietyLookup>>('society/app/code', older);
 export const SOCIETY_UNIT_SAVE_URL = post<Unit>('society/unit/save', { roles: ['user'] });
 export const CONTACT_US_URL = post<SocietyRequest, Granted>('contact/save', older);

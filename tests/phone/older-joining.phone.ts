@@ -51,7 +51,7 @@ test('a code leads to the units, and a rented one is asked for without a choice 
   await tap('Join your Building');
   await fill('Enter Code', 'AB12');
   await tap('Submit', /^101/);
-  expect(bodies.at(-1)).toMatch(/^app_code=AB12\b/);
+  expect(bodies.at(-1)).toBe('app_code=AB12');
   await see('Is 101 your house?');
   await tap('YES', 'OK');
   expect(JSON.parse(bodies.at(-1)!)).toMatchObject({ id: 7, number: 101, status: 3 });
