@@ -11,10 +11,10 @@ type Props = { children: ReactNode; sideBar: () => ReactNode };
 
 /** A role app with its side bar. The first route stays mounted behind the one that is shown. */
 function DrawerNavigator({ children, sideBar }: Props) {
-  const { state, descriptors, NavigationContent } = useNavigationBuilder(DrawerRouter, { children });
+  const { state, descriptors, render } = useNavigationBuilder(DrawerRouter, { children });
   const isOpen = state.history.some(({ type }) => type === 'drawer');
-  return (
-    <NavigationContent>
+  return render(
+    <>
       {state.routes.map(({ key }, index) =>
         index === 0 || index === state.index ? (
           <FocusScope
@@ -27,7 +27,7 @@ function DrawerNavigator({ children, sideBar }: Props) {
         ) : null,
       )}
       <Panel isOpen={isOpen}>{sideBar}</Panel>
-    </NavigationContent>
+    </>,
   );
 }
 
