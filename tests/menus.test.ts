@@ -17,7 +17,7 @@ const journey = await openJourney();
 after(journey.close);
 seedDemo(journey);
 
-const folder = join(import.meta.dirname, 'phone/trails');
+const folder = join(import.meta.dirname, 'trails');
 const modules: { trails: Trail[] }[] = await Promise.all(readdirSync(folder).map(file => import(join(folder, file))));
 const trails = modules.flatMap(module => module.trails);
 

@@ -31,7 +31,7 @@ import {
  * saves a picture of each screen in that folder.
  */
 
-const folder = join(import.meta.dirname, 'phone/trails');
+const folder = join(import.meta.dirname, 'trails');
 const modules: { trails: Trail[] }[] = await Promise.all(readdirSync(folder).map(file => import(join(folder, file))));
 const trails = modules.flatMap(module => module.trails);
 

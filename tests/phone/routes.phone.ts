@@ -6,7 +6,7 @@ import { roles } from '../../protocol/endpoint.ts';
 import { allRoutes, keyOf, routes, stateOf, type Route, type Trail } from '../trails.ts';
 import { enterAs, fill, openApp, settle, tap } from './phone.ts';
 
-const folder = join(__dirname, 'trails');
+const folder = join(__dirname, '../trails');
 const trails = readdirSync(folder).flatMap(file => jest.requireActual<{ trails: Trail[] }>(join(folder, file)).trails);
 
 async function open({ role, path }: Route, params?: Trail['params']) {

@@ -1,5 +1,5 @@
-import { MEMBER_DETAILES_URL, MEMBER_LIST_URL } from '../../../protocol/society/members.ts';
-import { request, type Trail } from '../../trails.ts';
+import { MEMBER_DETAILES_URL, MEMBER_LIST_URL } from '../../protocol/society/members.ts';
+import { request, type Trail } from '../trails.ts';
 
 /** A member and the society's units, as a notification hands them to the screens that only the server opens. */
 async function aMember() {

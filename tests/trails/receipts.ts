@@ -1,8 +1,8 @@
-import { BILL_DETAILS_URL } from '../../../protocol/collection/invoices.ts';
-import { BILLS_URL } from '../../../protocol/collection/my-bills.ts';
-import { PAYMENT_RECEIPT } from '../../../protocol/collection/receipts.ts';
-import { WALLET_MEMBER_ADVANCED_URL } from '../../../protocol/collection/wallet.ts';
-import { oldestBill, request, type Trail } from '../../trails.ts';
+import { BILL_DETAILS_URL } from '../../protocol/collection/invoices.ts';
+import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
+import { PAYMENT_RECEIPT } from '../../protocol/collection/receipts.ts';
+import { WALLET_MEMBER_ADVANCED_URL } from '../../protocol/collection/wallet.ts';
+import { oldestBill, request, type Trail } from '../trails.ts';
 
 const allDates = { start_date: '', end_date: '', ledger_account_id: '0' };
 const newest = async () => (await request('admin', PAYMENT_RECEIPT, allDates)).data[0];

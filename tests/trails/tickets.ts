@@ -1,4 +1,4 @@
-import type { Trail } from '../../trails.ts';
+import type { Trail } from '../trails.ts';
 
 const leak = /^Leaking pipe/;
 const solar = /^Solar panels/;

@@ -1,4 +1,4 @@
-import type { Trail } from '../../trails.ts';
+import type { Trail } from '../trails.ts';
 
 const book = 'Main Accounts';
 const voucherForms = [/^Expense/, /^Income/, /^Receipt/, /^Purchase/, /^Journal/, /^Cash Deposit/];

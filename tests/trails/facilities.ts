@@ -1,6 +1,6 @@
-import { PROPERTY_BOOKING_LIST_URL } from '../../../protocol/facilities/bookings.ts';
-import { DOCUMENT_LIST_URL } from '../../../protocol/facilities/documents.ts';
-import { request, type Trail } from '../../trails.ts';
+import { PROPERTY_BOOKING_LIST_URL } from '../../protocol/facilities/bookings.ts';
+import { DOCUMENT_LIST_URL } from '../../protocol/facilities/documents.ts';
+import { request, type Trail } from '../trails.ts';
 
 const books = [
   { id: 1, name: 'Main' },

@@ -1,5 +1,5 @@
-import { BILLS_URL } from '../../../protocol/collection/my-bills.ts';
-import { request, type Trail } from '../../trails.ts';
+import { BILLS_URL } from '../../protocol/collection/my-bills.ts';
+import { request, type Trail } from '../trails.ts';
 
 const notified = (word: string) => async () => {
   const { unpaid } = await request('user', BILLS_URL, { month: '0', year: '0' });

@@ -1,4 +1,4 @@
-import type { Trail } from '../../trails.ts';
+import type { Trail } from '../trails.ts';
 
 export const trails: Trail[] = [
   { role: 'admin', from: 'AdminEventList', steps: [/^Annual day/, 'Menu', 'Edit'] },

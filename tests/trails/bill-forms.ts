@@ -1,5 +1,5 @@
-import { BILL_TYPE_NOT_REGULAR_LIST_URL } from '../../../protocol/billing/bill-forms.ts';
-import { oldestBill, request, type Trail } from '../../trails.ts';
+import { BILL_TYPE_NOT_REGULAR_LIST_URL } from '../../protocol/billing/bill-forms.ts';
+import { oldestBill, request, type Trail } from '../trails.ts';
 
 async function aSingleCharge() {
   const { data, category, wings, balancesheet } = await request('admin', BILL_TYPE_NOT_REGULAR_LIST_URL, {});

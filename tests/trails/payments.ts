@@ -1,4 +1,4 @@
-import type { Trail } from '../../trails.ts';
+import type { Trail } from '../trails.ts';
 
 const paying = (...steps: string[]): Trail => ({
   role: 'user',

@@ -1,5 +1,5 @@
-import { VISITOR_QUEUE_LIST_URL } from '../../../protocol/gatekeeper/entries.ts';
-import { request, type Trail } from '../../trails.ts';
+import { VISITOR_QUEUE_LIST_URL } from '../../protocol/gatekeeper/entries.ts';
+import { request, type Trail } from '../trails.ts';
 
 async function waitingVisitor() {
   const { data, reasons } = await request('visitor', VISITOR_QUEUE_LIST_URL, { current_mode: 1, status: 1 });

@@ -1,5 +1,5 @@
-import { BALANCE_SHEET_STATEMENT_LIST_URL } from '../../../protocol/accounting/statements.ts';
-import { request, type Trail } from '../../trails.ts';
+import { BALANCE_SHEET_STATEMENT_LIST_URL } from '../../protocol/accounting/statements.ts';
+import { request, type Trail } from '../trails.ts';
 
 async function book(role: 'admin' | 'user') {
   const { balancesheet } = await request(role, BALANCE_SHEET_STATEMENT_LIST_URL, { month: '0', year: '0' });

@@ -1,5 +1,5 @@
-import { WINGS_DD_URL } from '../../../protocol/society/wings.ts';
-import { request, type Trail } from '../../trails.ts';
+import { WINGS_DD_URL } from '../../protocol/society/wings.ts';
+import { request, type Trail } from '../trails.ts';
 
 const toRenumber = async () => ({
   data: { ...(await request('admin', WINGS_DD_URL, {})).data[0], type: 'manage_wing_reset', navigate: 'Wings' },

@@ -1,6 +1,6 @@
-import { PAYMENT_RECEIPT } from '../../../protocol/collection/receipts.ts';
-import { testZone } from '../../../server/testing-zone.ts';
-import { oldestBill, request, type Trail } from '../../trails.ts';
+import { PAYMENT_RECEIPT } from '../../protocol/collection/receipts.ts';
+import { testZone } from '../../server/testing-zone.ts';
+import { oldestBill, request, type Trail } from '../trails.ts';
 
 const from = { role: 'admin', from: 'AdminGeneratedBills' } as const;
 const newBill = async () => {

@@ -1,5 +1,5 @@
-import { BILL_COLLECTION_LIST_URL, BILL_TYPE_PAID_LIST_URL } from '../../../protocol/collection/collection.ts';
-import { request, type Trail } from '../../trails.ts';
+import { BILL_COLLECTION_LIST_URL, BILL_TYPE_PAID_LIST_URL } from '../../protocol/collection/collection.ts';
+import { request, type Trail } from '../trails.ts';
 
 /** The newest bill with this word in its name, as the lists of bills hand it on. */
 const newest = (word: string) => async () => {
