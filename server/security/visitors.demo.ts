@@ -26,17 +26,20 @@ export default function visitors({ db, get, daysAgo, now, meadows, members }: De
   chooseGate(db, guard.id, get(gates)[0]);
   const units = db.findAll(Units, { society_id: meadows.id }).map(({ id }) => id);
   db.insert(GateSettings, { membership_id: householdOf(db, units[4])!.id, asks: 1, is_closed: 1 });
+  const hoursToday = Number(now.slice(11, 13)) + Number(now.slice(14, 16)) / 60;
   // The last three hours are squeezed into today, so that a demo made just after midnight has today's visitors too.
-  const squeeze = Math.min(1, (Number(now.slice(11, 13)) + Number(now.slice(14, 16)) / 60) / 3);
+  const squeeze = Math.min(1, hoursToday / 3);
   const hoursAgo = (hours: number) => daysAgo((hours <= 3 ? hours * squeeze : hours) / 24).now;
   const atGate = { society_id: meadows.id, gate_name: 'Main gate', created_name: fullName(guard) };
 
+  /** Five on each earlier day, from nine in the morning to seven in the evening. */
+  const earlier = (back: number) => 24 * Math.floor(back / 5) + hoursToday - (19 - 2.5 * (back % 5));
   // From the oldest to the newest, who still waits. The two before them are inside.
   for (let back = 44; back >= 0; back--) {
     const [name, type_id, purpose_id, vt_id, number] = callers[back % callers.length];
     const unit_id = [units[(back * 5) % units.length], owner.unit_id, neighbour.unit_id][back % 3];
     const host = householdOf(db, unit_id);
-    const hours = back < 4 ? 0.1 + back / 2 : back * 5 - 16;
+    const hours = back < 4 ? 0.1 + back / 2 : earlier(back + 1);
     const decided = host && back % 11 === 0 ? visitorStatus.rejected : visitorStatus.approved;
     const status = back ? decided : visitorStatus.waiting;
     const visitor_id = db.insert(Visitors, {
