@@ -26,6 +26,8 @@ if (hasNewSettings || Math.max(...sources.map(lastModified)) > built) {
   const clear = hasNewSettings ? ['--clear'] : [];
   execFileSync('expo', ['export', '--platform', 'web', '--output-dir', 'dist/new', ...clear], {
     stdio: ['ignore', 'ignore', 'inherit'],
+    // Expo would hear of each build, and its file for that fails a user without a home, as services have.
+    env: { ...process.env, EXPO_NO_TELEMETRY: '1' },
   });
   preloadFonts();
   // Whoever has the app open still needs the files of the build before, which have other names. Older ones go.
