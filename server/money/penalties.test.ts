@@ -65,6 +65,24 @@ test('each late payment costs one penalty, and no penalty causes another', () =>
     ['each time with "Make Paid" on the oldest bill', '50/0', late([1])(onThe5th), { isForOldest: true }],
     ['a second bill, which penalties eat up', '100/0', late([1], 1080)(onThe28thBefore), { bills: [1000, 80] }],
     ['a second bill, beside penalties on the oldest', '100/0', late([1], 1100)(onThe5th), twoBillsOldestFirst],
+    [
+      'a second bill, as small as a penalty on the oldest',
+      '100/0',
+      late([1], 1050)(onThe5th),
+      { bills: [1000, 50], isForOldest: true },
+    ],
+    [
+      'two months missed, then double on the oldest bill until even',
+      '150/0',
+      month => [month < 3 ? month + 2 : month, 5, 1000],
+      { isForOldest: true },
+    ],
+    [
+      'a month missed, then two sums before the due date, on the oldest bill',
+      '50/0',
+      month => [Math.max(month, 2), month === 2 ? 8 : 5, [1500, 500][month - 1] ?? 1000],
+      { isForOldest: true },
+    ],
     ['always 18 days late', '600/0', month => [month, 28, 1000]],
     ['always 18 days late, and each penalty is paid with its bill', '0/0', month => [month, 28, 150], { bills: [100] }],
     ['the same, rounded up to whole rupees', '0/0', month => [month, 28, 150 + (month % 2)], { bills: [100.5] }],
@@ -88,8 +106,8 @@ test('each late payment costs one penalty, and no penalty causes another', () =>
       { bills: [100], isForOldest: true },
     ],
     [
-      'two months late, in two round sums on the oldest bill, then on the 5th',
-      '100/0',
+      'two months late, in two round sums on the oldest bill, then on the 5th: the first penalty is paid, and 50 are lacking',
+      '600/0',
       month => lapse.get(month) ?? [month, 5, 1000],
       { isForOldest: true },
     ],
@@ -119,6 +137,51 @@ function setUp() {
   return { ...server, charge, advance, owes };
 }
 
+test('a new bill with an older date leaves the penalties of the others alone', () => {
+  const { a, account, charge, owes, on } = setUp();
+  const payOldest = (day: string, rupees: number) =>
+    on(day, work => {
+      const [{ id }] = openInvoicesOf(work, a.id);
+      const receipt = { amount: rupees * 100, date: work.today, accountId: account.Bank };
+      return makePaid(work, a, [id], { date: work.today, receipt });
+    });
+  for (const month of ['02', '03', '04']) charge(`${month}-01`, 1000, { penalty_days: 0 });
+  payOldest('03-05', 2000);
+  payOldest('04-05', 1000);
+  const before = owes('04-19');
+  charge('04-20', 300, { invoice_date: '2027-03-01', due_date: '2027-05-10' });
+  assert.equal(`${before}, ${owes('04-21')}`, '50/0, 350/0');
+});
+
+test('whoever pays what is asked, and always as late, has the same penalties each time', () => {
+  const habits: [what: string, paysIn: number[], day: number, bills: number][] = [
+    ['three months at once', [3, 6, 9, 12], 28, 3],
+    ["last month's bill in the middle of the next", [2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12], 15, 1],
+  ];
+  for (const [what, paysIn, day, bills] of habits) {
+    const { a, account, charge, on } = setUp();
+    const paid = new Set<number>();
+    for (let month = 1; month <= 12; month++) {
+      const days = String(month).padStart(2, '0');
+      charge(`${days}-01`, 100, { penalty_days: 30 });
+      if (!paysIn.includes(month)) continue;
+      on(`${days}-${day}`, work => {
+        const chosen = openInvoicesOf(work, a.id).slice(0, bills);
+        const amount = chosen.reduce((total, { due }) => total + due, 0);
+        const receipt = { amount, accountId: account.Bank };
+        makePaid(
+          work,
+          a,
+          chosen.map(({ id }) => id),
+          { date: work.today, receipt },
+        );
+        paid.add(amount);
+      });
+    }
+    assert.equal(paid.size, 1, `${what}: ${[...paid]}`);
+  }
+});
+
 test('a penalty counts what is still missing, and money in the wallet is not missing', () => {
   const late = setUp();
   late.charge('04-01', 10_000, { penalty_type: penaltyType.percentage, penalty_value: 1_75, penalty_days: 30 });
@@ -132,7 +195,7 @@ test('a penalty counts what is still missing, and money in the wallet is not mis
   assert.equal(ahead.owes('06-10', '06-24', '06-25'), '100/0, 100/0, 150/0');
 });
 
-test('raising an old bill leaves the penalties of later ones alone, also for who is always a month late', () => {
+test('raising an old bill leaves the penalties of the others alone, also for who is always a month late', () => {
   const { db, a, on, charge, advance, owes } = setUp();
   for (const [at, month] of ['04', '05', '06', '07'].entries()) {
     charge(`${month}-01`, 1000, { penalty_days: 0 });
@@ -153,6 +216,20 @@ test('raising an old bill leaves the penalties of later ones alone, also for who
   const [paid] = ahead.db.findAll(Invoices, { unit_id: a.id });
   ahead.on('09-10', work => editCharge(work, chargesOf(ahead.db, paid.id)[0], { amount: 1100_00 }));
   assert.equal(ahead.owes('09-10'), '150/0');
+
+  // April's penalty took what May lacks, so in June only June's bill was lacking.
+  const short = setUp();
+  short.charge('04-01', 1000);
+  short.advance('04-12', 1000);
+  short.advance('04-20', 500);
+  short.charge('05-01', 1000);
+  short.advance('05-05', 500);
+  short.charge('06-01', 1000);
+  short.advance('06-28', 1050);
+  assert.equal(short.owes('07-05'), '100/0');
+  const june = short.db.findAll(Invoices, { unit_id: short.a.id })[2];
+  short.on('07-05', work => editCharge(work, chargesOf(short.db, june.id)[0], { amount: 1100_00 }));
+  assert.equal(short.owes('07-05'), '200/0');
 });
 
 test('a rupee too much in an old receipt leaves the penalties of later bills alone, whether it is corrected or not', () => {

@@ -8,8 +8,8 @@ import { isOpen, isReceipt, isRefund, isUnspent, isWaiting, standings, type AsOf
 import { Invoices, type Invoice } from './tables.ts';
 
 export type Dated = { date: string; amount: number };
-/** Charges and tax, on the due date, and what has paid them. */
-type Asked = Dated & Invoice & { payments: Dated[] };
+/** Charges and tax, when they were due, and what has paid them. */
+type Asked = Invoice & { amount: number; dues: Dated[]; payments: Dated[] };
 
 /** A plain loop, for it runs thousands of times where an old bill has a penalty every day. */
 function sumBefore(day: string, rows: readonly Dated[]) {
@@ -19,8 +19,8 @@ function sumBefore(day: string, rows: readonly Dated[]) {
 }
 /** Sorts after the day and before the next one. */
 const endOf = (day: string) => `${day} end`;
-const unpaidOn = (day: string, { date, amount, payments }: Asked) =>
-  date < day ? Math.max(amount - sumBefore(day, payments), 0) : 0;
+const unpaidOn = (day: string, { dues, payments }: Asked) =>
+  Math.max(sumBefore(day, dues) - sumBefore(day, payments), 0);
 
 /**
  * What is lacking of each invoice on the morning of a day. Together it is what the unit is behind: all that was due by then
@@ -37,33 +37,42 @@ function lackingOn(day: string, asked: readonly Asked[], due: readonly Dated[], 
 }
 
 /**
- * What a unit has given for its bills: all its money, less what has paid penalties, or those of somebody who is always late
- * would add up to a bill that is paid ahead. But no penalty may cause another. So it takes nothing that lies in the wallet,
- * that a bill made by then needs, or that the next ones need for as long as they are paid in time. Whoever was behind that
- * morning and brought what was due, its penalties and less than these once more, has given nothing for bills not due yet.
+ * What a unit has given for its bills. Money that has paid a penalty pays no bill as well. But no penalty may cause another:
+ * where the bills lack no more than that money, it was for them.
  */
 function givenForBills(asked: readonly Asked[], due: readonly Dated[], given: readonly Dated[]): Dated[] {
-  const issued = asked.map(({ ready_on: date, amount }) => ({ date, amount }));
-  const withPenalty = asked.filter(({ paid, amount }) => paid > amount);
-  const penaltiesBefore = (day: string) =>
-    withPenalty.reduce((total, { amount, payments }) => total + Math.max(sumBefore(day, payments) - amount, 0), 0);
   const forBills = [...given];
-  const beyond = (bills: readonly Dated[], day: string) => sumBefore(day, forBills) - sumBefore(day, bills);
-  for (const date of [...new Set(withPenalty.flatMap(({ payments }) => payments.map(one => one.date)))].toSorted()) {
+  if (!asked.some(({ paid, amount }) => paid > amount)) return forBills;
+  // A bill can be made later than it is dated.
+  const issuedOn = ({ ready_on, created_at }: Asked) => latest(ready_on, created_at.slice(0, 10));
+  const issued = asked.map(bill => ({ date: issuedOn(bill), amount: bill.amount }));
+  const payments = asked.flatMap(bill => bill.payments);
+  const penaltiesPaidBefore = (day: string) =>
+    asked.reduce((total, bill) => total + Math.max(sumBefore(day, bill.payments) - bill.amount, 0), 0);
+  /** How much of the money that has paid penalties is known to have been for them, or for bills. */
+  let decided = 0;
+  for (const date of [...new Set([...due, ...payments].map(one => one.date))].toSorted()) {
     const evening = endOf(date);
-    const penalties = penaltiesBefore(evening);
-    const paid = penalties - penaltiesBefore(date);
-    const ahead = Math.max(sumBefore(evening, given) - penalties - sumBefore(evening, issued), 0);
-    // People round up, so less than the penalties once more is not meant for the next bill.
-    const isForLate = beyond(due, date) < 0 && beyond(due, evening) < 2 * paid;
-    let spent = Math.min(paid - ahead, beyond(isForLate ? due : issued, evening));
-    for (const next of asked.filter(bill => bill.date >= date)) {
-      const left = beyond(due, endOf(next.date));
-      if (left < 0) break;
-      spent = Math.min(spent, left);
+    const undecided = penaltiesPaidBefore(evening) - decided;
+    if (!undecided) continue;
+    const surelyForBills = sumBefore(evening, forBills) - undecided;
+    let needed = Math.max(sumBefore(evening, due) - surelyForBills, 0);
+    const wasBehind = sumBefore(date, forBills) < sumBefore(date, due);
+    if (wasBehind) {
+      // Whoever catches up means all bills until the latest that they have begun to pay. And the next one, too, where more than
+      // this money lies in the wallet.
+      const begun = asked.filter(bill => sumBefore(evening, bill.payments));
+      const meant = sumBefore(endOf(latest(...begun.map(issuedOn))), issued);
+      const inWallet = sumBefore(evening, given) - sumBefore(evening, payments);
+      const neededInAll = inWallet > undecided ? undecided : Math.max(meant - surelyForBills, 0);
+      // What is not due yet may still come in time.
+      if (neededInAll > undecided && needed <= undecided) continue;
+      needed = neededInAll;
     }
-    // Nobody is late by some paise.
-    if (spent >= 1_00) forBills.push({ date, amount: -spent });
+    // Whoever has caught up, and lacks nothing, meant the penalties. For anybody else the next bills may need this money.
+    const isSpent = needed > undecided || (wasBehind && !needed);
+    if (isSpent) forBills.push({ date, amount: -undecided });
+    decided += isSpent ? undecided : needed;
   }
   return forBills;
 }
@@ -73,13 +82,7 @@ function givenForBills(asked: readonly Asked[], due: readonly Dated[], given: re
  * amount, or the percentage, of what is lacking that morning. So no penalty causes another, and each rupee counts once.
  */
 function penaltiesOf(asked: readonly Asked[], given: readonly Dated[], until: string) {
-  const due = asked.flatMap(({ first_due, first_amount, date, amount }) => {
-    const first = first_due ? Math.min(first_amount || amount, amount) : 0;
-    return [
-      { date: earliest(first_due, date), amount: first },
-      { date, amount: amount - first },
-    ];
-  });
+  const due = asked.flatMap(({ dues }) => dues);
   const forBills = givenForBills(asked, due, given);
   const lackingByDay = new Map<string, number[]>();
   return asked.map((invoice, at) => {
@@ -111,8 +114,14 @@ export function invoicesWithPenalties(db: ReadOnlyDatabase, unit_id: number, unt
     ({ invoice_id }) => invoice_id,
   );
   const asked = invoices.map(invoice => {
-    const { id, due_date, total, penalty } = invoice;
-    return { ...invoice, date: due_date, amount: total - penalty, payments: payments.get(id) ?? [] };
+    const { id, due_date, first_due, first_amount, total, penalty } = invoice;
+    const amount = total - penalty;
+    const first = first_due ? Math.min(first_amount || amount, amount) : 0;
+    const dues = [
+      { date: earliest(first_due, due_date), amount: first },
+      { date: due_date, amount: amount - first },
+    ];
+    return { ...invoice, amount, dues, payments: payments.get(id) ?? [] };
   });
   const given = db.all<Dated>`
     select date, iif(${isRefund}, -amount, amount) as amount from vouchers
@@ -156,7 +165,8 @@ export function unitsThatHavePaid(asOf: AsOf, society_id: number, unit_id = 0) {
 // The last one does their work, too. Their names stay, for databases that have had them.
 migration('2026-12-28 penalties of paid bills stay', {});
 migration('2026-12-28 what pays a penalty pays no bill', {});
-migration('2026-12-29 whoever always pays late has the same penalty', {
+migration('2026-12-29 whoever always pays late has the same penalty', {});
+migration('2026-12-30 a penalty is what each bill has by itself', {
   /** Closed months stay as they are, so whatever bills were paid by an older rule keep its penalties. */
   run(db) {
     // No old penalty stays on a bill without one.
