@@ -151,6 +151,16 @@ test('a new bill with an older date leaves the penalties of the others alone', (
   const before = owes('04-19');
   charge('04-20', 300, { invoice_date: '2027-03-01', due_date: '2027-05-10' });
   assert.equal(`${before}, ${owes('04-21')}`, '50/0, 350/0');
+
+  // January's penalty took 50 of what was meant for February, which so lacks 100. The new bill is paid as of that day.
+  const late = setUp();
+  const tenPercent = { penalty_type: penaltyType.percentage, penalty_value: 10_00, penalty_days: 0 };
+  late.charge('01-01', 1000, { penalty_days: 0 });
+  late.advance('01-12', 1900);
+  late.charge('02-01', 1000, { ...tenPercent, settles_advances: 0 });
+  const inTime = late.owes('02-19');
+  late.charge('02-20', 800, { invoice_date: '2027-01-11', due_date: '2027-03-10' });
+  assert.equal(`${inTime}, ${late.owes('02-21')}`, '1010/850, 1010/50');
 });
 
 test('whoever pays what is asked, and always as late, has the same penalties each time', () => {

@@ -46,7 +46,10 @@ function givenForBills(asked: readonly Asked[], due: readonly Dated[], given: re
   // A bill can be made later than it is dated.
   const issuedOn = ({ ready_on, created_at }: Asked) => latest(ready_on, created_at.slice(0, 10));
   const issued = asked.map(bill => ({ date: issuedOn(bill), amount: bill.amount }));
-  const payments = asked.flatMap(bill => bill.payments);
+  // Until then, the money that pays it lies in the wallet.
+  const payments = asked.flatMap(bill =>
+    bill.payments.map(({ date, amount }) => ({ date: latest(date, issuedOn(bill)), amount })),
+  );
   const penaltiesPaidBefore = (day: string) =>
     asked.reduce((total, bill) => total + Math.max(sumBefore(day, bill.payments) - bill.amount, 0), 0);
   /** How much of the money that has paid penalties is known to have been for them, or for bills. */
