@@ -5,6 +5,8 @@ import { testZone } from '../../server/testing-zone.ts';
 
 // The phone is in its server's time zone, whatever the machine's is.
 process.env.TZ = testZone;
+// With "production", which some machines set for everything, the address of a server would be compiled into the app.
+process.env.NODE_ENV = 'test';
 
 const { resolve } = createRequire(import.meta.url);
 
