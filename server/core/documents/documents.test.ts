@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { deflateSync } from 'node:zlib';
 import { png, readDocument, readPdf, unzip, type PdfText } from '../../testing-documents.ts';
 import { pageSpreadsheet, pdf, qrPicture, spreadsheet, tableOf, type Cell, type Page } from './documents.ts';
+import { fonts, runsOf } from './fonts.ts';
 
 const society = { name: 'Shanti Vihar', address: 'Sector 21, Navi Mumbai' };
 
@@ -120,9 +121,19 @@ test('a name pasted from a word processor, or cut inside an emoji, leaves its sp
   );
 });
 
-test('emoji are printed between the letters around them', async () => {
-  const bytes = await pdf({ society, title: 'Note', body: [{ text: 'Fixed 🙏🏽 धन्यवाद' }] });
-  assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' धन्यवाद']);
+test('emoji and other scripts are printed between the letters around them, each with a font that has them', async () => {
+  const bytes = await pdf({ society, title: 'Note', body: [{ text: 'Fixed 🙏🏽 ધન્યવાદ 2' }] });
+  assert.deepEqual(readDocument(bytes).slice(3, -2), ['Fixed ', '🙏🏽', ' ', 'ધન્યવાદ', ' 2']);
+
+  const thanks = 'धन्यवाद ধন্যবাদ ધન્યવાદ ਧੰਨਵਾਦ ಧನ್ಯವಾದ നന്ദി ଧନ୍ୟବାଦ நன்றி ధన్యవాదాలు';
+  const glyphs = runsOf(thanks, 'regular').flatMap(({ run, font }) => fonts[font].layout(run).glyphs);
+  // A font's first glyph is the box for what it lacks.
+  assert.equal(
+    glyphs.some(({ id }) => id === 0),
+    false,
+  );
+  const lastSign = (word: string) => fonts['regular Bengali'].layout(word).glyphs.at(-1)!.id;
+  assert.deepEqual(['মোহন', 'অনির্ব'].map(lastSign), ['ন', 'র্ব'].map(lastSign));
 });
 
 test('a word is broken only where it is wider than its column', async () => {

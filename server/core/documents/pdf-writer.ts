@@ -1,3 +1,4 @@
+import { fonts, runsOf } from './fonts.ts';
 import { drawPicture } from './pdf-picture.ts';
 
 export const ink = '#1d2433';
@@ -21,9 +22,7 @@ export type Writer = ReturnType<typeof openWriter>;
 
 export const linesOf = (text: string) => text.replaceAll('\t', ' ').split(/\r?\n/);
 
-/** Emoji have a font of their own. */
-const emoji = /((?:\p{RGI_Emoji}|[\p{Extended_Pictographic}--[©®™]])+)/v;
-/** Looking for emoji in every cell would slow a long list down. */
+/** Looking for other letters in every cell would slow a long list down. */
 const isAscii = (text: string) => /^[ -~]*$/.test(text);
 
 const letters = new Intl.Segmenter();
@@ -53,20 +52,24 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
     if (y + height > bottom && y > top) newSheet();
   }
 
-  let textFont = 'regular';
+  let textFont: 'regular' | 'bold' = 'regular';
+  /** All fonts stand on one line. By default each would hang from its own height. */
+  let ascent = 0;
   function setStyle({ font = 'regular', size = 9, color = ink }: Style) {
     textFont = font;
+    ascent = (size * fonts.regular.ascent) / fonts.regular.unitsPerEm;
     doc.font(font, size).fillColor(color);
   }
 
-  /** Goes through a line's runs of letters and of emoji, each in its font, and returns the line's width. */
+  /** Goes through a line's runs of letters, each in its font, and returns the line's width. */
   function eachRun(line: string, visit?: (run: string, offset: number) => void) {
     let width = 0;
-    line.split(emoji).forEach((run, at) => {
-      doc.font(at % 2 ? 'emoji' : textFont);
+    for (const { run, font } of runsOf(line, textFont)) {
+      doc.font(font);
       visit?.(run, width);
       width += doc.widthOfString(run);
-    });
+    }
+    doc.font(textFont);
     return width;
   }
 
@@ -102,7 +105,8 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
   function put(text: string, at: number, { x = 0, width = room, align }: Omit<Box, 'text'> = {}) {
     const free = align ? width - widthOf(text.trimEnd()) : 0;
     const left = margin + x + (align === 'center' ? free / 2 : free);
-    const draw = (run: string, offset = 0) => doc.text(run, left + offset, at, { lineBreak: false });
+    const draw = (run: string, offset = 0) =>
+      doc.text(run, left + offset, at + ascent, { lineBreak: false, baseline: 'alphabetic' });
     if (isAscii(text)) draw(text);
     else eachRun(text, draw);
   }

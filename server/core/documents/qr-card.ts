@@ -1,7 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib';
-import type { Font } from 'fontkit';
 import { create } from 'qrcode';
-import { fonts } from './fonts.ts';
+import { fonts, runsOf } from './fonts.ts';
 
 /** A QR code between lines of text. The first line of each group is its heading. */
 export type QrCard = { code: string; above: string[]; below: string[] };
@@ -21,7 +20,7 @@ export function drawQrCard({ code, above, below }: QrCard): Uint8Array {
   const belowTop = qrTop + qrSize + margin;
   const lines = (texts: string[], top: number) =>
     texts.flatMap((text, at) =>
-      textShapes(text, at ? fonts.regular : fonts.bold, at ? 30 : 42, top + (at + 0.75) * lineHeight),
+      textShapes(text, at ? 'regular' : 'bold', at ? 30 : 42, top + (at + 0.75) * lineHeight),
     );
   const shapes = [...lines(above, margin), ...qrShapes(code, qrTop), ...lines(below, belowTop)];
   return png(fill(shapes, belowTop + below.length * lineHeight + margin));
@@ -39,13 +38,17 @@ function qrShapes(code: string, top: number): Shape[] {
 }
 
 /** The outlines of a centred line, which gets smaller where it would not fit. */
-function textShapes(text: string, font: Font, size: number, baseline: number): Shape[] {
-  const { glyphs, positions, advanceWidth } = font.layout(text);
-  const scale = Math.min(size / font.unitsPerEm, (width - 2 * margin) / advanceWidth);
+function textShapes(text: string, usual: 'regular' | 'bold', size: number, baseline: number): Shape[] {
+  const letters = runsOf(text, usual).flatMap(({ run, font }) => {
+    const { glyphs, positions } = fonts[font].layout(run);
+    return glyphs.map((glyph, at) => ({ glyph, ...positions[at], unit: 1 / fonts[font].unitsPerEm }));
+  });
+  const length = letters.reduce((sum, { xAdvance, unit }) => sum + xAdvance * unit, 0);
+  const fittingSize = Math.min(size, (width - 2 * margin) / length);
   const shapes: Shape[] = [];
-  let pen = (width - advanceWidth * scale) / 2;
-  glyphs.forEach((glyph, at) => {
-    const { xAdvance, xOffset, yOffset } = positions[at];
+  let pen = (width - length * fittingSize) / 2;
+  for (const { glyph, xAdvance, xOffset, yOffset, unit } of letters) {
+    const scale = unit * fittingSize;
     for (const { command, args } of glyph.path.commands) {
       const points: Point[] = [];
       for (let n = 0; n < args.length; n += 2)
@@ -56,7 +59,7 @@ function textShapes(text: string, font: Font, size: number, baseline: number): S
       else shape.push(...[0.25, 0.5, 0.75, 1].map(t => onCurve([shape.at(-1)!, ...points], t)));
     }
     pen += xAdvance * scale;
-  });
+  }
   return shapes;
 }
 
