@@ -50,3 +50,10 @@ export function totalRows({ columns, totals = [] }: Table): Cell[][] {
   if (unknown) throw new Error(`A total stands under "${unknown}", but no column has that name.`);
   return totals.map(total => columns.map(column => total[column]));
 }
+
+/** Whether a column holds numbers, which stand at its right, as does its title. */
+export function holdsNumbers(table: Table, at: number) {
+  const rows = [...table.rows, ...totalRows(table)];
+  const sample = rows.find(row => !isHeading(row, table) && show(row[at]))?.[at];
+  return typeof sample === 'number' || (typeof sample === 'object' && !!sample && 'rupees' in sample);
+}

@@ -1,9 +1,8 @@
 import PDFDocument from 'pdfkit';
-import { isHeading, show, totalRows, type Cell, type Page, type Table } from './document-content.ts';
+import { holdsNumbers, isHeading, show, totalRows, type Cell, type Page, type Table } from './document-content.ts';
 import { fonts } from './fonts.ts';
 import { linesOf, openWriter, pale, type Style, type Writer } from './pdf-writer.ts';
 
-const isNumber = (cell: Cell) => typeof cell === 'number' || (typeof cell === 'object' && !!cell && 'rupees' in cell);
 const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
 
 export function writePdf(pages: Page[]): Uint8Array {
@@ -110,8 +109,7 @@ function placeColumns(writer: Writer, table: Table) {
   measure(normal, rows);
   const widths = shareWidth(min, max, writer.width - 2 * gap * columns.length);
   return widths.map((width, at) => {
-    const sample = [...rows, ...totals].find(row => show(row[at]))?.[at];
-    const align = isNumber(sample) ? ('right' as const) : undefined;
+    const align = holdsNumbers(table, at) ? ('right' as const) : undefined;
     return { x: sum(widths.slice(0, at)) + (2 * at + 1) * gap, width, align };
   });
 }

@@ -3,7 +3,7 @@ import type { Stream } from 'node:stream';
 import writeExcelFile, { type Feature } from 'write-excel-file/node';
 import { format } from '../../../protocol/dates.ts';
 import { paise } from '../../../protocol/values.ts';
-import { hasTime, isHeading, show, totalRows, type Cell, type Table } from './document-content.ts';
+import { hasTime, holdsNumbers, isHeading, show, totalRows, type Cell, type Table } from './document-content.ts';
 
 /** In characters; longer texts are wrapped. */
 const widestColumn = 60;
@@ -27,13 +27,14 @@ export async function writeSpreadsheet(sheets: Record<string, Table>): Promise<U
         ...heading.map((value, at) => [
           { value: show(value), type: String, fontWeight: at ? undefined : ('bold' as const) },
         ]),
-        strongRow(columns),
+        strongRow(columns).map((title, at) => ({ ...title, align: holdsNumbers(table, at) ? 'right' : undefined })),
         ...rows.map(row => (isHeading(row, table) ? strongRow(row) : row.map(valueOf))),
         ...totals.map(strongRow),
       ],
     };
   });
-  return writeExcelFile(data, { features: [printSetup(sheets)] }).toBuffer();
+  // In a file that names no font, LibreOffice mixes two.
+  return writeExcelFile(data, { fontFamily: 'Arial', fontSize: 10, features: [printSetup(sheets)] }).toBuffer();
 }
 
 /** A printed sheet is as wide as an A4 page, repeats its column titles, and has page numbers. */
@@ -72,5 +73,6 @@ function valueOf(cell: Cell) {
   if (typeof cell === 'number') return { value: cell };
   if ('rupees' in cell) return { value: paise(cell.rupees) / 100, format: '"Rs "#,##0.00;"Rs "-#,##0.00' };
   const utc = format(cell.date, 'YYYY-MM-DDTHH:mmZ');
-  return utc ? { value: new Date(utc), format: hasTime(cell.date) ? 'dd mmm yyyy h:mm AM/PM' : 'dd mmm yyyy' } : null;
+  const pattern = hasTime(cell.date) ? 'dd mmm yyyy h:mm AM/PM' : 'dd mmm yyyy';
+  return utc ? { value: new Date(utc), format: pattern, align: 'left' as const } : null;
 }
