@@ -201,7 +201,7 @@ answer(
     const head = rows.findIndex(row => placeOf(row, column.unit) >= 0 && placeOf(row, column.current) >= 0);
     if (head < 0)
       throw new Refusal(
-        `This file has no columns "${column.unit}" and "${column.current}". Please use the downloaded sheet.`,
+        `The first sheet of this file has no columns "${column.unit}" and "${column.current}". Please use the downloaded sheet.`,
       );
     const places = Object.values(column).map(title => placeOf(rows[head], title));
     const meters = new Map(metersOf(call, item).map(meter => [plain(meter.label), meter]));

@@ -14,18 +14,18 @@ const kinds = [
   { type: 'image/gif', extension: 'gif', signature: [0x47, 0x49, 0x46, 0x38] },
   { type: 'image/webp', extension: 'webp', signature: [0x52, 0x49, 0x46, 0x46] },
   { type: 'application/pdf', extension: 'pdf', signature: [0x25, 0x50, 0x44, 0x46] },
-  // Spreadsheets and word-processor files, old and new.
+  // Office files, old and new.
   {
     type: 'application/octet-stream',
     extension: 'zip',
     signature: [0x50, 0x4b, 0x03, 0x04],
-    extensions: ['xlsx', 'docx'],
+    extensions: ['xlsx', 'docx', 'pptx', 'ods', 'odt', 'odp'],
   },
   {
     type: 'application/octet-stream',
     extension: 'bin',
     signature: [0xd0, 0xcf, 0x11, 0xe0],
-    extensions: ['xls', 'doc'],
+    extensions: ['xls', 'doc', 'ppt'],
   },
 ];
 
