@@ -3,7 +3,7 @@ import { after, test } from 'node:test';
 import { Notifications } from '../server/core/messages/notify.ts';
 import { countOf, openJourney, sees, tap } from './browser.ts';
 
-const { db, phoneOf, close, ...make } = await openJourney();
+const { db, phone, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 const failed = 'This could not be shown.';
@@ -59,4 +59,15 @@ test('a response without its list or record shows as empty', async () => {
     }
   }
   assert.deepEqual(page.faults, []);
+});
+
+test('a page whose script is lost, or too new for the browser, tells so', async () => {
+  const page = await phone();
+  const script = '**/_expo/**/index-*.js';
+  await page.route(script, route => route.abort());
+  await page.reload();
+  await sees(page, /Please load the page again/);
+  await page.route(script, route => route.fulfill({ contentType: 'text/javascript', body: 'A newer language' }));
+  await page.reload();
+  await sees(page, /Please update the browser/);
 });

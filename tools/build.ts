@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 
 /** Builds the browser app, unless it was built with these settings and is newer than its sources. */
-const sources = ['app', 'protocol', 'app.config.ts', 'metro.config.cjs', 'package-lock.json'];
+const sources = ['app', 'protocol', 'public', 'app.config.ts', 'metro.config.cjs', 'package-lock.json'];
 const built = statSync('dist/web/index.html', { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 const mark = 'dist/settings';
@@ -29,7 +29,7 @@ if (hasNewSettings || Math.max(...sources.map(lastModified)) > built) {
     // Expo would hear of each build, and its file for that fails a user without a home, as services have.
     env: { ...process.env, EXPO_NO_TELEMETRY: '1' },
   });
-  preloadFonts();
+  preloadIcons();
   // Whoever has the app open still needs the files of the build before, which have other names. Older ones go.
   const dayBefore = built - 24 * 60 * 60 * 1000;
   const filter = (path: string) => lastModified(path) > dayBefore;
@@ -39,11 +39,11 @@ if (hasNewSettings || Math.max(...sources.map(lastModified)) > built) {
   writeFileSync(mark, settings);
 }
 
-/** The first screen's fonts then arrive while the script is still being read, and nothing is drawn twice. */
-function preloadFonts() {
+/** Icons are blank without their font. Texts are not, and on a slow connection their fonts would hold up the script. */
+function preloadIcons() {
   const page = 'dist/new/index.html';
   const links = readdirSync('dist/new/assets', { recursive: true, encoding: 'utf8' })
-    .filter(path => /\b(Roboto_\w+|Feather)\.\w+\.ttf$/.test(path))
+    .filter(path => /\bFeather\.\w+\.ttf$/.test(path))
     .map(path => `<link rel="preload" as="font" crossorigin href="/assets/${path.replaceAll('\\', '/')}">`);
   writeFileSync(page, readFileSync(page, 'utf8').replace('</head>', `${links.join('')}</head>`));
 }
