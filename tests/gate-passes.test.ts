@@ -85,7 +85,11 @@ test('a resident shares a pass, the guard scans its picture, and once it is expi
   const [code] = /\d{10}/.exec(await resident.evaluate(() => navigator.clipboard.readText()))!;
 
   await showToCamera(resident, readFileSync(await shared.path()));
+  // Both parts of the scanner are lost on the way at first.
+  await guard.route('**/qr-camera-*', route => route.abort(), { times: 1 });
+  await guard.route('**/zxing_reader.*', route => route.abort(), { times: 2 });
   await openScanner(guard);
+  await tap(guard, 'Try again');
   await sees(guard, 'Asha Rao');
   await tap(guard, 'Save');
   await sees(guard, 'Entry saved. Ravi Kumar may come in.');

@@ -1,11 +1,12 @@
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { lazily } from '../common/blocks/lazily.tsx';
 import { Button } from '../common/blocks/press.tsx';
 import { ink } from '../common/theme/colors.ts';
 import { useTheme } from '../common/theme/role.tsx';
 import { s } from '../common/theme/theme.ts';
 
-const QrCamera = lazy(() => import('../platform/qr-camera.tsx'));
+const QrCamera = lazily(() => import('../platform/qr-camera.tsx'));
 
 /** Reads QR codes while it is armed. Otherwise the camera is off, and free for the visitor's photo. */
 export function Scanner({ isArmed, onRead }: { isArmed: boolean; onRead: (text: string) => void }) {
@@ -22,7 +23,7 @@ export function Scanner({ isArmed, onRead }: { isArmed: boolean; onRead: (text: 
     );
   return (
     <View style={[s.center, styles.view]}>
-      <Suspense>{isArmed && <QrCamera onRead={onRead} onUnavailable={() => setUnavailable(true)} />}</Suspense>
+      {isArmed && <QrCamera onRead={onRead} onUnavailable={() => setUnavailable(true)} />}
       <View style={[styles.marker, { borderColor: theme.credit_color }]} />
     </View>
   );
