@@ -74,6 +74,28 @@ test('a push for a guard leads to the gate, also from the home where they live',
   await page.getByRole('button', { name: /^I am at/ }).waitFor();
 });
 
+test('a tab that was frozen while another one was in front hears what is pushed once it is back', async () => {
+  const { page, say } = await setUp();
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  await other.getByRole('button', { name: /^Palm Row/ }).waitFor();
+  // Until it has this response, the tab stands still.
+  await page.route('**/thaw', async route => {
+    await look(other, true);
+    await route.fulfill();
+  });
+  await page.evaluate(() => {
+    const request = new XMLHttpRequest();
+    request.open('GET', '/thaw', false);
+    request.send();
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await sees(page, 'My Properties');
+  say('Annual meeting');
+  await page.getByRole('button', { name: 'Notifications, 1 unread' }).waitFor();
+  assert.deepEqual(page.faults, []);
+});
+
 test('a page of notifications that did not come is asked for again, and no row is lost or shown twice', async () => {
   const { page, say } = await setUp();
   for (let count = 1; count <= 25; count++) say(`News ${count}`);

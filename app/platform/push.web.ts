@@ -69,9 +69,16 @@ function showNotification(message: PushMessage) {
 }
 
 /** Only the tab that was in front last keeps a connection. */
-const tabs = new BroadcastChannel('pushes');
+let tabs: BroadcastChannel | undefined;
 let connection: AbortController | undefined;
-tabs.onmessage = () => connection?.abort();
+let lastTakeOver = 0;
+try {
+  tabs = new BroadcastChannel('pushes');
+  // A tab that the phone had frozen hears of the others only once it is back in front itself.
+  tabs.onmessage = ({ data }) => data > lastTakeOver && connection?.abort();
+} catch {
+  // Firefox refuses it where nothing may be stored. There no two tabs share a session.
+}
 document.addEventListener('visibilitychange', takeOver);
 addEventListener('online', takeOver);
 // Windows side by side are all visible.
@@ -91,7 +98,8 @@ onChange(() => {
 function takeOver() {
   if (document.hidden || !listeners.size || !sessionToken()) return;
   connection?.abort();
-  tabs.postMessage('');
+  lastTakeOver = Date.now();
+  tabs?.postMessage(lastTakeOver);
   connection = new AbortController();
   void listen(connection.signal);
 }
@@ -101,9 +109,10 @@ async function listen(signal: AbortSignal) {
   for (let pause = 1; !signal.aborted; pause = Math.min(2 * pause, 60)) {
     try {
       for await (const line of lines(signal)) {
+        const message: PushMessage | '' = line && JSON.parse(line);
+        // Only now, because a proxy may send a page of its own, whose lines can't be read.
         pause = 1;
-        if (!line) continue;
-        const message: PushMessage = JSON.parse(line);
+        if (!message) continue;
         void write({ last_push: message.message_id });
         arrive(message);
       }
