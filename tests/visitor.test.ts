@@ -62,7 +62,7 @@ test('a visitor who comes while an alert is open can be answered after it', asyn
   const { enter, resident } = await setUp();
   await resident.route('**/make/active', route => route.abort());
   await tap(resident, /^Green Meadows/);
-  await resident.getByRole('alertdialog', { name: 'Error' }).waitFor();
+  await resident.getByRole('alertdialog', { name: 'Error: Error while connecting to server.' }).waitFor();
   const ravi = enter('Ravi Kumar');
   await sees(resident, 'Ravi Kumar is at the gate');
   await tap(resident, 'OK', 'Accept', 'NO', 'Reject', 'YES', 'OK');

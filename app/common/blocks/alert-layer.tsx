@@ -39,11 +39,10 @@ export function Alerts() {
           </Layer>
         </RoleProvider>
       )}
-      {note !== '' && (
-        <View role="status" pointerEvents="none" style={styles.toast}>
-          <Text style={styles.toastText}>{note}</Text>
-        </View>
-      )}
+      {/* It stays, because a screen reader may not tell of a status that appears together with its text. */}
+      <View role="status" pointerEvents="none" style={note !== '' && styles.toast}>
+        {note !== '' && <Text style={styles.toastText}>{note}</Text>}
+      </View>
     </>
   );
 }
@@ -51,7 +50,12 @@ export function Alerts() {
 function AlertCard({ title, message, buttons, cancelable, close }: QueuedAlert) {
   const theme = useTheme();
   return (
-    <Card role="alertdialog" label={title || message} onOutside={() => cancelable && close()}>
+    // The focus is on a button, so a screen reader tells of the message only in the dialog's name.
+    <Card
+      role="alertdialog"
+      label={[title, message].filter(Boolean).join(': ')}
+      onOutside={() => cancelable && close()}
+    >
       <View style={styles.top}>{title !== '' && <Text style={theme.main_title}>{title}</Text>}</View>
       <CardBody>
         <Text style={theme.paragraph}>{message}</Text>
