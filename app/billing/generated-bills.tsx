@@ -78,7 +78,7 @@ function BillList({ kind, actions, ...list }: ListProps) {
             <View style={[s.fill, styles.lines]}>
               {!kind && (
                 <Text style={theme.cardLabel}>
-                  {Price_Label(bill.type)} : {assign_empty(bill.generate_amount)}
+                  {`${Price_Label(bill.type)} : ${assign_empty(bill.generate_amount)}`}
                 </Text>
               )}
               <Text style={theme.cardLabel}>Created By : {assign_empty(bill.member_name)}</Text>

@@ -29,7 +29,7 @@ export function AdminEventList({ navigation }: ScreenProps) {
       onAdd={isDenied(adminMay.addEvent) ? undefined : () => navigation.navigate('EventManage', { data: {} })}
       row={event => (
         <EventRow event={event} onPress={() => navigation.navigate('EventWings', { data: event })}>
-          <Text style={[theme.cardLabel, { color: theme.primary }]}>Total : {toNumber(event.total_count)}</Text>
+          <Text style={[theme.cardLabel, { color: theme.primary }]}>{`Total : ${toNumber(event.total_count)}`}</Text>
         </EventRow>
       )}
     />

@@ -34,7 +34,7 @@ export function AdminSMS() {
   return (
     <Page title="SMS" background="soft" load={load}>
       <View style={[theme.shadow_container, s.pad, s.center]}>
-        <Text style={theme.main_title}>Total Credits : {assign_empty(load.response?.data?.remaining_credit)}</Text>
+        <Text style={theme.main_title}>{`Total Credits : ${assign_empty(load.response?.data?.remaining_credit)}`}</Text>
       </View>
       <Tiles items={menu} columns={2} />
     </Page>

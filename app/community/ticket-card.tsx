@@ -76,7 +76,7 @@ export function TicketCard({ view, ticket, onOpen, onAssign }: CardProps) {
                       { color: theme.credit_color },
                     ]}
                   >
-                    {label}: {format_date(date)}
+                    {`${label}: ${format_date(date)}`}
                   </Text>
                 ),
             )}

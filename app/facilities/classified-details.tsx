@@ -93,7 +93,7 @@ function Carousel({ files, price }: { files: string[]; price: Money }) {
         <View style={s.between}>
           <IconButton icon="chevron-left" label="Previous photo" color={ink.normal} onPress={() => turn(-1)} />
           <Text role="status" style={theme.caption}>
-            Photo {shown + 1} of {files.length}
+            {`Photo ${shown + 1} of ${files.length}`}
           </Text>
           <IconButton icon="chevron-right" label="Next photo" color={ink.normal} onPress={() => turn(1)} />
         </View>

@@ -68,7 +68,7 @@ function Documents({ categories, unit, ...list }: DocumentsProps) {
       >
         <Text style={theme.cardTitle}>{data.name}</Text>
         {showsPublic && <Text style={[theme.cardLabel, { color }]}>{visibility}</Text>}
-        {!!expiry && <Text style={theme.cardLabel}>Expiry Date: {expiry}</Text>}
+        {!!expiry && <Text style={theme.cardLabel}>{`Expiry Date: ${expiry}`}</Text>}
       </Row>
     );
   };

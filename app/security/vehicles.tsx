@@ -90,7 +90,7 @@ function TypeTotals({ totals }: { totals?: VehicleTotal[] }) {
       {listOf(totals).map(({ icon, name = icon, total }, index) => (
         <View key={index} accessible role="img" aria-label={`${name}: ${total}`} style={s.row}>
           <VehicleIcon icon={icon} mode="unit" styles={theme.vehicle_st_unit_icon} />
-          <Text style={theme.cardTitle}> : {total}</Text>
+          <Text style={theme.cardTitle}>{` : ${total}`}</Text>
         </View>
       ))}
     </View>

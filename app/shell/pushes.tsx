@@ -84,7 +84,7 @@ function Request({ request, others, children }: { request: PushMessage; others: 
         <Text style={theme.paragraph}>{request.message}</Text>
       </View>
       <Paused when={isNew}>{children}</Paused>
-      {others > 0 && <Text style={[theme.description, s.centered]}>{others} more waiting at the gate</Text>}
+      {others > 0 && <Text style={[theme.description, s.centered]}>{`${others} more waiting at the gate`}</Text>}
     </>
   );
 }

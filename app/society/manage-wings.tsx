@@ -57,7 +57,7 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
       footer={<FootButton text={wing.is_setup ? 'Continue' : 'Save'} busy={busy} onPress={save} />}
     >
       <View style={[s.between, styles.top]}>
-        <Text style={[theme.cardLabel, s.fill]}>Tap a unit of {wing.name} to change its status.</Text>
+        <Text style={[theme.cardLabel, s.fill]}>{`Tap a unit of ${wing.name} to change its status.`}</Text>
         {!!wing.is_setup && !!wing.is_reset && (
           <Press role="link" onPress={again} style={s.touch}>
             <Text style={theme.moreTitle}>Setup Again?</Text>

@@ -56,9 +56,9 @@ export function AdminMemberHistoryList({ route, navigation: { navigate } }: Scre
           onPress={() => open('MemberHistoryView', past)}
         >
           <Text style={theme.cardTitle}>{fullName(past)}</Text>
-          {periodOf(past) !== '' && <Text style={theme.cardDescription}>Duration: {periodOf(past)}</Text>}
+          {periodOf(past) !== '' && <Text style={theme.cardDescription}>{`Duration: ${periodOf(past)}`}</Text>}
           {check_not_empty(past.contact) && (
-            <Text style={theme.cardDescription}>Contact: {phoneNumber(past.contact, past.country_code_1)}</Text>
+            <Text style={theme.cardDescription}>{`Contact: ${phoneNumber(past.contact, past.country_code_1)}`}</Text>
           )}
         </Row>
       )}

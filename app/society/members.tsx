@@ -3,7 +3,7 @@ import { FlatList, StyleSheet, Text, View } from 'react-native';
 import { format_date_time } from '../../protocol/dates.ts';
 import { adminMay } from '../../protocol/permissions.ts';
 import { DOWNLOAD_MEMBER_URL, inactiveText, MEMBER_LIST_URL, type MemberRow } from '../../protocol/society/members.ts';
-import { check_not_empty, fullName, same } from '../../protocol/values.ts';
+import { assign_empty, check_not_empty, fullName, same } from '../../protocol/values.ts';
 import { Menu } from '../common/blocks/details.tsx';
 import { ListScreen, Row, Tag } from '../common/blocks/list.tsx';
 import { IconButton, Press } from '../common/blocks/press.tsx';
@@ -105,8 +105,8 @@ function Totals({ total_member, total_family, onPress }: TotalsProps) {
   const theme = useTheme();
   return (
     <Press onPress={onPress} style={[s.between, styles.totals]}>
-      <Text style={theme.cardTitle}>Members : {total_member}</Text>
-      <Text style={theme.cardTitle}>Population: {total_family}</Text>
+      <Text style={theme.cardTitle}>{`Members : ${assign_empty(total_member)}`}</Text>
+      <Text style={theme.cardTitle}>{`Population: ${assign_empty(total_family)}`}</Text>
       {onPress && <Icon name="angle-right" style={theme.card_next_icon} />}
     </Press>
   );
@@ -139,7 +139,7 @@ function MemberItem({ member, hidesNumber, onPress }: MemberItemProps) {
         </View>
       )}
       {isCommittee && check_not_empty(last_login) && (
-        <Text style={[theme.notification_desc, white]}>Last Login: {format_date_time(last_login)}</Text>
+        <Text style={[theme.notification_desc, white]}>{`Last Login: ${format_date_time(last_login)}`}</Text>
       )}
     </Row>
   );

@@ -90,7 +90,7 @@ export function MultiPicker<Value extends Id>({ value, onChange, ...props }: Man
           </Press>
         ))}
       </View>
-      {chosen.length > maxTags && <Text style={cardLabel}>and {chosen.length - maxTags} more</Text>}
+      {chosen.length > maxTags && <Text style={cardLabel}>{`and ${chosen.length - maxTags} more`}</Text>}
     </Labelled>
   );
 }
@@ -212,9 +212,7 @@ function Options<Value extends Id>({ options, many, chosen, hint, onPress }: Opt
             style={[s.row, s.fill, styles.option, styles.group]}
           >
             <Text style={[theme.main_title, s.fill]}>{item.name}</Text>
-            <Text style={theme.caption}>
-              {count} of {item.children.length}
-            </Text>
+            <Text style={theme.caption}>{`${count} of ${item.children.length}`}</Text>
             <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} style={theme.field_icon} />
           </Press>
         </View>

@@ -103,9 +103,9 @@ export function PeriodSummary({ filter, ledger }: Pick<FilterProps, 'filter'> & 
     <Press onPress={filter.toggle} style={[s.between, s.gap, styles.summary]}>
       <View style={[s.fill, styles.lines]}>
         <Text style={[theme.cardLabel, { color: ink.strong }]}>
-          From: {format_date(start_date)} To: {format_date(end_date)}
+          {`From: ${format_date(start_date)} To: ${format_date(end_date)}`}
         </Text>
-        {!!ledger && <Text style={theme.caption}>Ledger Account: {ledger}</Text>}
+        {!!ledger && <Text style={theme.caption}>{`Ledger Account: ${ledger}`}</Text>}
       </View>
       <Icon name={filter.isOpen ? 'chevron-up' : 'chevron-down'} style={theme.field_icon} />
     </Press>

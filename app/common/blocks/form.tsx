@@ -87,7 +87,8 @@ export function Labelled({ label, note, children }: { label: string; note?: stri
   return (
     <View style={theme.textInputWrap}>
       <Text style={theme.textLabel}>
-        {text}
+        {/* In a translated page a bare text beside the mark would stay the old one. */}
+        <Text>{text}</Text>
         {mark && <Text style={{ color: theme.debit_color }}>{mark}</Text>}
       </Text>
       {children}

@@ -13,7 +13,7 @@ export function SmsField({ value, onChange, recipients = 1 }: Props) {
     <>
       <TextField label="Message" kind="lines" value={value} onChange={onChange} />
       <View style={styles.estimate}>
-        <Text style={theme.cardLabel}>Total Credit will be Used: {recipients * parts}</Text>
+        <Text style={theme.cardLabel}>{`Total Credit will be Used: ${recipients * parts}`}</Text>
         <Text style={theme.caption}>{`${value?.length ?? 0}/${smsLength}/${parts}`}</Text>
       </View>
     </>

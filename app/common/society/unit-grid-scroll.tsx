@@ -59,7 +59,7 @@ function More({ side, count, onPress }: { side: 'left' | 'right'; count: number;
   return (
     <Press label={`Scroll ${side}: ${count} more per floor`} onPress={onPress} style={[s.touch, s.row, styles.more]}>
       {side === 'left' && arrow}
-      <Text style={styles.text}>{count} more per floor</Text>
+      <Text style={styles.text}>{`${count} more per floor`}</Text>
       {side === 'right' && arrow}
     </Press>
   );

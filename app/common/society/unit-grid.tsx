@@ -116,7 +116,7 @@ export function Legend({ legend, counts }: { legend: readonly UnitLegend[]; coun
         <View key={id} style={s.center}>
           <View style={[s.row, styles.sign]}>
             <View style={[styles.square, { backgroundColor: box_bg_color }]} />
-            {counts && <Text style={theme.cardLabel}>({counts[id] ?? 0})</Text>}
+            {counts && <Text style={theme.cardLabel}>{`(${counts[id] ?? 0})`}</Text>}
           </View>
           <Text style={theme.caption}>{name}</Text>
         </View>
