@@ -189,8 +189,11 @@ async function changeFields(page: Page) {
     await agree(page);
   }
   // What a switch has shown may ask for a day.
-  const days = page.locator('input[type=date][value=""]').filter({ visible: true });
-  if (await days.count()) await days.first().fill('2030-01-10');
+  for (const day of await page.locator('input[type=date]').filter({ visible: true }).all())
+    if (!(await day.inputValue())) {
+      await day.fill('2030-01-10');
+      break;
+    }
   for (let at = 0; at < (await pickersOf(page).count()); at++) {
     const [label] = (await pickersOf(page).nth(at).getAttribute('aria-label'))!.split(': ');
     await tapOn(pickersOf(page).nth(at));

@@ -84,7 +84,7 @@ export function UserBills({ navigation }: ScreenProps) {
     <ListScreen
       title="My Bills"
       load={load}
-      above={summary}
+      top={summary}
       rows={listOf(bills?.[list])}
       message={bills?.[`${list}_message`]}
       row={bill => <BillCard bill={bill} onPress={() => navigation.navigate('InvoiceAllItem', { data: bill })} />}

@@ -8,16 +8,24 @@ export function DateInput({ label, value, onChange, earliest, latest, withTime, 
   const [focused, setFocused] = useState(false);
   // While a year is typed it passes through 0002, 0020 and 0202, which must stay in the field and out of the form.
   const [draft, setDraft] = useState<string>();
+  const shown = (draft ?? value).replace(' ', 'T');
   return (
     <View>
       <View aria-hidden>{children(focused)}</View>
       <input
+        // React would also write its `value` into the attribute, and "Reset" in an iPhone's calendar goes back to that.
+        ref={input => {
+          if (input && input.value !== shown) input.value = shown;
+        }}
         type={withTime ? 'datetime-local' : 'date'}
         aria-label={label}
-        value={(draft ?? value).replace(' ', 'T')}
         min={(earliest || '1900-01-01') + (withTime ? 'T00:00' : '')}
         max={(latest || '9999-12-31') + (withTime ? 'T23:59' : '')}
-        onClick={({ currentTarget }) => currentTarget.showPicker?.()}
+        onClick={({ currentTarget }) => {
+          if (draft === undefined) currentTarget.showPicker?.();
+          // The calendar of some browsers has no time, which is then typed.
+          if (withTime) setDraft(draft ?? value);
+        }}
         onKeyDown={() => setDraft(draft ?? value)}
         onChange={({ target }) => {
           if (draft !== undefined) setDraft(target.value);

@@ -30,10 +30,13 @@ export async function shareText({ title, message }: SharedText): Promise<'shared
 
 /** Where the browser can't share files, it saves the file and copies the text that goes with it. */
 export async function shareFile({ title, message, url, mime }: SharedFile): Promise<'shared' | 'copied'> {
+  const sample = new File([], fileName(title, mime), { type: mime });
+  // Safari copies only at the press itself. After a download it refuses, and tells nobody.
+  const isCopied = !navigator.canShare?.({ files: [sample] }) && (await copyText(message));
   const file = await fetchAs(url, title, mime);
   if (await share({ title, text: message, files: [file] })) return 'shared';
   save(file);
-  await copyText(message);
+  if (!isCopied) await copyText(message);
   return 'copied';
 }
 

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import type { FocusScopeProps } from './focus-scope.tsx';
 import { controlsIn } from './focus.web.ts';
 import { escapeHandlers } from './keyboard.web.ts';
+import './touch.web.ts';
 
 export function FocusScope({ covered, onEscape, ...view }: FocusScopeProps) {
   const scope = useRef<ComponentRef<typeof View>>(null);

@@ -10,6 +10,7 @@ test('links carry texts and numbers whole, and nothing else', () => {
     [mailLink('a+b@c.in?bcc=x@y.in'), 'mailto:a%2Bb@c.in%3Fbcc%3Dx%40y.in'],
     [smsLink('98765 43210', text, 'android'), 'sms:+919876543210?body=Dear%20A%20%26%20B%2C%0ARs%2050%20%237'],
     [smsLink('98765 43210', 'Hi', 'ios'), 'sms:+919876543210&body=Hi'],
+    [smsLink('98765 43210', 'Hi', 'web'), 'sms:+919876543210?&body=Hi'],
     [
       whatsAppLink(text, '098765 43210', 'android'),
       'whatsapp://send?text=Dear%20A%20%26%20B%2C%0ARs%2050%20%237&phone=919876543210',

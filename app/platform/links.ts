@@ -16,8 +16,11 @@ export const callLink = (number: string) => `tel:${dialled(number)}`;
 
 export const mailLink = (address: string) => `mailto:${encodeURIComponent(address.trim()).replace('%40', '@')}`;
 
+/** Android looks for the text behind a "?", an iPhone behind an "&". A browser may run on either. */
+const beforeText = { android: '?', ios: '&', web: '?&' };
+
 export const smsLink = (number: string, text: string, system: System) =>
-  `sms:+${international(number)}${system === 'ios' ? '&' : '?'}body=${encodeURIComponent(text)}`;
+  `sms:+${international(number)}${beforeText[system]}body=${encodeURIComponent(text)}`;
 
 /** Opens a chat. A browser gets the web address, which works without the app. */
 export function whatsAppLink(message: string, number: string, system: System) {

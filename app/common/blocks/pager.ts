@@ -1,10 +1,12 @@
 import { useRef, useState, type ComponentRef } from 'react';
-import type { ScrollView, ScrollViewProps } from 'react-native';
+import { Dimensions, type ScrollView, type ScrollViewProps } from 'react-native';
 
 /** Pages side by side, each of `size`, turned by swiping or by `turnTo`. Spread `props` over their `ScrollView`. */
 export function usePager() {
   const ref = useRef<ComponentRef<typeof ScrollView>>(null);
-  const [size, setSize] = useState({ width: 0, height: 0 });
+  // Pages without a width would all begin at the same place, and Safari would then stay at any of them.
+  const { width, height } = Dimensions.get('window');
+  const [size, setSize] = useState({ width, height });
   const [shown, setShown] = useState(0);
   const props = {
     horizontal: true,

@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { enterSociety, openJourney, sees, tap } from './browser.ts';
+
+const { phoneOf, close, ...make } = await openJourney();
+after(close);
+
+test("a form goes on after a file chooser whose end is not reported, and an iPhone's calendar empties its date", async () => {
+  const society = make.society({ name: 'Lake View' });
+  make.wing(society, { name: 'A', floors: 1, units: 1 });
+  const page = await phoneOf(make.admin(society), { hasTouch: true });
+  // An older browser.
+  await page.addInitScript(() => Reflect.deleteProperty(Array, 'fromAsync'));
+  await page.reload();
+  await enterSociety(page, /^Lake View/);
+  await tap(page, 'Interaction', 'Tasks', 'Add');
+  const chooser = page.waitForEvent('filechooser');
+  await tap(page, 'Choose Image');
+  await chooser;
+  await page.getByRole('textbox', { name: 'Task Name' }).tap();
+
+  const day = page.getByLabel('End Date');
+  await day.fill('2099-04-05');
+  await sees(page, '2099-04-05');
+  // Its "Reset" does what a form's does.
+  await day.evaluate(input => {
+    const form = document.body.appendChild(document.createElement('form'));
+    form.id = 'calendar';
+    input.setAttribute('form', form.id);
+    form.reset();
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  });
+  await page.getByText('2099-04-05').waitFor({ state: 'detached' });
+  await tap(page, 'Save');
+  await sees(page, 'Name is required.');
+  assert.deepEqual(page.faults, []);
+});
