@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { enterSociety, openJourney, sees, tap } from './browser.ts';
 
-const { phoneOf, close, ...make } = await openJourney();
+const { phone, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 test("a form goes on after a file chooser whose end is not reported, and an iPhone's calendar empties its date", async () => {
@@ -34,4 +34,14 @@ test("a form goes on after a file chooser whose end is not reported, and an iPho
   await tap(page, 'Save');
   await sees(page, 'Name is required.');
   assert.deepEqual(page.faults, []);
+});
+
+test('the digits of a Marathi keyboard stay where they are typed', async () => {
+  const page = await phone();
+  await tap(page, 'Register');
+  const number = page.getByRole('textbox', { name: 'Mobile Number', exact: true });
+  await number.fill('9822054321');
+  for (const key of ['ArrowLeft', 'ArrowLeft', 'Backspace', 'Backspace']) await page.keyboard.press(key);
+  await page.keyboard.type('७८');
+  assert.equal(await number.inputValue(), '9822057821');
 });

@@ -6,6 +6,7 @@ import { LOGIN_URL, type CodeSent, type SignedIn } from '../../protocol/account/
 import { LOGO_IMAGE_URL } from '../../protocol/pictures.ts';
 import { assign_empty } from '../../protocol/values.ts';
 import { TextEntry, useForm } from '../common/blocks/form.tsx';
+import { plainDigits } from '../common/blocks/number-entry.ts';
 import { Button, Press } from '../common/blocks/press.tsx';
 import { Page, screenHeading } from '../common/blocks/screen.tsx';
 import type { Navigation, ScreenProps } from '../common/navigation/navigation.tsx';
@@ -44,7 +45,11 @@ export function AdminLogin({ navigation }: ScreenProps) {
       navigation.navigate('LoginOTP', { data });
     },
   });
-  const logIn = () => run({ ...values, app_token, device_type: system, otp_screen: 'false', otp_send: 'true' });
+  const logIn = () => {
+    // Not while they are typed: a keyboard that is still composing a word would write them twice.
+    const email = plainDigits(values.email);
+    return run({ ...values, email, app_token, device_type: system, otp_screen: 'false', otp_send: 'true' });
+  };
 
   return (
     <View style={[s.fill, styles.background]}>

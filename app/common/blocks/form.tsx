@@ -12,7 +12,7 @@ import { Icon } from '../theme/icon.tsx';
 import { useRole, useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
 import { Form, useEnterKey, type Input } from './form-keys.tsx';
-import { editAmount, editDigits, editMobile, editPhone, fitsMobile } from './number-entry.ts';
+import { editAmount, editDigits, editMobile, editPhone, fitsMobile, plainDigits } from './number-entry.ts';
 import { IMAGE_PICKER, rolesWithCamera, usePicking } from './pickers.ts';
 import { Enlargeable, Picture } from './picture.tsx';
 import { Button, FileButton, IconButton, Press } from './press.tsx';
@@ -169,6 +169,13 @@ function MobileWarning({ value, max = mobileDigits }: Pick<TextFieldProps, 'valu
 
 const ring = (color: string) => ({ borderColor: color, boxShadow: `0px 0px 0px 1px ${color}` });
 
+/** React would do it, too, but with the cursor at the end, and the next digit would go there. */
+function replaceText(field: HTMLInputElement, text: string) {
+  const cursor = field.selectionStart;
+  field.value = text;
+  field.setSelectionRange(cursor, cursor);
+}
+
 /** A text field without its label. */
 export function TextEntry(props: TextFieldProps) {
   const { ref, label, value, onChange, kind = 'text', max, countryCode, borderColor, onSubmit, ...native } = props;
@@ -179,13 +186,19 @@ export function TextEntry(props: TextFieldProps) {
   useImperativeHandle(ref, () => input!, [input]);
   const enterKey = useEnterKey(input, { ...kinds[kind], ...native }, onSubmit);
   const edit = numberEdits[kind];
+  const change = (text: string) => {
+    if (!edit) return onChange(text);
+    const plain = plainDigits(text);
+    if (Platform.OS === 'web' && plain !== text) replaceText(input as unknown as HTMLInputElement, plain);
+    onChange(edit(assign_empty(value), plain, { countryCode, max }));
+  };
   const entry = (
     <TextInput
       ref={setInput}
       aria-label={label}
       // A loaded "null" shows as empty, but a typed one may be the start of a word.
       value={focused && typeof value === 'string' ? value : assign_empty(value)}
-      onChangeText={text => onChange(edit ? edit(assign_empty(value), text, { countryCode, max }) : text)}
+      onChangeText={change}
       maxLength={edit ? undefined : max}
       placeholderTextColor={theme.placeholder.color}
       secureTextEntry={hidden}

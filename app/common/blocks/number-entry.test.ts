@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { editAmount, editDigits, editMobile, editPhone, fitsMobile, type MobileRules } from './number-entry.ts';
+import {
+  editAmount,
+  editDigits,
+  editMobile,
+  editPhone,
+  fitsMobile,
+  plainDigits,
+  type MobileRules,
+} from './number-entry.ts';
 
 type Case = [entered: string, held: string, fits: boolean, rules?: MobileRules];
 
@@ -93,4 +101,8 @@ test('a pasted amount loses its currency and grouping, and never changes its val
     ['2 lakh', '2lakh'],
   ];
   for (const [entered, held] of cases) assert.equal(editAmount('', entered), held);
+});
+
+test('the digits of a keyboard in Marathi, Bengali or Urdu count as ours', () => {
+  assert.equal(plainDigits('०१२३४५६७८९ ০১২৩৪৫৬৭৮৯ ۰۱۲۳۴۵۶۷۸۹ 5.5'), '0123456789 0123456789 0123456789 5.5');
 });

@@ -1,5 +1,11 @@
 import { india, isInternational, mobileDigits, mobileNumber } from '../../../protocol/mobile-numbers.ts';
 
+const otherDigits = '०१२३४५६७८९০১২৩৪৫৬৭৮৯۰۱۲۳۴۵۶۷۸۹';
+
+/** A phone's number keyboard may have the digits of its language: Marathi, Bengali or Urdu. */
+export const plainDigits = (text: string) =>
+  text.replace(/[०-९০-৯۰-۹]/g, digit => `${otherDigits.indexOf(digit) % 10}`);
+
 export type MobileRules = { countryCode?: string; max?: number };
 
 /**
