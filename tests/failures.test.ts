@@ -70,4 +70,8 @@ test('a page whose script is lost, or too new for the browser, tells so', async 
   await page.route(script, route => route.fulfill({ contentType: 'text/javascript', body: 'A newer language' }));
   await page.reload();
   await sees(page, /Please update the browser/);
+  await page.unroute(script);
+  await page.addInitScript('delete Array.prototype.findLastIndex; delete window.reportError;');
+  await page.reload();
+  await sees(page, /Please update the browser/);
 });
