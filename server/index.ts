@@ -146,7 +146,7 @@ async function listen(server: Server) {
   try {
     const http = serve({ fetch: server.fetch, port, hostname }) as HttpServer;
     await once(http, 'listening');
-    // Longer than proxies keep an idle connection: a request that meets the end of one fails there with 502.
+    // Longer than most proxies keep an idle connection: a request that meets the end of one fails there with 502.
     http.keepAliveTimeout = 10 * 60_000;
     // In Node's five minutes, a poor connection does not get a large document across.
     http.requestTimeout = 60 * 60_000;
