@@ -14,10 +14,12 @@ test("a form goes on after a file chooser whose end is not reported, and an iPho
   await page.reload();
   await enterSociety(page, /^Lake View/);
   await tap(page, 'Interaction', 'Tasks', 'Add');
-  const chooser = page.waitForEvent('filechooser');
-  await tap(page, 'Choose Image');
-  await chooser;
-  await page.getByRole('textbox', { name: 'Task Name' }).tap();
+  for (const press of ['tap', 'click'] as const) {
+    const chooser = page.waitForEvent('filechooser');
+    await tap(page, 'Choose Image');
+    await chooser;
+    await page.getByRole('textbox', { name: 'Task Name' })[press]();
+  }
 
   const day = page.getByLabel('End Date');
   await day.fill('2099-04-05');

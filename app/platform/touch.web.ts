@@ -9,15 +9,16 @@ document.head.appendChild(document.createElement('style')).textContent = `
   }`;
 
 // Browsers from before 2023, without `Array.fromAsync`, don't tell that a file chooser was closed without a choice, and a
-// form would wait for it forever. The chooser covers the page, so the next touch tells. Newer ones are left alone, because
-// a second tap before the chooser is open would lose the picture.
+// form would wait for it forever. The chooser covers the page, so the next touch or click tells, but not the second half of
+// a double click. Newer ones are left alone, because a second tap before the chooser is open would lose the picture.
 if (!('fromAsync' in Array))
-  addEventListener(
-    'pointerdown',
-    ({ pointerType }) => {
-      if (pointerType !== 'touch') return;
-      for (const chooser of document.querySelectorAll<HTMLInputElement>('input[type=file]'))
-        if (!chooser.files!.length) chooser.dispatchEvent(new Event('cancel'));
-    },
-    true,
-  );
+  for (const press of ['touchstart', 'mousedown'] as const)
+    addEventListener(
+      press,
+      ({ detail }) => {
+        if (detail > 1) return;
+        for (const chooser of document.querySelectorAll<HTMLInputElement>('input[type=file]'))
+          if (!chooser.files!.length) chooser.dispatchEvent(new Event('cancel'));
+      },
+      true,
+    );
