@@ -29,6 +29,12 @@ const letters = new Intl.Segmenter();
 /** With their accents and vowel signs, which have other widths by themselves. */
 const lettersOf = (word: string) => Array.from(letters.segment(word), ({ segment }) => segment);
 
+/** The library keeps each word of a sheet in a piece of its own. For thousands of sheets there would not be enough memory. */
+function pack({ content }: PDFKit.PDFPage) {
+  const sheet = content as unknown as { buffer: Uint8Array[] };
+  sheet.buffer = [Buffer.concat(sheet.buffer)];
+}
+
 /** Writes A4 sheets from top to bottom and begins a new one where the last is full. */
 export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landscape') {
   const firstSheet = doc.bufferedPageRange().count;
@@ -38,6 +44,7 @@ export function openWriter(doc: PDFKit.PDFDocument, layout: 'portrait' | 'landsc
   let writeHead = () => {};
 
   function newSheet() {
+    if (doc.page) pack(doc.page);
     doc.addPage({ size: 'A4', layout, margin: 0 });
     top = y = margin;
     writeHead();
