@@ -15,7 +15,7 @@ function open(family: string, weight: string): Font {
 
 /**
  * The library applies the font's rules for one syllable across two, which turns Mohan into "Mohna" and Anirban into
- * "Arniban". A joiner keeps the syllables apart. The library makes a blank of it, which is left out: words have none.
+ * "Arniban". A non-joiner keeps the syllables apart. The library makes a blank of it, left out here: words have none.
  */
 function layOutBengali(layout: Font['layout'], word: string) {
   const run = layout(word.replace(/(?<=[^\u0981-\u0983\u09cd\u200c\u200d])(?=\p{L})/gu, '\u200c'));
