@@ -109,10 +109,9 @@ async function listen(signal: AbortSignal) {
   for (let pause = 1; !signal.aborted; pause = Math.min(2 * pause, 60)) {
     try {
       for await (const line of lines(signal)) {
-        const message: PushMessage | '' = line && JSON.parse(line);
-        // Only now, because a proxy may send a page of its own, whose lines can't be read.
         pause = 1;
-        if (!message) continue;
+        if (!line) continue;
+        const message: PushMessage = JSON.parse(line);
         void write({ last_push: message.message_id });
         arrive(message);
       }
@@ -127,12 +126,14 @@ async function listen(signal: AbortSignal) {
 async function* lines(signal: AbortSignal) {
   // Another tab may have received newer messages.
   const after = new Map(await load()).get('last_push') ?? read('last_push');
-  const { body } = await fetch(api_base_url + PUSH_STREAM, {
+  const { body, headers } = await fetch(api_base_url + PUSH_STREAM, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ token: sessionToken(), after }),
     signal,
   });
+  // A proxy may send a page of its own.
+  if (!headers.get('Content-Type')?.includes('ndjson')) return;
   const reader = body!.pipeThrough(new TextDecoderStream()).getReader();
   for (let text = ''; ;) {
     const timer = setTimeout(() => reader.cancel(), 90_000);
