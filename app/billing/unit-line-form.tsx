@@ -29,7 +29,7 @@ export function MeterFields({ form, stored, current }: MeterProps) {
   return (
     <>
       {stored && !isOn(is_demanged) ? (
-        <Text style={theme.cardLabel}>Previous Reading : {stored}</Text>
+        <Text style={theme.cardLabel}>{`Previous Reading : ${stored}`}</Text>
       ) : (
         <TextField label="Previous Reading" kind="amount" {...form.of('previous_reading')} />
       )}
