@@ -1,7 +1,7 @@
 // Runs on whatever Node the machine has, so it has no top-level await, which Node 12 can't read.
 // Everything after it runs on the Node that is installed as a package. Not every version of it runs on Macs, and the `fetch`
 // of Node 26 goes on using a provider's connection that has died.
-// A shell remembers where it found `node`, so a script that runs this must go on with `npm run`, not with `node`.
+// A shell remembers where it found `node`, so a script that runs this must go on with `npm run` or `env node`, not with `node`.
 import { spawn } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 
@@ -17,7 +17,10 @@ const isInstalled = () => existsSync(mark) && readFileSync(mark, 'utf8') === rea
 
 if (!isInstalled()) {
   console.log('Installing packages …');
-  const npm = spawn('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: 'inherit' });
+  // A variable that forbids scripts beats .npmrc. It also skips "pre" scripts, so `npm run server` has none.
+  const npm = spawn('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error', '--ignore-scripts=false'], {
+    stdio: 'inherit',
+  });
   // After Ctrl-C npm would go on, and in the end delete its packages while the next start installs them.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
     process.on(signal, () => {
