@@ -98,6 +98,28 @@ test('a session and a person keep only their newest streams, and none that is no
   assert.deepEqual(heard, [false, false, false, ...Array(30).fill(true)]);
 });
 
+test('a stream that could not open on a full or damaged disk is not left behind', async t => {
+  t.mock.method(console, 'error', () => {});
+  const { db, listen, push, signIn, person } = setUp();
+  const token = signIn(person, app_token);
+  push('heard');
+  const heard = db.value<number>`select id from pushes`;
+  const statuses: number[] = [];
+  async function open(times: number) {
+    for (let count = 0; count < times; count++) statuses.push((await listen(token, String(heard))).status);
+  }
+  db.run`create trigger full before delete on pushes begin select raise(abort, 'disk is full'); end`;
+  await open(4);
+  db.run`drop trigger full`;
+  const reading = t.mock.method(db, 'all', () => {
+    throw new Error('disk I/O error');
+  });
+  await open(4);
+  reading.mock.restore();
+  await open(1);
+  assert.deepEqual(statuses, [...Array(8).fill(500), 200]);
+});
+
 test('what happened at the gate an hour ago is not told as if it were now', t => {
   t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
   const { pushes, signIn, person } = setUp();

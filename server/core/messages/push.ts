@@ -104,9 +104,12 @@ export function openPushes(db: Database, now: () => string, sendPush?: PushSende
 
   const forget = (app_token: string) => db.run`update sessions set app_token = '' where app_token = ${app_token}`;
 
-  /** Passes on a browser's stored messages since `after`, then each new one, until the returned function is called. */
-  function listen(app_token: string, listener: Listener, after = 0) {
-    db.run`delete from pushes where app_token = ${app_token} and id <= ${after}`;
+  /** Drops a browser's stored messages up to the last one that it has heard. */
+  const dropHeard = (app_token: string, last_heard: number) =>
+    db.run`delete from pushes where app_token = ${app_token} and id <= ${last_heard}`;
+
+  /** Passes on a browser's stored messages, then each new one, until the returned function is called. */
+  function listen(app_token: string, listener: Listener) {
     const missed = db.all<{ id: number; person_id: number; message: string }>`
       select id, person_id, message from pushes
       where app_token = ${app_token} and exists (
@@ -124,7 +127,7 @@ export function openPushes(db: Database, now: () => string, sendPush?: PushSende
     };
   }
 
-  return { add, listen };
+  return { add, dropHeard, listen };
 }
 export type Pushes = ReturnType<typeof openPushes>;
 

@@ -27,8 +27,12 @@ export function openPushStreams(db: Database, transaction: Transact, pushes: Pus
     if (!transaction(work => findPerson(work, body.token))) noSession();
     const { token, person_id, app_token } = db.find(Sessions, { token: fingerprint(String(body.token)) })!;
     if (!app_token.startsWith(browserToken)) throw new Refusal('Only browsers can listen here.');
+    // Before the stream is there: on a full disk this fails, and would leave the stream behind.
+    pushes.dropHeard(app_token, after);
 
     let controller!: ReadableStreamDefaultController;
+    // A query may fail before it listens. Then the heartbeat ends the stream, which must not end the server.
+    let stopListening = () => {};
     const lines = new ReadableStream({ start: given => void (controller = given), cancel: () => void release() });
     const ofPerson = streams.get(person_id) ?? new Map<() => void, string>();
     streams.set(person_id, ofPerson.set(end, token));
@@ -62,11 +66,7 @@ export function openPushStreams(db: Database, transaction: Transact, pushes: Pus
 
     // Keeps proxies from closing the connection, and shows the browser that it is alive.
     const heartbeat = setInterval(write, 25_000, '').unref();
-    const stopListening = pushes.listen(
-      app_token,
-      (message, to) => write(to === person_id ? JSON.stringify(message) : ''),
-      after,
-    );
+    stopListening = pushes.listen(app_token, (message, to) => write(to === person_id ? JSON.stringify(message) : ''));
     write('');
     const ofSession = [...ofPerson.keys()].filter(one => ofPerson.get(one) === token);
     if (ofSession.length > maxPerSession) ofSession[0]();
