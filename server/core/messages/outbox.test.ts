@@ -41,6 +41,9 @@ async function setUp(t: TestContext, failures: number) {
       time += minutes * 60_000;
       await server.outbox.deliver();
     },
+    get db() {
+      return server.db;
+    },
     /** Returns what the file held in between. */
     restart() {
       server.close();
@@ -90,4 +93,17 @@ test('a code does not wait behind many other messages', async t => {
   await wait(0);
   assert.equal(new Set(posts.map(({ id }) => id)).size, 61);
   assert.ok(posts.findIndex(({ text }) => text === code.text) < 20);
+});
+
+test('while the disk is full, nobody gets the same message every few seconds', async t => {
+  const { posts, db, send, wait } = await setUp(t, 0);
+  send(mail);
+  db.run`create trigger no_update before update on outbox begin select raise(abort, 'disk is full'); end`;
+  db.run`create trigger no_delete before delete on outbox begin select raise(abort, 'disk is full'); end`;
+  for (const minutes of [0, 1, 1]) await wait(minutes);
+  assert.equal(posts.length, 1);
+  db.run`drop trigger no_update`;
+  db.run`drop trigger no_delete`;
+  await wait(1);
+  assert.equal(db.value`select count(*) from outbox`, 0);
 });

@@ -100,10 +100,7 @@ function openProvider(db: Database, url: string, clock: () => Date) {
       const failures = await Promise.all(batch.map(post));
       if (isClosed) return;
       db.transaction(() => {
-        for (const [at, { id, tries }] of batch.entries()) {
-          if (!failures[at]) db.run`delete from outbox where id = ${id}`;
-          else db.run`update outbox set tries = tries + 1, due_at = ${now() + pauseAfter(tries + 1)} where id = ${id}`;
-        }
+        for (const [at, { id }] of batch.entries()) if (!failures[at]) db.run`delete from outbox where id = ${id}`;
       });
       const failure = failures.find(Boolean);
       if (failure) console.error(`MESSAGE_URL has not taken a message (${failure}). It will be tried again.`);
@@ -112,12 +109,21 @@ function openProvider(db: Database, url: string, clock: () => Date) {
     }
   }
 
-  /** What expires first goes first, so a code never waits behind a society's thousands of reminders. */
+  /**
+   * What expires first goes first, so a code never waits behind a society's thousands of reminders. The next try is stored
+   * before this one: on a full disk that fails, or people would get the same message every two seconds.
+   */
   function nextBatch() {
     if (isClosed) return [];
     const expired = db.run`delete from outbox where expires_at <= ${now()}`;
     if (expired) console.error(`Messages that expired before they could be sent: ${expired}.`);
-    return db.all<Stored>`select * from outbox where due_at <= ${now()} order by expires_at, rowid limit ${batchSize}`;
+    return db.transaction(() => {
+      const batch = db.all<Stored>`
+        select * from outbox where due_at <= ${now()} order by expires_at, rowid limit ${batchSize}`;
+      for (const { id, tries } of batch)
+        db.run`update outbox set tries = tries + 1, due_at = ${now() + pauseAfter(tries + 1)} where id = ${id}`;
+      return batch;
+    });
   }
 
   /** Resolves to the reason of a failure. The reason never holds the address, which may hold a key. */
