@@ -5,6 +5,7 @@ import {
   chmodSync,
   copyFileSync,
   mkdtempSync,
+  openSync,
   readdirSync,
   readFileSync,
   rmSync,
@@ -73,7 +74,7 @@ function run(script: string, env: Record<string, string>, ...args: string[]) {
 }
 
 function execute(file: string, sql: string) {
-  const sqlite = new DatabaseSync(file);
+  const sqlite = new DatabaseSync(file, { timeout: 10_000 });
   sqlite.exec(sql);
   sqlite.close();
 }
@@ -91,6 +92,16 @@ test('a server runs its due jobs at start, waits for a busy database, and loses 
   assert.equal(await added, 'Gate added.');
   await kill();
   assert.deepEqual(await gatesIn(file), ['First', 'Second']);
+});
+
+test('a server whose log is a file on the full disk lives on', async t => {
+  const { file, start } = setUp(t);
+  // A file that is open for reading only takes no line either.
+  const { post } = await start(file, { log: openSync(import.meta.filename, 'r') });
+  execute(file, "create trigger full before insert on gates begin select raise(abort, 'disk is full'); end");
+  const statuses: number[] = [];
+  for (let count = 0; count < 4; count++) statuses.push((await post(savePath, { name: 'Late' })).status);
+  assert.deepEqual(statuses, [500, 500, 500, 500]);
 });
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const)

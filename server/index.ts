@@ -182,6 +182,8 @@ function stopOnSignals(http: HttpServer, server: Server) {
 
 // What nobody awaits any more must not end the server for everybody else.
 process.on('unhandledRejection', failure => console.error('Something has failed in the background.', failure));
+// Nor must a line that can't be logged: the log may be a file on a full disk.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
 try {
   const demo = isDemo ? await import('./scenarios/demo.ts') : undefined;

@@ -56,20 +56,25 @@ export const attempt = <Result>(response: Promise<Result>) =>
 
 /**
  * The server as a process of its own, on a database file and a free port. `script` runs in place of index.ts. With
- * `memory`, in kB, it ends when it needs more.
+ * `memory`, in kB, it ends when it needs more. Its errors go to the open file `log`.
  */
 export async function startServer(
   DATABASE: string,
-  { script = join(import.meta.dirname, 'index.ts'), args = [] as string[], memory = 0 } = {},
+  {
+    script = join(import.meta.dirname, 'index.ts'),
+    args = [] as string[],
+    memory = 0,
+    log = 'pipe' as 'pipe' | number,
+  } = {},
 ) {
   const env = { ...process.env, DATABASE, PORT: '0', TIME_ZONE: testZone };
   const command = [process.execPath, script, ...args];
   if (memory) command.unshift('sh', '-c', `ulimit -d ${memory} && exec "$0" "$@"`);
-  const child = spawn(command[0], command.slice(1), { env });
+  const child = spawn(command[0], command.slice(1), { env, stdio: ['pipe', 'pipe', log] });
   const ended = once(child, 'exit');
-  const [output] = await Promise.race([once(child.stdout, 'data'), ended]);
+  const [output] = await Promise.race([once(child.stdout!, 'data'), ended]);
   const [origin] = /http:\S+/.exec(String(output)) ?? [];
-  if (!origin) throw new Error(`The server did not start: ${child.stderr.read()}`);
+  if (!origin) throw new Error(`The server did not start: ${child.stderr?.read()}`);
   return { origin, kill: (signal: NodeJS.Signals = 'SIGKILL') => (child.kill(signal), ended) };
 }
 
