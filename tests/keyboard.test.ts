@@ -113,6 +113,17 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   });
   await keyboard.type('2');
   assert.equal(await page.getByLabel(/^Family Members Count/).inputValue(), '12');
+  // A slow computer has the first digits before it has drawn the field's focus.
+  await press(page, 'Shift+Tab');
+  await page.evaluate(() => {
+    const waste = (end: number) => {
+      while (performance.now() < end);
+    };
+    addEventListener('focusin', () => waste(performance.now() + 500), { once: true });
+  });
+  await Promise.all(['Tab', '3', '4'].map(key => keyboard.press(key)));
+  await keyboard.type('5');
+  assert.equal(await page.getByLabel(/^Family Members Count/).inputValue(), '345');
 
   await tabTo(page, /^Back$/, 'Enter');
   await focusIsOn(page, /^Add$/);

@@ -176,6 +176,18 @@ function replaceText(field: HTMLInputElement, text: string) {
   field.setSelectionRange(cursor, cursor);
 }
 
+/**
+ * Selects a field's text a moment after the focus, since a click first sets the cursor. A busy computer may get a key
+ * before that, and selects it then, so that the key replaces the text and the next one does not replace the first.
+ */
+async function selectText(field: HTMLInputElement) {
+  await new Promise(resolve => {
+    setTimeout(resolve);
+    field.addEventListener('keydown', resolve, { once: true });
+  });
+  if (document.activeElement === field) field.select();
+}
+
 /** A text field without its label. */
 export function TextEntry(props: TextFieldProps) {
   const { ref, label, value, onChange, kind = 'text', max, countryCode, borderColor, onSubmit, ...native } = props;
@@ -184,7 +196,9 @@ export function TextEntry(props: TextFieldProps) {
   const [focused, setFocused] = useState(false);
   const [input, setInput] = useState<Input | null>(null);
   useImperativeHandle(ref, () => input!, [input]);
-  const enterKey = useEnterKey(input, { ...kinds[kind], ...native }, onSubmit);
+  const settings: TextInputProps = { ...kinds[kind], ...native };
+  const enterKey = useEnterKey(input, settings, onSubmit);
+  const selects = !!settings.selectTextOnFocus && !focused;
   const edit = numberEdits[kind];
   const change = (text: string) => {
     if (!edit) return onChange(text);
@@ -204,7 +218,10 @@ export function TextEntry(props: TextFieldProps) {
       secureTextEntry={hidden}
       cursorColor={theme.primaryColor}
       selectionColor={theme.primaryColor}
-      onFocus={() => setFocused(true)}
+      onFocus={({ target }) => {
+        if (selects && Platform.OS === 'web') void selectText(target as unknown as HTMLInputElement);
+        setFocused(true);
+      }}
       // The focus also goes and comes with the browser's window. Whoever looked something up elsewhere goes on typing.
       onBlur={() => setFocused(Platform.OS === 'web' && document.activeElement === (input as object | null))}
       style={[
@@ -217,9 +234,8 @@ export function TextEntry(props: TextFieldProps) {
         focused && ring(theme.primary),
       ]}
       {...enterKey}
-      {...kinds[kind]}
-      {...native}
-      {...(focused && { selectTextOnFocus: false })}
+      {...settings}
+      selectTextOnFocus={selects && Platform.OS !== 'web'}
     />
   );
   if (kind === 'search')
