@@ -75,6 +75,7 @@ test('a bill is built from items of each price type, kept as a draft for one win
   const box = (name: string) => page.getByRole('textbox', { name });
   await box('Previous Reading, A 101').fill('100');
   await box('Current Reading, A 101').fill('140');
+  assert.ok(!(await page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))));
   await tap(page, 'Back', 'Stay', /^Save$/);
   await sees(page, 'Readings saved for 1 unit.');
   await tap(page, 'OK', 'Back', 'Back', /^102 /, 'Add Reading');

@@ -1,5 +1,5 @@
-import { memo, useState, type Dispatch, type SetStateAction } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { memo, useEffect, useState, type Dispatch, type SetStateAction } from 'react';
+import { Platform, StyleSheet, Text, View } from 'react-native';
 import {
   BILL_READING_DOWNLOAD_URL,
   BILL_READING_UPLOAD_URL,
@@ -104,6 +104,14 @@ export function AdminBillBulkWater({ navigation, route }: ScreenProps<Params & {
   }
   const goBack = () => leaveFor(navigation.goBack);
   useBackKey(edits.size ? goBack : undefined);
+  // A browser that reloads or closes the page asks, too.
+  const isUnsaved = edits.size > 0;
+  useEffect(() => {
+    if (Platform.OS !== 'web' || !isUnsaved) return;
+    const ask = (event: Event) => event.preventDefault();
+    addEventListener('beforeunload', ask);
+    return () => removeEventListener('beforeunload', ask);
+  }, [isUnsaved]);
   const allCarried = toNumber(load.response?.bill_item_count) > 0;
   return (
     <Frame
