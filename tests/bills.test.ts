@@ -9,7 +9,19 @@ import { Files } from '../server/core/documents/files.ts';
 import { notify } from '../server/core/messages/notify.ts';
 import { Units } from '../server/core/society/records.ts';
 import { createBook } from '../server/money/books.ts';
-import { attach, choose, fill, fromMenu, openJourney, picture, sees, tap, toTab } from './browser.ts';
+import {
+  attach,
+  choose,
+  countOf,
+  fill,
+  fromMenu,
+  holdBack,
+  openJourney,
+  picture,
+  sees,
+  tap,
+  toTab,
+} from './browser.ts';
 
 const { db, phoneOf, close, transaction, ...make } = await openJourney();
 after(close);
@@ -44,6 +56,12 @@ test('a bill is built from items of each price type, kept as a draft for one win
     ['Sinking Fund', 'SQ Price', '0.25'],
     ['Water', 'Unit Price', '2.50'],
   ];
+  // A new item needs the price types, which come with the list.
+  const release = await holdBack(page, '**/bills/item/lists');
+  await tap(page, 'Add Bill Item');
+  assert.equal(await countOf(page.getByRole('button', { name: /^Add$/ })), 0);
+  await release();
+  await tap(page, 'Back');
   for (const [name, type, price] of items) {
     await tap(page, 'Add Bill Item', /^Add$/);
     await fill(page, 'Item Name', name);

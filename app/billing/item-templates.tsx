@@ -43,7 +43,7 @@ export function AdminBillItemLists({ navigation, route }: ScreenProps<ListParams
       title="Items"
       alertTitle="Item Types"
       load={templates}
-      onAdd={() => navigation.navigate('BillItemCreate', { data: {}, category })}
+      onAdd={templates.response && (() => navigation.navigate('BillItemCreate', { data: {}, category }))}
       row={template => (
         <Row
           onPress={() =>

@@ -37,7 +37,10 @@ export function AdminBillTypesNotRegular({ navigation }: ScreenProps) {
       title="Special Bill Types"
       alertTitle="Bill Types"
       load={types}
-      onAdd={() => navigation.navigate('BillTypesNotRegularManage', { data: {}, category: types.response?.category })}
+      onAdd={
+        types.response &&
+        (() => navigation.navigate('BillTypesNotRegularManage', { data: {}, category: types.response?.category }))
+      }
       row={data => (
         <Row onPress={() => navigation.navigate('GroupGenerateBill', { data })}>
           <Text style={theme.cardTitle}>{data.name}</Text>
@@ -55,7 +58,7 @@ export function AdminBillTypeList({ navigation }: ScreenProps) {
     <ListScreen
       title="Bill Type"
       load={types}
-      footer={<FootButton text="Add BillType" onPress={() => open({})} />}
+      footer={types.response && <FootButton text="Add BillType" onPress={() => open({})} />}
       row={type => (
         <MoneyRow title={assign_empty(type.name)} notes={type.desc} amount={type.amount} onPress={() => open(type)} />
       )}
