@@ -80,7 +80,9 @@ test('a resident uploads a proof with a wrong amount, the committee corrects and
   await fill(office, 'Amount', '1250.50');
   await tap(office, 'Save', 'OK', 'Back', /^Payment by Cheque/);
   await sees(office, '400123', '1250.50');
-  await tap(office, /^Accept$/);
+  // Here the dialog's button lies under the second half of a double tap.
+  await office.setViewportSize({ width: 360, height: 840 });
+  await office.getByRole('button', { name: 'Accept', exact: true }).dblclick();
   await tapOn(office.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }));
   await tap(office, 'OK');
 

@@ -16,7 +16,7 @@ import { assign_empty, fileAt, fullName, phoneNumber } from '../../protocol/valu
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { MonthCalendar } from '../common/blocks/month-calendar.tsx';
 import { Picture } from '../common/blocks/picture.tsx';
-import { Button } from '../common/blocks/press.tsx';
+import { Button, PausedAtFirst } from '../common/blocks/press.tsx';
 import { Frame, Page, Scroll } from '../common/blocks/screen.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
@@ -122,7 +122,7 @@ export function AdminStaffUserAttendance({ route }: ScreenProps<{ data?: StaffMe
       {day && (
         <Dialog title="Attend Status" onClose={close}>
           <Text style={theme.paragraph}>{`Is this come on the date  ${format_date(day)} ?`}</Text>
-          <View style={[s.row, s.gapWide]}>
+          <PausedAtFirst style={[s.row, s.gapWide]}>
             {answers.map(({ status_id, ...button }) => (
               <Button
                 key={status_id}
@@ -132,7 +132,7 @@ export function AdminStaffUserAttendance({ route }: ScreenProps<{ data?: StaffMe
                 onPress={() => mark.run({ ...person, selected_day: day, status_id })}
               />
             ))}
-          </View>
+          </PausedAtFirst>
         </Dialog>
       )}
     </Month>

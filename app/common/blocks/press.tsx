@@ -1,4 +1,4 @@
-import { createContext, use, type ReactNode } from 'react';
+import { createContext, use, useEffect, useState, type ReactNode } from 'react';
 import {
   ActivityIndicator,
   Pressable,
@@ -39,6 +39,20 @@ export const Paused = ({ when = false, style, children }: PausedProps) => (
     <PausedContext value={when}>{children}</PausedContext>
   </View>
 );
+
+/** For buttons that save at once: ignores the second half of a double tap, which was meant for what was there before. */
+export function PausedAtFirst({ children, ...view }: Omit<PausedProps, 'when'>) {
+  const [isNew, setNew] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setNew(false), 700);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <Paused when={isNew} {...view}>
+      {children}
+    </Paused>
+  );
+}
 
 /** Anything that reacts to a tap or, in a browser, to Enter and Space. */
 export function Press(props: PressProps) {
