@@ -23,7 +23,7 @@ test('dates read as they were sent', () => {
     ['2019-05-22 21:09', 'Do MMMM YYYY, hh:mm a', '22nd May 2019, 09:09 pm'],
     ['2019-03-05', 'D M MM DD-MM-YYYY', '5 3 03 05-03-2019'],
     ['2020-02-29', 'LT', '12:00 AM'],
-    ['2020-02-29 12:30', 'LT', '12:30 PM'],
+    ['2020-02-29 12:59', 'LT', '12:59 PM'],
   ];
   for (const [text, pattern, shown] of cases) assert.equal(format(text, pattern), shown);
 });

@@ -151,6 +151,7 @@ test("an old form of a generated bill, of one unit's bill or of a reading undoes
   };
   const [{ id }, meter] = (await invoice()).lines;
   const own = { name: 'Own', desc: 'Only here', ledger_account_id: account.Maintenance, index: 0 };
+  const minimum = { is_minimum: 1, minimum_amount: 30 };
   await checkOldForm(
     async () => {
       const { bill, lines } = await invoice();
@@ -161,7 +162,7 @@ test("an old form of a generated bill, of one unit's bill or of a reading undoes
       member_notes: 'Meter is new',
       lines: [
         { ...own, id, amount: '7' },
-        { ...own, id: meter.id, type: 2, unit_price: '3', previous_reading: '5', current_reading: '25' },
+        { ...own, ...minimum, id: meter.id, type: 2, unit_price: '3', previous_reading: '5', current_reading: '25' },
       ],
     },
   );

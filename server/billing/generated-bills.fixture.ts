@@ -25,7 +25,7 @@ import {
 import { unitLabel } from '../core/society/layout.ts';
 import { issueBill } from '../money/bills.ts';
 import { billed, book } from '../money/money.fixture.ts';
-import { BillLines } from '../money/tables.ts';
+import { BillLines, InvoiceLines } from '../money/tables.ts';
 import { access } from '../scenarios/access.ts';
 import { fixture, type HomeScope } from '../scenarios/fixtures.ts';
 import { readLine } from './item-records.ts';
@@ -77,6 +77,10 @@ access('admin', BILL_READING_UPLOAD_URL, 166, {
 });
 access('admin', GENERATE_VARIABLE_BILL_URL, [166, 47], {
   sample: ({ get }) => ({ id: get(billed).meteredLine, previous_reading: '1', unit: '2', water_image: image }),
+});
+// Whoever only reads meters sets no amounts.
+access('admin', GENERATE_VARIABLE_BILL_URL, 47, {
+  sample: ({ db, get }) => ({ id: db.find(InvoiceLines, { invoice_id: get(billed).invoice })!.id, amount: '5' }),
 });
 access('admin', BILL_SAVE_URL, 166, { sample: () => ({ unit: '2', image }) });
 

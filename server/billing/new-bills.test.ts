@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import {
+  BILL_TYPE_DELETE_URL,
   BILL_TYPE_DETAILS_URL,
   BILL_TYPE_LIST_URL,
   BILL_TYPE_NOT_REGULAR_LIST_URL,
@@ -292,7 +293,7 @@ test('a month is billed once, also by a second schedule, by one that was made an
     (await post(GENERATE_SCHEDULE_BILL_URL, { ...form, ...timing, name: 'Dues', ...changes })).message!;
   await save();
   await assert.rejects(save({ name: 'dues', schedule_start_from: '2027-04-01' }), /has a schedule "Dues" already/);
-  db.run`delete from bill_types`;
+  await post(BILL_TYPE_DELETE_URL, (await post(BILL_TYPE_LIST_URL, { is_regular: 1 })).schedules![0]);
   on('2027-03-05');
   assert.match(
     await save({ schedule_start_from: '2027-03-05' }),

@@ -118,7 +118,8 @@ test('the previous reading is carried over, and only a new meter replaces it', a
 test('a reading that is entered late or corrected moves the next bill, so no unit on the meter is charged twice', async () => {
   const { issue } = society();
   await issue().read('90', '100');
-  const [april, may] = [issue(), issue()];
+  const [april, may, june] = [issue(), issue(), issue()];
+  await june.read('0', '5', { is_demanged: 1 });
   await may.read('100', '160');
   const charged = () => [april, may].map(({ meterOf }) => meterOf().amount / 2_50);
   assert.match(await april.read('100', '130'), /Rs 1075.00 is due/);
@@ -191,7 +192,8 @@ test("a wing's readings are stored together or not at all, and an empty box eras
     ['A 102', null, null],
   ]);
   await read('140', '151');
-  assert.equal(await save('', '12.5'), 'Readings saved for 1 unit.');
+  // Where a meter starts may be entered before it is read.
+  for (const ofB of ['', '12.5']) assert.equal(await save('', ofB), 'Readings saved for 1 unit.');
   assert.deepEqual(await table(), [
     ['A 101', 140, 151],
     ['A 102', 10, 12.5],
@@ -269,8 +271,8 @@ test('a sheet is imported as xlsx or csv; a bad one is refused with its row and 
   assert.match(await upload(bytes), /no new reading/);
   const filled = {
     heading: ['Water'],
-    columns: ['Current Reading', 'Previous Reading', 'Unit'],
-    rows: [[20.1, 0, 'A 102']],
+    columns: ['Current Reading', 'Previous Reading', 'Unit', 'As Downloaded'],
+    rows: [[20.1, 0, 'A 102', 'none to none']],
   };
   const sheet = Buffer.concat([wideEntry, await spreadsheet({ Readings: filled })]);
   assert.match(await upload(sheet), /for 1 unit/);
@@ -280,7 +282,8 @@ test('a sheet is imported as xlsx or csv; a bad one is refused with its row and 
 test("an edit of one unit's bill keeps a reading that came in meanwhile, and tax follows", async () => {
   const server = society();
   const { db, account, post, issue } = server;
-  const { invoiceOf, read } = issue({ tax_rate: 10_00 });
+  const taxAccount = account['Sundry Creditors'];
+  const { invoiceOf, read } = issue({ tax_rate: 10_00, tax_account_id: taxAccount });
   const [maintenance, ...others] = itemsOf(db, invoiceOf());
   await read('100', '140');
   const save = (bill_item: object[], delete_item: object[] = []) =>
@@ -291,6 +294,7 @@ test("an edit of one unit's bill keeps a reading that came in meanwhile, and tax
   await assert.rejects(save([], itemsOf(db, invoiceOf())), /at least one item/);
   await save([], [maintenance]);
   assert.equal(invoiceOf().due, 330_00);
+  assert.equal(itemsOf(db, invoiceOf()).at(-1)!.ledger_account_id, taxAccount);
   checkInvariants(server);
 });
 

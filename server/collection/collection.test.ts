@@ -25,6 +25,7 @@ import {
 } from '../../protocol/collection/wallet.ts';
 import type { ApiResponse, Download, Endpoint } from '../../protocol/endpoint.ts';
 import { owedOn } from '../../protocol/money/records.ts';
+import { memberStatus } from '../../protocol/society/members.ts';
 import { readWing } from '../../protocol/units.ts';
 import { Notifications } from '../core/messages/notify.ts';
 import { ExtraUnits } from '../core/society/occupancy.ts';
@@ -39,7 +40,7 @@ import {
 import type { MoneyWork } from '../money/amounts.ts';
 import { issueBill } from '../money/bills.ts';
 import { itemsOf } from '../money/invoice-records.ts';
-import { checkInvariants, moneyServer } from '../money/money.testing.ts';
+import { accountIdsOf, checkInvariants, moneyServer } from '../money/money.testing.ts';
 import { decide, receive } from '../money/payments.ts';
 import { standing } from '../money/standing.ts';
 import { Vouchers } from '../money/tables.ts';
@@ -310,13 +311,15 @@ test('a waiting payment is rejected only with a reason, which the residents hear
 });
 
 test("a payment is proposed for the book of the unit's unpaid bill, else of its latest, not for the newest book", async () => {
-  const { addBook, a, may, committee, invoice, money } = setUp();
-  addBook('Festival');
+  const { db, addBook, a, may, bills, transaction, committee, invoice, money } = setUp();
+  const [festival] = ['Festival', 'Club'].map(addBook);
+  const lines = [{ ...bills.april.lines[0], account_id: accountIdsOf(db, festival).Maintenance }];
+  transaction(work => issueBill(work, { ...bills.april, book_id: festival.id, penalty_type: 0, lines }, [a.id]));
   const proposed = async () => (await committee(BILL_UNIT_LIST, { id: a.id })).balancesheets![0].name;
   assert.equal(await proposed(), 'Cash (Main)');
   await committee(BILL_USER_DELETE_URL, (await invoice(a, may)).bill!);
-  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1250') });
-  assert.equal(await proposed(), 'Cash (Main)');
+  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('2250') });
+  assert.equal(await proposed(), 'Cash (Festival)');
 });
 
 test('only its payer hears that an uploaded payment was rejected, and nobody else on the unit', async () => {
@@ -353,8 +356,10 @@ test('the grids show who has paid, who owes and who has read the bill', async ()
 });
 
 test('a reminder reaches only those whom it concerns', async () => {
-  const { a, b, april, may, bills, transaction, as, committee, invoice, money, members, heardBy } = setUp();
-  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1250') });
+  const server = setUp();
+  const { a, b, april, may, bills, transaction, as, committee, invoice, money, members, heardBy } = server;
+  const stranger = server.member(server.home, 'user', { unit_id: b.id, status: memberStatus.waiting });
+  await committee(BILL_MAKE_PAID_URL, { ...(await invoice(a)).bill, ...money('1251') });
   for (const [reminder_type, generate_bill_id] of [
     ['bill', april],
     ['bill', may],
@@ -369,6 +374,7 @@ test('a reminder reaches only those whom it concerns', async () => {
     'May, A 102: the meter reading is needed.',
     'A 102: Rs 1512.63 is due on your bills.',
   ]);
+  assert.deepEqual(heardBy(stranger), []);
 
   // Once what was uploaded covers the dues of its day, it is the committee's turn.
   for (const [total_amount_paid, reminders] of [
@@ -384,13 +390,13 @@ test('a reminder reaches only those whom it concerns', async () => {
   }
   assert.doesNotMatch(await committee.read(BILLS_PDF_DOWNLOAD_UNIT_ALL_URL, { bill_id: '""' }), /A 102/);
 
-  // The money for a special bill waits in the wallet for "Make Paid".
+  // The money for a special bill waits in the wallet for "Make Paid". A rupee is there; deposits don't count.
   transaction(work => issueBill(work, { ...bills.april, settles_advances: 0 }, [a.id]));
-  for (const [total_amount_paid, has_paid] of [
-    ['1', 0],
-    ['1149', 1],
+  for (const [total_amount_paid, is_deposit, has_paid] of [
+    ['1150', 1, 0],
+    ['1149', 0, 1],
   ] as const) {
-    await committee(WALLET_ADD_MONEY, { unit_id: a.id, ...money(total_amount_paid) });
+    await committee(WALLET_ADD_MONEY, { unit_id: a.id, is_deposit, ...money(total_amount_paid) });
     assert.equal((await committee(BILL_UNIT_LIST, { id: a.id })).has_paid, has_paid);
   }
 });

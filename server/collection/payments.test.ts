@@ -114,8 +114,12 @@ const cases: Record<string, [(world: Awaited<ReturnType<typeof checkout>>) => Pr
     paid,
   ],
   'no report, then the wallet loads': [
-    async ({ pay, owner }) => (pay(), (await owner(WALLET_URL)).total_user_balance),
-    '50.00',
+    async ({ pay, owner }) => {
+      const txn_ref_id = pay();
+      const { transactions, total_user_balance } = await owner(WALLET_URL);
+      return [transactions!.some(receipt => receipt.txn_ref_id === txn_ref_id), total_user_balance];
+    },
+    [true, '50.00'],
     paid,
   ],
   'no report, and the gateway is down on the fifth day': [

@@ -281,10 +281,10 @@ test('a penalty is computed anew when it is lowered, and never raised for the da
 test('money pays what it is meant for, then by oldest due date, and only what it may', () => {
   const { db, a, account, on, invoicesOf, charge, advance } = setUp();
   for (const [name, day, more] of [
+    ['Special', '05', { settles_advances: 0 }],
     ['First', '30', {}],
     ['Second', '12', {}],
     ['Third', '20', {}],
-    ['Special', '05', { settles_advances: 0 }],
   ] as const)
     charge('04-01', { name, due_date: `2027-04-${day}`, ...more });
   const left = () =>

@@ -4,7 +4,7 @@ import { paymentMode, priceType, voucherKind } from '../../protocol/money/kinds.
 import { ExtraUnits } from '../core/society/occupancy.ts';
 import { Memberships, Units, type UnitRow } from '../core/society/records.ts';
 import { amount, type MoneyWork } from './amounts.ts';
-import { deleteBill, editBill, issueBill } from './bills.ts';
+import { deleteBill, editBill, issueBill, type LineFields } from './bills.ts';
 import { deleteAccount, deleteBook, saveAccount, setOpening } from './books.ts';
 import { finishCheckout, markAsked, startCheckout } from './checkouts.ts';
 import { chargesOf, editCharge, editInvoice } from './invoices.ts';
@@ -176,21 +176,25 @@ test('a line that an edit prices by area needs the area too, unless the member h
   const { db, a, members, bills, on, shown } = moneyDays();
   db.update(Units, a.id, { sq_feet: 0 });
   const { bill } = on('04-01', work => issueBill(work, { ...bills.april, lines: [bills.april.lines[0]] }, [a.id]));
-  const lines = [{ ...db.findAll(BillLines, {})[0], type: priceType.byArea, owner_price: 2_00 }];
-  const edit = () => on('04-02', work => editBill(work, bill, { lines }));
-  assert.throws(edit, /area.*A 101\.$/);
+  const [stored] = db.findAll(BillLines, {});
+  const changed = { ...stored, type: priceType.byArea, owner_price: 2_00 };
+  const edit = (lines: LineFields[]) => on('04-02', work => editBill(work, bill, { lines }));
+  for (const lines of [[changed], [stored, { ...changed, id: undefined }]])
+    assert.throws(() => edit(lines), /area.*A 101\.$/);
 
   db.delete(Memberships, members.owner.id);
-  assert.deepEqual([edit().leftOut, shown(a)], [['A 101'], ['Maintenance 1000']]);
+  assert.deepEqual([edit([changed]).leftOut, shown(a)], [['A 101'], ['Maintenance 1000']]);
 });
 
 test('an invoice owes nothing until its readings are complete, and then leaves a week to pay', () => {
-  const { a, on, issue, readWater, cell } = moneyDays();
+  const { a, on, issue, readWater, cell, invoicesOf } = moneyDays();
   issue('may');
   on('05-18', work => readWater(work, a, 140, null));
   assert.equal(cell(a), '0/0; 3');
   assert.throws(() => on('05-20', work => readWater(work, a, 140, 150)), /below the previous/);
   on('05-20', work => readWater(work, a, 140));
+  // An advance pays it on that day, and changes no earlier month of the books.
+  assert.equal(invoicesOf(a)[0].ready_on, '2027-05-20');
   const dues = ['05-27', '05-28'].map(day => on(day, () => cell(a)));
   assert.deepEqual(dues, ['1100/0; 1', '1122/0; 1']);
 });
@@ -251,7 +255,8 @@ test('an abandoned checkout holds its account and book only while its payment ma
 
 test('what would break the books is refused', () => {
   const { db, a, b, c, book, account, addBook, on, issue, pay, invoicesOf } = moneyDays();
-  const other = accountIdsOf(db, addBook('Repairs'));
+  const otherBook = addBook('Repairs');
+  const other = accountIdsOf(db, otherBook);
   issue('april');
   const receipt = db.get(Vouchers, pay('04-05', a, 2000_00).receipt_id!);
   const payment = { amount: 100_00, date: '2027-04-06', accountId: account.Bank };
@@ -266,6 +271,8 @@ test('what would break the books is refused', () => {
     amount: 1,
     date: '2027-04-06',
   };
+  const expenseId = on('04-06', work => saveVoucher(work, book, expense));
+  const moved = { ...expense, from_id: other.Cash, to_id: other.Repairs };
   const { date } = payment;
   const deposits = accountOf('Fixed Deposits');
 
@@ -288,6 +295,7 @@ test('what would break the books is refused', () => {
     [/Paid To/, work => saveVoucher(work, book, { ...expense, to_id: account['Member Advances'] })],
     [/Paid From/, work => saveVoucher(work, book, { ...expense, from_id: account.Water })],
     [/by hand/, work => saveVoucher(work, book, { ...expense, kind: voucherKind.receipt })],
+    [/keeps its kind and its balance sheet/, work => saveVoucher(work, otherBook, moved, db.get(Vouchers, expenseId))],
     [/no opening/, work => setOpening(work, accountOf('Member Deposits'), 1)],
     [/in use/, work => saveAccount(work, book, { ...accountOf('Bank'), group_id: 42 }, accountOf('Bank'))],
     [/built in/, work => deleteAccount(work, accountOf('Tax Payable'))],
