@@ -226,6 +226,8 @@ test('a new push token replaces that of the caller’s session alone, and a phon
   const token = signIn(asha, 'old');
   await request('user', SOCIETY_MAKE_ACTIVE_URL, { id: admin(society(), { person: asha }).id }, { token });
   signIn(asha, 'tablet');
+  wait(1);
+  signIn(person(), 'of a neighbour');
   await update(token, 'new');
   assert.equal((await attempt(update(token, ''))).error, true);
   assert.deepEqual(phonesOf(asha), ['new', 'new', 'tablet']);
@@ -246,12 +248,13 @@ test('the first request of a day is answered also when the disk is full', async 
 });
 
 test('a session expires after half a year without use, and work inside a membership counts as use', async () => {
-  const { login, request, asha, admin, society, wait } = setUp();
+  const { login, request, asha, admin, society, wait, runJobs } = setUp();
   const { token } = (await login('9800000001')).data as SignedIn;
   const { id } = admin(society(), { person: asha });
   const inside = (await request('user', SOCIETY_MAKE_ACTIVE_URL, { id }, { token })).data.token;
   const after = async (days: number, role: 'admin' | 'user') => {
     wait(days * 24 * 60);
+    await runJobs();
     const { found, token_not_found }: { found?: string; token_not_found?: unknown } = await (role === 'admin'
       ? attempt(request(role, GATE_NUMBER_LIST_URL, {}, { token: inside }))
       : attempt(request(role, SOCIETY_LISTS_URL, {}, { token })));

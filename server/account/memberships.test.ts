@@ -6,8 +6,9 @@ import { appVersion } from '../../protocol/app-version.ts';
 import { noticeKinds, SOCIETY_NOTIFICATION_LIST_URL } from '../../protocol/community/notifications.ts';
 import { permissionIds, residentMay } from '../../protocol/permissions.ts';
 import { DASHBOARD_URL } from '../../protocol/shell/dashboards.ts';
-import { notify } from '../core/messages/notify.ts';
+import { notify, unreadCount } from '../core/messages/notify.ts';
 import { MemberPermissions, Memberships, Societies } from '../core/society/records.ts';
+import { testZone } from '../testing-zone.ts';
 import { attempt, testServer } from '../testing.ts';
 import { SponsorPictures } from './memberships.ts';
 
@@ -91,6 +92,7 @@ test('a home that was never opened stays before those that strangers enter later
 test('a stranger’s rings silence no home in a society that its owner has opened', async () => {
   const { db, now, enter, member, society, palms, asha, tenant } = setUp();
   const [other, falseHome] = [palms, society()].map(place => member(place, 'user', { person: asha, last_login: '' }));
+  db.update(Memberships, tenant.id, { last_login: '' });
   await enter({ id: tenant.id });
   let rings = 0;
   const ring = ({ id }: { id: number }) =>
@@ -173,6 +175,7 @@ test('entering a membership opens a session of its own, with all that the role a
     [office.route, office.data.role_id, office.data.name, office.data.type, office.pwid, office.apartment.is_setup],
     ['AdminDashboard', 1, 'Green Meadows', 1, '0', 1],
   );
+  assert.equal(office.data.time_zone, testZone);
   assert.equal(Object.keys(JSON.parse(office.roles)).length, new Set(permissionIds.admin).size);
 
   db.update(Societies, meadows.id, { is_sponser: 1 });
@@ -239,11 +242,12 @@ test('the notifications of all societies come newest first, page by page, and st
 });
 
 test('a tapped notification or push is read, and leads past the introduction into its own role app', async () => {
-  const { request, token, list, enter, tenant, db, now } = setUp();
+  const { request, token, list, enter, tenant, palms, member, person, db, now } = setUp();
   db.update(Memberships, tenant.id, { has_seen_intro: 0 });
+  const neighbour = member(palms, 'user', { person: person() });
   const pushed: object[] = [];
   for (const message of ['Received.', 'Refunded.', 'Rejected.'])
-    notify({ db, now: now(), push: (_, data) => pushed.push(data) }, [tenant.id], {
+    notify({ db, now: now(), push: (_, data) => pushed.push(data) }, [tenant.id, neighbour.id], {
       kind: 3,
       subject: 'Payment',
       message,
@@ -255,5 +259,6 @@ test('a tapped notification or push is read, and leads past the introduction int
     [pushed[0], 1],
   ] as const)
     assert.deepEqual([(await enter(tapped)).route, (await list()).unread_count], ['UserDashboard', unread]);
+  assert.equal(unreadCount(db, neighbour.id), 3);
   assert.equal((await enter({ id: tenant.id })).route, 'IntroUser');
 });

@@ -23,6 +23,7 @@ test('a new number counts after its code: the memberships follow, and the old nu
     member(society(), 'user', { person: asha, billing_mobile }),
     member(society(), 'user', { contact: '9822222222', billing_mobile: '9822222222' }),
   ];
+  const neighbour = member(society(), 'user', { person: person() });
   const session = { token: signIn(asha) };
   const save = (contact: string) => request('user', PERSONAL_PROFILE_SAVE_URL, numbered(contact), session);
   const profile = async () => (await request('user', PERSONAL_PROFILE_URL, {}, session)).data;
@@ -40,6 +41,7 @@ test('a new number counts after its code: the memberships follow, and the old nu
   assert.equal((await profile()).contact, '9822222222');
   for (const { person_id, contact, billing_mobile } of homes.map(({ id }) => db.get(Memberships, id)))
     assert.deepEqual([person_id, contact, billing_mobile], [asha.id, '9822222222', '9822222222']);
+  assert.deepEqual(db.get(Memberships, neighbour.id), neighbour);
   assert.match(outbox.latest('+919811111111')!.text, /ends in 2222/);
 });
 

@@ -37,6 +37,9 @@ function setUp() {
 test('a number’s memberships go to whoever proves the number, not to whoever registers it', async () => {
   const { register, code, verify, resend, homes, member, society, db } = setUp();
   member(society(), 'user', { contact: '9811111111' });
+  // Another number, and the same one in another country.
+  member(society(), 'user', { contact: '9822222222' });
+  member(society(), 'user', { country_code_1: '971', contact: '9811111111' });
   const stranger = (await register({ contact: '9811111111' })).data.token;
   const strangersCode = code('9811111111');
   const owner = (await register({ contact: '9811111111' })).data.token;
@@ -134,6 +137,8 @@ test('strangers who register a number don’t block it for its owner', async () 
   for (let count = 0; count < 5; count++) await register({ contact: '9811111111' }, '10.0.0.9');
   await assert.rejects(register({ contact: '9811111111' }, '10.0.0.9'), /several codes/);
   const { token } = (await register({ contact: '9811111111' }, '10.0.0.1')).data;
+  const stranger = (await register({ contact: '9822222222' }, '10.0.0.9')).data.token;
+  for (let count = 0; count < 5; count++) await assert.rejects(verify(stranger, '9822222222', '1'), /wrong/);
   await verify(token, '9811111111', code('9811111111'));
 });
 

@@ -201,9 +201,11 @@ test('a reminder reaches the units that have not voted, and an edited or deleted
   assert.deepEqual(db.findAll(Notifications, {}), []);
 });
 
-test('a poll is validated, and can be edited until its first vote', async () => {
-  const { owner, admin, draft, open, vote } = setUp();
+test("a poll is validated, can be edited until its first vote, and can't be closed by the admin of one wing", async () => {
+  const { server, society, wings, owner, as, admin, draft, open, vote } = setUp();
   const { id } = await open();
+  const limited = as(server.admin(society, { permission_wing_id: wings[0].id }));
+  await assert.rejects(limited(api.POLL_CLOSE_URL, { id }), /another wing/);
   const save = async (given: object) => (await attempt(admin(api.POLL_SAVE_URL, { ...draft, id, ...given }))).message!;
   const cases: [object, RegExp][] = [
     [{ transaction_date: '2020-01-01' }, /in the past/],

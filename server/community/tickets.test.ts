@@ -13,7 +13,7 @@ import { AdminRoles, MemberPermissions, Memberships, Societies, Wings } from '..
 import { StaffLinks } from '../security/staff-records.ts';
 import { attempt, httpRequest, readDocument, testServer } from '../testing.ts';
 import { SmsCredits, SmsSwitches } from './sms-records.ts';
-import { Tickets } from './ticket-records.ts';
+import { TicketAssignees, Tickets } from './ticket-records.ts';
 
 const picture = new File([new Uint8Array([0x47, 0x49, 0x46, 0x38, 1])], 'leak.gif');
 const firstCategory = { complain: 101, proposal: 201, suggestion: 301, task: 401 };
@@ -152,6 +152,7 @@ test('a public proposal without a chosen wing is for all of them', async () => {
 
 test('the first message follows the description, and a resident’s keeps its picture beside the committee’s', async () => {
   const { db, a, people, as, raise } = setUp();
+  const earlier = await raise('neighbour', 'complain', { desc: 'It is dark.' });
   const id = await raise('owner', 'complain', { image: picture, status_id: 12 });
   const load = () => as('admin', complain.thread, { id });
   const {
@@ -179,7 +180,8 @@ test('the first message follows the description, and a resident’s keeps its pi
     [changed, added].map(({ image }) => `/uploads/complaints/${image}`),
   );
 
-  await as('admin', complain.remove, { id });
+  assert.equal((await as('admin', complain.thread, { id: earlier })).data[0].desc, 'It is dark.');
+  for (const one of [earlier, id]) await as('admin', complain.remove, { id: one });
   assert.deepEqual([db.findAll(Files, {}), db.findAll(Notifications, {})], [[], []]);
 });
 
@@ -316,9 +318,12 @@ test('those involved hear of a complaint where they can open it, and the sender 
   await as('admin', complain.reply, { id, desc: 'Salim is coming.' });
   assert.deepEqual(told(), involved);
 
+  const ticket_id = db.insert(Tickets, { society_id: society.id, kind: 'complain' });
+  db.insert(TicketAssignees, { ticket_id, membership_id: people.vendor.id });
   await as('owner', complain.reply, { id, desc: 'Thanks' });
   await as('admin', COMPLAIN_ASSIGN_SAVE_URL, { id, assignees_vendors: [] });
   assert.deepEqual(told(), ['admin 9 ComplainMessage', 'worker 53 TodoMessage']);
+  assert.ok(db.find(TicketAssignees, { ticket_id }));
 
   outbox.messages.length = 0;
   await as('admin', complain.save, { id, name: 'Leak', category_id: 101, wing_id: [a.id], status_id: 12 });

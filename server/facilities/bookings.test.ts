@@ -86,6 +86,8 @@ test('the moves of a booking by role', async () => {
       }
     assert.deepEqual(moved, allowed);
   }
+  // The committee hears of the booking, and that its resident has cancelled it.
+  assert.equal(unreadCount(db, chair.id), 2);
 });
 
 test('a confirmation sets the amount; a cancellation records its refund beside it', async () => {

@@ -52,13 +52,14 @@ test('nobody fills the board: it shows the newest five posts of each person, and
 });
 
 test('a second interest replaces the first, and only the poster reads it', async () => {
-  const { as, ravi, meera } = openSociety();
+  const { as, chair, ravi, meera } = openSociety();
   await as(ravi, save, sofa);
   const [{ id }] = (await as(meera, list)).data;
+  await as(chair, showInterest, { id, name: 'Asha', contact: '2', notes: 'Today?' });
   for (const notes of ['Sunday?', 'Monday?']) await as(meera, showInterest, { id, name: 'Meera', contact: '1', notes });
   assert.deepEqual(
     (await as(ravi, interests, { id })).data.map(({ notes }) => notes),
-    ['Monday?'],
+    ['Monday?', 'Today?'],
   );
   assert.equal((await attempt(as(meera, interests, { id }))).error, true);
 });

@@ -191,6 +191,7 @@ test('a second guard does not enter the same visitor again', async () => {
   assert.equal((await request('visitor', VISITOR_QUEUE_LIST_URL, {}, gita)).total, 7);
 
   const plumber = { page: 'society_visitor', name: 'Irfan', contact: '9811122244' } as const;
+  const { visitor_id: other } = await save({ ...plumber, name: 'Sunil', contact: '9811122255' });
   const { visitor_id } = await save(plumber);
   assert.match((await attempt(save(plumber, gita))).message!, /^Irfan came in at 7:10 AM and is inside/);
   await out(visitor_id);
@@ -199,5 +200,8 @@ test('a second guard does not enter the same visitor again', async () => {
   // In the evening he stands at the gate again, and nobody has marked his exit.
   at('2027-03-10T11:30:00Z');
   await save(plumber);
-  assert.equal(db.get(Visitors, second).out_time, '2027-03-10 17:00:00');
+  assert.deepEqual(
+    [second, other].map(id => db.get(Visitors, id).out_time),
+    ['2027-03-10 17:00:00', ''],
+  );
 });

@@ -83,8 +83,8 @@ test('who lives in the unit is asked, decides once, and the guard who entered th
 });
 
 test('whom the gate asks, how long the guard waits, and which guard hears of the decision', async () => {
-  const { request, db, home, wing, unitsOf, member, person, phoneOf, enter } = setUp();
-  const units = unitsOf(wing(home, { name: 'B', floors: 1, units: 5 }));
+  const { request, db, home, wing, unitsOf, member, person, phoneOf, signIn, enter } = setUp();
+  const units = unitsOf(wing(home, { name: 'B', floors: 1, units: 6 }));
   const guards = ['Ganesh', 'Gita'].map(first_name => {
     const phone = phoneOf(person({ first_name }));
     return { ...phone, token: enter(member(home, 'visitor', { person: phone.person })) };
@@ -97,6 +97,9 @@ test('whom the gate asks, how long the guard waits, and which guard hears of the
   live(2, person({ first_name: 'Signed out' }));
   live(3, asha.person);
   db.insert(GateSettings, { membership_id: live(4, ravi.person).id, asks: 0, is_closed: 1 });
+  const silent = person();
+  signIn(silent);
+  live(5, silent);
 
   const cases: [flat: string, wait: number, host?: typeof asha][] = [
     ['empty', 0],
@@ -104,6 +107,7 @@ test('whom the gate asks, how long the guard waits, and which guard hears of the
     ['signed out on every phone', 0],
     ['with a login', 60, asha],
     ['closed for visitors', 60, ravi],
+    ['signed in where no push arrives', 0],
   ];
   for (const [at, [flat, expected, host]] of cases.entries()) {
     guards.forEach(({ heard }) => heard.splice(0));

@@ -241,11 +241,14 @@ test('the committee adds both of a couple with one phone, and joins nobody whom 
   // The search offers Ramesh first, and Lata was meant.
   await hire();
   const task = { name: 'Tank', desc: 'Clean it.', category_id: 401, wing_id: [wings[0].id] };
-  const assigned = { ...task, assignees_workers: [workers()[1].id] };
-  await as(committee, ticketKinds.task.save, assigned);
+  for (const assignees of [{ assignees_workers: [workers()[1].id] }, { assignees_committee: [committee.id] }])
+    await as(committee, ticketKinds.task.save, { ...task, ...assignees });
   const [{ id }] = await list(committee);
   await as(committee, STAFF_USER_SAVE_URL, { id, first_name: 'Lata' });
-  assert.equal(db.findAll(TicketAssignees, {})[0].membership_id, workers()[0].id);
+  assert.deepEqual(
+    db.findAll(TicketAssignees, {}).map(assignee => assignee.membership_id),
+    [workers()[0].id, committee.id],
+  );
   await hire();
   assert.match((await search()).message!, /^Lata has this number and is among the society staff already/);
 

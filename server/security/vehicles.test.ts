@@ -94,6 +94,7 @@ test('a save keeps what it lacks, and a resident neither changes what the commit
 
 test('who moves into an empty unit can add the vehicle that the committee has entered for it', async () => {
   const { request, units, lives, as, save, add } = setUp();
+  await add(units[1], 'MH12AB1234');
   const id = await add(units[0], 'MH12AB1234', { parking_allotment: 'P-7' });
   const asha = lives(0, 'Asha');
   await save(asha, { number: 'MH 12 AB 1234', vehicle_type: 1 });

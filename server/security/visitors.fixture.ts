@@ -29,6 +29,7 @@ import { Visitors, VisitorVehicles, type VisitorRow } from '../gatekeeper/visito
 import { access } from '../scenarios/access.ts';
 import { fixture } from '../scenarios/fixtures.ts';
 import { gate } from './gates.fixture.ts';
+import { staffLink } from './staff.fixture.ts';
 
 /** A visitor who waits at the gate. The unit's host is notified. */
 export const waitingVisitor = (
@@ -85,6 +86,9 @@ access('visitor', VISITOR_SAVE_URL, 'none', {
     vehicle_numbers: ['MH 12 A 1'],
     vehicle_type_id: [1],
   }),
+});
+access('visitor', VISITOR_SAVE_URL, 'none', {
+  sample: ({ get }) => ({ page: 'staff', staff_id: get(staffLink), name: 'Lata' }),
 });
 access('visitor', VISITOR_OUT_SAVE_URL, 'none', { sample: ({ get }) => ({ id: get(inside) }) });
 access('visitor', VISITOR_QUEUE_LIST_URL, 'none');

@@ -77,7 +77,7 @@ test('nobody changes the built-in role, their own, one of another society, or be
     [{ id: 1 }, token, /can't be changed/],
     [{ id: foreign }, token, /no longer exists/],
     [{ id: editor }, asEditor, /your own role/],
-    [{ id: large }, asEditor, /rights that you don't have/],
+    [{ id: large, permission: completeMap(permissionIds.admin, 0) }, asEditor, /rights that you don't have/],
     [{ id: small, permission: { [`md${adminMay.deleteBill}`]: 1 } }, asEditor, /rights that you don't have/],
     [{}, asEditor, /not allowed/],
     [{ id: small }, asLimited, /of all wings/],

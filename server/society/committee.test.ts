@@ -150,7 +150,7 @@ test('adding, changing and removing a committee member are allowed one by one', 
 });
 
 test('the committee can neither lose its last unlimited member nor be taken over', async () => {
-  const { request, enter, token, home, a, b, role, resident, admin, chair, users, society, wing } = setUp();
+  const { db, request, enter, token, home, a, b, role, resident, admin, chair, users, society, wing } = setUp();
   const may = [adminMay.seeAdmins, adminMay.addAdminOrGatekeeper, adminMay.editAdminOrGatekeeper];
   const [all, some] = [role('Everything', permissionIds.admin), role('Some', may)];
   const [equal, limited] = [
@@ -159,6 +159,8 @@ test('the committee can neither lose its last unlimited member nor be taken over
   ];
   const [asEqual, asLimited] = [enter(equal), enter(limited)];
   const [meera, kabir] = [resident(0, 'Meera'), resident(0, 'Kabir', b)];
+  const chairsFlat = resident(1, chair.first_name);
+  db.update(Memberships, chairsFlat.id, { person_id: chair.person_id });
   const elsewhere = admin(society());
   const foreignWing = wing(society(), { name: 'X', floors: 1, units: 1 });
   const before = await users();
@@ -170,6 +172,7 @@ test('the committee can neither lose its last unlimited member nor be taken over
     [ADMIN_USER_SAVE_URL, { ...chair, ...post(some) }, token, /your own role/],
     [ADMIN_USER_DELETE_URL, { id: chair.id }, asEqual, /at least one/],
     [ADMIN_USER_SAVE_URL, { ...chair, ...post(all) }, asEqual, /at least one/],
+    [MEMBER_SAVE_URL, { id: chairsFlat.id, contact: typed.contact }, asEqual, /at least one/],
     [ADMIN_USER_SAVE_URL, { ...typed, ...post(all, a.id) }, asLimited, /^Role: please choose/],
     [ADMIN_USER_SAVE_URL, { ...typed, ...post(some, b.id) }, asLimited, /^Wing: please choose/],
     [ADMIN_USER_SAVE_URL, { ...typed, ...post(some) }, asLimited, /^Wing: please choose/],

@@ -77,13 +77,13 @@ test('a request occupies nothing, does not keep an owner from the unit, and goes
   const { db, person: register, lives, save, occupied } = setUp();
   const person = register();
   const owner = lives(4, 1, { person });
-  const requests = [lives(3, 1, { status: 0 }), lives(3, 1, { status: 0, person })];
+  const requests = [lives(3, 1, { status: 0 }), lives(2, 1, { status: 0, person }), lives(3, 1, { status: 0, person })];
   assert.equal(occupied()[3], undefined);
   await save(owner, [4, 3]);
   assert.deepEqual(occupied()[3], [owner, 0]);
   assert.deepEqual(
     requests.filter(id => db.find(Memberships, { id })),
-    [requests[0]],
+    requests.slice(0, 2),
   );
 });
 

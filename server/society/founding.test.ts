@@ -56,8 +56,8 @@ test('an unfinished society is changed by its founder, and loses no wing that is
     [{ total_wings: 4 }, /saved/, 'type 1: C B D E', () => db.run`update wings set name = 'C'`],
     [{ type: 2, total_wings: 4 }, /type can't be changed/, 'type 1: C B D E', finish('E')],
     [{ total_wings: 1 }, /2 wings are set up/, 'type 1: C B D E', finish('B')],
-    [{ type: 3, total_wings: 3, app_name: 'Blue Meadows' }, /Blue Meadows is saved/, 'type 3: C B E'],
-    [{ total_wings: 4 }, /set up already/, 'type 3: C B E', finish('C')],
+    [{ type: 3, total_wings: 2, app_name: 'Blue Meadows' }, /Blue Meadows is saved/, 'type 3: B E'],
+    [{ total_wings: 4 }, /set up already/, 'type 3: B E'],
   ];
   for (const [fields, message, wings, before] of steps) {
     before?.();
@@ -99,8 +99,8 @@ test('whoever may not finish a society is not asked to, and cannot', async () =>
   await assert.rejects(save({ id: home.id }), /Only a committee member/);
 });
 
-test('a society that misses something is not founded', async () => {
-  const { save, db } = setUp();
+test('a society that misses something is not founded, nor one by somebody who has not proved their number', async () => {
+  const { save, db, signIn, person } = setUp();
   const cases: [fields: object, message: RegExp][] = [
     [{ app_name: ' ' }, /Building Name is required/],
     [{ type: 2, app_name: '' }, /Society Name is required/],
@@ -110,6 +110,7 @@ test('a society that misses something is not founded', async () => {
     [{ selectedItems: [29001] }, /city of your state/],
   ];
   for (const [fields, message] of cases) await assert.rejects(save(fields), message);
+  await assert.rejects(save({}, signIn(person({ is_verified: 0 }))), /verify your mobile number/);
   assert.equal(db.one`select id from societies`, undefined);
 });
 

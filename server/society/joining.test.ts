@@ -140,18 +140,21 @@ test('whom the committee adds to the flat that they have asked for has one card'
   }
 });
 
-test('they have one card too if their number was mistyped at first', async () => {
-  const { join, db, free, cards, asChair, request } = setUpChair();
+test("they have one card for it too if their number was mistyped at first, and nobody's other request is lost", async () => {
+  const { join, db, free, rented, cards, asChair, request, person, signIn } = setUpChair();
   await join(free);
+  await join(rented, 3);
+  await join(free, 1, signIn(person()));
   const { contact } = db.find(Memberships, { status: memberStatus.waiting })!;
   const typed = { first_name: 'Asha', contact: '9700000000', unit_id: free, unit_status_id: 1 };
   await request('admin', MEMBER_SAVE_URL, typed, asChair);
   const { id } = db.find(Memberships, { contact: typed.contact })!;
   await request('admin', MEMBER_SAVE_URL, { id, contact }, asChair);
   assert.deepEqual(
-    (await cards()).map(card => card.id),
-    [id],
+    (await cards()).map(({ status }) => status),
+    [memberStatus.active, memberStatus.waiting],
   );
+  assert.equal(db.findAll(Memberships, { status: memberStatus.waiting }).length, 2);
 });
 
 test('the committee members who can decide are told', async () => {

@@ -138,7 +138,8 @@ test('a swap ends the time of both in their old role, and each keeps what is the
 });
 
 test('a new number holds for all places of one person, with all that is their own, and not for who shares their phone', async () => {
-  const { db, request, outbox, save, lives, admin, home, person, enter, stored, a101, a103, b101, b102 } = setUp();
+  const { db, request, outbox, save, lives, admin, home, society, person, enter, stored, a101, a103, b101, b102 } =
+    setUp();
   const login = person();
   const { id: person_id, contact } = login;
   const asha = lives(a101, 'Asha', { ...since, billing_name: 'Rao & Sons', work: 'Pilot', person_id, contact });
@@ -147,6 +148,7 @@ test('a new number holds for all places of one person, with all that is their ow
   const token = enter(asha);
   db.insert(ExtraUnits, { unit_id: b101, membership_id: asha.id });
   const next = person();
+  const elsewhere = [login, next].map(one => admin(society(), { person: one }));
 
   const { message } = await save({ id: asha.id, first_name: 'Asha', contact: next.contact });
   assert.match(
@@ -155,7 +157,7 @@ test('a new number holds for all places of one person, with all that is their ow
   );
   const moved = { person_id: next.id, contact: next.contact, last_login: '' };
   for (const { id, ...place } of places) assert.deepEqual({ ...stored(id) }, { id, ...place, ...moved });
-  assert.deepEqual(stored(ravi.id), ravi);
+  for (const other of [ravi, ...elsewhere]) assert.deepEqual(stored(other.id), other);
   assert.equal(db.findAll(ExtraUnits, { membership_id: asha.id }).length, 1);
   assert.deepEqual(db.findAll(PastMembers, {}), []);
   await assert.rejects(request('user', MEMBER_LIST_URL, {}, { token }), /Your membership in Green Meadows has ended/);

@@ -118,8 +118,10 @@ test('a society has at most 50 wings', async () => {
 });
 
 test('a society has at most 10,000 units, and a wing that would bring it above is refused at each step', async () => {
-  const { list, save, wing, home, db } = setUp();
+  const { list, save, wing, home, society, db } = setUp();
   const { id } = wing(home, { name: 'B', floors: 50, units: 99 });
+  // Units elsewhere don't count.
+  wing(society(), { name: 'A', floors: 1, units: 1 });
   const large = { ...form, total_floor: '99', max_unit_per_floor: '51' };
   const [{ id: unfinished }] = await list();
   await save({ id: unfinished, ...large, step1: true });
@@ -152,7 +154,7 @@ test('a wing that cannot be saved is refused and changes nothing', async () => {
   const { db, list, save, home, society, admin, enter, member, wing, unitsOf } = setUp({ names: ['A', 'B'] });
   const full = wing(home, { name: 'C', floors: 1, units: 3 });
   const [owned, asked, rented] = unitsOf(full);
-  for (const { id } of [asked, rented]) db.update(Units, id, { status: 3 });
+  for (const { id } of [owned, asked, rented]) db.update(Units, id, { status: 3 });
   member(home, 'user', { unit_id: rented.id, unit_status_id: 3 });
   member(home, 'user', { unit_id: owned.id, unit_status_id: 1 });
   member(home, 'user', { unit_id: asked.id, unit_status_id: 3, status: 0 });

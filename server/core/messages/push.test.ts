@@ -141,13 +141,16 @@ test('a phone is reached until its push service has forgotten it, and we could n
   const sendPush = async (phone: string) => sent.push(phone) === 1;
   const { db, push, signIn, person } = setUp({ sendPush });
   signIn(person, 'phone');
+  const neighbour = { ...person, id: db.insert(People, { first_name: 'Next' }) };
+  signIn(neighbour, 'another phone');
   db.run`create trigger busy before update on sessions begin select raise(abort, 'database is locked'); end`;
   for (const text of ['one', 'two', 'three', 'four']) {
     if (text === 'three') db.run`drop trigger busy`;
     push(text);
     await new Promise(setImmediate);
   }
-  assert.deepEqual(sent, ['phone', 'phone', 'phone']);
+  push('for the neighbour', neighbour);
+  assert.deepEqual(sent, ['phone', 'phone', 'phone', 'another phone']);
   assert.equal(log.mock.callCount(), 1);
 });
 
@@ -185,9 +188,14 @@ test('many pushes leave a few at a time, and a visitor at the gate does not wait
 });
 
 test('what nobody listens to does not pile up', async () => {
-  const { push, db, signIn, person } = setUp();
+  const { push, pushes, db, signIn, person } = setUp();
+  const neighbour = { ...person, id: db.insert(People, { first_name: 'Next' }) };
+  signIn(neighbour, `${browserToken}other`);
+  push('Visitor', neighbour);
   signIn(person, app_token);
   for (let count = 0; count < 60; count++) push(String(count));
-  assert.equal(db.value`select count(*) from pushes`, 50);
+  assert.equal(db.value`select count(*) from pushes`, 51);
   assert.equal(db.value`select message ->> 'message' from pushes order by id desc`, '59');
+  pushes.dropHeard(app_token, Number.MAX_SAFE_INTEGER);
+  assert.equal(db.value`select group_concat(message ->> 'message') from pushes`, 'Visitor');
 });
