@@ -224,7 +224,7 @@ type BillChanges = Partial<Pick<Bill, 'name' | 'notes' | 'start_date' | 'end_dat
 
 /**
  * Changes a bill and its invoices. Only what differs in a line reaches them, so a unit's own lines, amounts and readings
- * survive. Paid invoices keep their due date and penalty terms.
+ * survive. New terms reach all invoices, also those that are paid.
  */
 export function editBill(work: MoneyWork, before: Bill, changes: BillChanges) {
   const { db } = work;
