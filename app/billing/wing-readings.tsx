@@ -108,7 +108,11 @@ export function AdminBillBulkWater({ navigation, route }: ScreenProps<Params & {
   const isUnsaved = edits.size > 0;
   useEffect(() => {
     if (Platform.OS !== 'web' || !isUnsaved) return;
-    const ask = (event: Event) => event.preventDefault();
+    const ask = (event: BeforeUnloadEvent) => {
+      event.preventDefault();
+      // Without it, Chromium from before the end of 2023 asks nothing.
+      event.returnValue = true;
+    };
     addEventListener('beforeunload', ask);
     return () => removeEventListener('beforeunload', ask);
   }, [isUnsaved]);
