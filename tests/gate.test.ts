@@ -151,8 +151,10 @@ test("a late response neither hides the host's decision nor passes for the next 
   const releaseDecision = await holdBack(guard, '**/status/update');
   await tap(guard, 'Dashboard', 'Visitor Queue', 'Accept', 'Submit');
   await guard.getByText('Imran', { exact: true }).waitFor({ state: 'detached' });
+  await fill(guard, 'Search', 'lata');
   await tapOn(guard.getByRole('button', { name: 'Reject' }).first());
   await releaseDecision();
+  await guard.getByText('Lata', { exact: true }).waitFor();
   await guard.getByRole('dialog', { name: 'Reject Reason' }).getByText('A 102: Lata').waitFor();
 
   // Her host was quicker, and the push did not arrive.
@@ -161,7 +163,7 @@ test("a late response neither hides the host's decision nor passes for the next 
   await sees(guard, 'Lata has already been let in by Nisha.');
   await tap(guard, 'OK');
   await guard.getByRole('dialog').waitFor({ state: 'detached' });
-  await sees(guard, 'Nobody is waiting.');
+  await sees(guard, 'Nobody matches this search.');
   assert.deepEqual(guard.faults, []);
 });
 
