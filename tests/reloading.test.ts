@@ -5,7 +5,7 @@ import { Events } from '../server/community/event-records.ts';
 import { Notifications } from '../server/core/messages/notify.ts';
 import { Societies } from '../server/core/society/records.ts';
 import { waitingVisitor } from '../server/security/visitors.fixture.ts';
-import { countOf, fill, fromMenu, holdBack, look, openJourney, sees, tap } from './browser.ts';
+import { countOf, fill, fromMenu, holdBack, look, openJourney, sees, tap, toTab } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -123,20 +123,29 @@ test('what is shown reloads when the app comes back after a while; what is typed
   assert.deepEqual(page.faults, []);
 });
 
-test('news whose reload is lost interrupts nobody', async () => {
+test('news whose reload is lost interrupts nobody, unless a list is still to come', async () => {
   const { chair, page } = await setUp();
+  async function newsButNoReload(address: string) {
+    const lost = Promise.withResolvers<void>();
+    let tries = 0;
+    await page.route(address, async route => {
+      await route.abort();
+      if (++tries === 4) lost.resolve();
+    });
+    make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'Gas leak' })();
+    await lost.promise;
+  }
   await tap(page, /^Lake View/, 'My Building', 'Building Info');
   await sees(page, '12 Lake Road, Pune');
-  const lost = Promise.withResolvers<void>();
-  let tries = 0;
-  await page.route('**/apartment/details', async route => {
-    await route.abort();
-    if (++tries === 4) lost.resolve();
-  });
-  make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'Gas leak' })();
-  await lost.promise;
+  await newsButNoReload('**/apartment/details');
   assert.equal(await countOf(page.getByRole('alertdialog')), 0);
   await tap(page, 'Reload');
+  await sees(page, 'Error while connecting to server. Please try again.');
+
+  await tap(page, 'OK', 'Back', 'Back', 'Members');
+  await holdBack(page, '**/user/lists');
+  await toTab(page, 'A');
+  await newsButNoReload('**/user/lists');
   await sees(page, 'Error while connecting to server. Please try again.');
 });
 

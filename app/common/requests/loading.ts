@@ -62,7 +62,7 @@ function useNewest<Result>(
       update({ response: await request(afterChange), bodyJson, changes: attempt.changes, loading: false });
     } catch (thrown) {
       const failure = asFailure(thrown);
-      const isForNews = afterChange && state.changes !== undefined && ownChangeCount() <= state.changes;
+      const isForNews = afterChange && state.bodyJson === bodyJson && ownChangeCount() <= state.changes!;
       const isQuiet = isForNews && failure instanceof Unreachable;
       update(isQuiet ? { loading: false, changes: attempt.changes } : { loading: false, failure });
     }
