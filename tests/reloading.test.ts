@@ -71,6 +71,11 @@ test('a paged list that reloads after a change keeps its reader in place', async
   await tap(page, /^Notifications/);
   const oldest = page.getByText('News 1', { exact: true });
   await sees(page, 'News 35');
+  // Its end is reached while it loads anew.
+  const release = await holdBack(page, '**/society/notification');
+  make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'Gas leak' })();
+  await page.getByText('News 16', { exact: true }).scrollIntoViewIfNeeded();
+  await release();
   await page.waitForFunction(
     list => {
       list!.scrollTop = list!.scrollHeight;

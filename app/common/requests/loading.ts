@@ -140,8 +140,11 @@ export function usePages<Body extends { page?: number } | { page_index?: number 
   const pages = [...(load.response?.pages ?? []), ...added.pages];
   const busy = useRef(false);
 
+  // A list asks once at each of its lengths, so what has to wait for another response is loaded afterwards.
+  const isAwaited = useRef(false);
   const more = async () => {
-    if (busy.current || load.loading || load.stale || added.ended || !pages.length) return;
+    isAwaited.current = busy.current || load.loading || load.stale;
+    if (isAwaited.current || added.ended || !pages.length) return;
     busy.current = true;
     try {
       const rows = rowsOf(await fetchPage(pages.length));
@@ -153,6 +156,8 @@ export function usePages<Body extends { page?: number } | { page_index?: number 
       busy.current = false;
     }
   };
+  const goOn = useEffectEvent(() => isAwaited.current && more());
+  useEffect(() => void goOn(), [load.loading, lastAdded]);
   return { ...load, failure: load.failure ?? added.failure, rows: pages.flat(), more, stalled: !!added.failure };
 }
 
