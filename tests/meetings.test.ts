@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { readDocument } from '../server/testing.ts';
-import { fill, fromMenu, look, namesOf, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
+import { fill, fromMenu, holdBack, look, namesOf, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
 import { committeeAndResident } from './community.ts';
 
 const journey = await openJourney();
@@ -23,7 +23,13 @@ test('a meeting is called, answered by a resident and for a unit, and closed wit
   assert.match(await unitsOn(committee), /^101 Not going.*, 102 No reply$/);
   await tap(committee, /^101 /);
   await sees(committee, 'Reason: Out of town');
-  await tap(committee, 'Close', /^102 /, /^Going$/, 'Accept', 'OK');
+  await tap(committee, 'Close', /^102 /, /^Going$/);
+  const release = await holdBack(committee, '**/status/update');
+  await tap(committee, 'Accept', 'Close');
+  // No other unit can be opened meanwhile.
+  await sees(committee, 'Loading...');
+  await release();
+  await tap(committee, 'OK');
   await committee.getByRole('button', { name: '102 Going' }).waitFor();
 
   await tap(committee, 'Back', 'Meeting Result');

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { Gates } from '../server/security/gate-records.ts';
 import { StaffLinks } from '../server/security/staff-records.ts';
-import { fill, fromMenu, openJourney, sees, tap, tapOn, tick } from './browser.ts';
+import { fill, fromMenu, holdBack, openJourney, sees, tap, tapOn, tick } from './browser.ts';
 
 const { db, phone, phoneOf, codeFor, close, ...make } = await openJourney();
 after(close);
@@ -45,7 +45,13 @@ test('the committee adds a guard and a worker; the guard lets the worker in, and
   await worker.getByRole('heading', { name: 'My Jobs' }).waitFor();
   await tap(worker, /^Green Meadows$/, 'Attendance');
   await worker.getByRole('img', { name: /, Present$/ }).waitFor();
-  await tap(committee, 'Attendance: Salim', /, Present$/, /^No$/);
+  db.run`update staff_links set start_date = '2020-01-01'`;
+  // While the day is being marked, they ask for another one.
+  const release = await holdBack(committee, '**/attendance/status/update');
+  await tap(committee, 'Attendance: Salim', /, Present$/, /^No$/, 'Close', /^\d+ \w+ \d{4}$/);
+  await release();
+  await tap(committee, /^Yes$/);
+  await committee.getByRole('img', { name: 'Presence: 1' }).waitFor();
   await committee.getByRole('img', { name: 'Absent: 1' }).waitFor();
   await tap(worker, 'Reload');
   await worker.getByRole('img', { name: /, Absent$/ }).waitFor();

@@ -75,6 +75,8 @@ export function AdminMeetingAttendList({ route }: Props) {
       committee={committeeRows(grid?.admin_lists)}
       reminder={[MEETING_REMINDER_URL, meeting.id]}
       isOver={isOver}
+      // Whoever closes the dialog early can't open the next unit's, which would close with this answer.
+      busy={save.busy}
     >
       {selected && !status_id && (
         <DetailsDialog title="Attend Status" details={selected.details} onClose={close}>

@@ -109,8 +109,12 @@ export function AdminStaffUserAttendance({ route }: ScreenProps<{ data?: StaffMe
   const person = route.params.data;
   const theme = useTheme();
   const [day, setDay] = useState<string>();
-  const close = () => setDay(undefined);
-  const mark = useAction(STAFF_ATTENDANCE_STATUS_UPDATE_URL, { title, silent: true, done: close });
+  const mark = useAction(STAFF_ATTENDANCE_STATUS_UPDATE_URL, {
+    title,
+    silent: true,
+    // By now the dialog may ask about another day, and closing it would look as if that one were marked.
+    done: (_, { selected_day }) => setDay(open => (open === selected_day ? undefined : open)),
+  });
   const answers = [
     { text: 'Yes', color: theme.credit_color, status_id: attendanceStatus.present },
     { text: 'No', color: theme.debit_color, status_id: attendanceStatus.absent },
@@ -120,7 +124,7 @@ export function AdminStaffUserAttendance({ route }: ScreenProps<{ data?: StaffMe
     <Month endpoint={STAFF_ATTENDANCE_URL} of={{ id: person.id }} onDay={setDay}>
       <PersonBand person={person} />
       {day && (
-        <Dialog title="Attend Status" onClose={close}>
+        <Dialog title="Attend Status" onClose={() => setDay(undefined)}>
           <Text style={theme.paragraph}>{`Is this come on the date  ${format_date(day)} ?`}</Text>
           <PausedAtFirst style={[s.row, s.gapWide]}>
             {answers.map(({ status_id, ...button }) => (
