@@ -13,7 +13,21 @@ import { accountIdsOf } from '../server/money/money.testing.ts';
 import { receive } from '../server/money/payments.ts';
 import { growPenalties } from '../server/money/settling.ts';
 import { Bills } from '../server/money/tables.ts';
-import { choose, enterSociety, fill, fromMenu, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
+import {
+  choose,
+  countOf,
+  enterSociety,
+  fill,
+  fromMenu,
+  holdBack,
+  namesOf,
+  openJourney,
+  sees,
+  settle,
+  tap,
+  tapOn,
+  unitsOn,
+} from './browser.ts';
 
 const { db, phoneOf, close, transaction, request, ...make } = await openJourney();
 after(close);
@@ -157,6 +171,24 @@ test("a unit's overdue bills are paid from its wallet first, without the penalty
   await tap(page, /^Paid$/, 'YES', 'OK');
   await page.getByRole('button', { name: '101 No dues', exact: true }).waitFor();
   assert.deepEqual(page.faults, []);
+});
+
+test('bills to print are chosen from the new period only, also while its list loads', async () => {
+  const { generate, enter } = setUp();
+  generate('March', 40);
+  generate('April');
+  const page = await enter();
+  await tap(page, /^Bills/, /^Print Bills/);
+  const start = page.getByLabel('Start Date');
+  const bills = page.getByRole('checkbox');
+  await start.fill(addDays(today, -50));
+  await settle(page);
+  const release = await holdBack(page, '**/bills/dd/lists');
+  await start.fill(today);
+  await tap(page, 'Bills: Select Bills');
+  assert.equal(await countOf(bills), 0);
+  await release();
+  assert.deepEqual(await namesOf(bills), ['April']);
 });
 
 test('one of four bills is paid as of a day before its penalty, and no more than that is in the books', async () => {

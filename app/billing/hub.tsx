@@ -142,7 +142,8 @@ function DownloadDialog({ action, form, onClose }: DialogProps) {
         label="Bills"
         placeholder="Select Bills"
         search="Search Bills"
-        options={listOf(load.response?.bills)}
+        // A bill of the old period, ticked while the new lists load, would be sent unseen.
+        options={load.stale && load.loading ? [] : listOf(load.response?.bills)}
         {...choice.of('selectedItems')}
         value={selectedItems}
       />
