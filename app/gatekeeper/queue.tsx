@@ -8,7 +8,6 @@ import { ListScreen } from '../common/blocks/list.tsx';
 import { Press } from '../common/blocks/press.tsx';
 import { SearchBox, useSearch } from '../common/blocks/search-box.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
-import { recordChange } from '../common/requests/changes.ts';
 import { useAction, useLoad } from '../common/requests/loading.ts';
 import { listOf } from '../common/requests/responses.ts';
 import { Avatar, CallButton, type PersonLike } from '../common/society/people.tsx';
@@ -54,7 +53,7 @@ export function GatekeeperVisitorQueueList({ navigation }: ScreenProps) {
               busy={save.busy}
               onClose={() => setDeciding(undefined)}
               // A refusal reloads too: it means that somebody else was quicker.
-              onSubmit={() => save.run({ ...filter, ...grounds.values, ...deciding }).then(() => recordChange())}
+              onSubmit={() => save.run({ ...filter, ...grounds.values, ...deciding }).then(load.reload)}
             />
           )}
         </>

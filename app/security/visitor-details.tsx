@@ -29,7 +29,7 @@ export function VisitorDetails({ route }: ScreenProps<{ data: { id: number } }>)
   const role = useRole();
   const load = useLoad(VISITOR_DETAILS_URL, route.params.data);
   useMarksRead(load);
-  const decisionOn = useHostDecision(title);
+  const decisionOn = useHostDecision(title, load);
   return (
     <DetailsPage title={title} load={load}>
       {({ data: visitor }) => (

@@ -39,7 +39,7 @@ export function VisitorHistory({ navigation, route }: ScreenProps<{ title?: stri
   const filter = useFilter({ ...lastDays(30, today()), ...data });
   const load = filter.applyOnReload(usePages(VISITOR_LIST_URL, filter.applied, 'page_index'));
   useMarksRead(load);
-  const decisionOn = useHostDecision(title);
+  const decisionOn = useHostDecision(title, load);
   const pdfAddress = useAddress(VISITOR_PDF_DOWNLOAD_URL);
   return (
     <ListScreen

@@ -1,5 +1,5 @@
 import { NavigationRouteContext } from '@react-navigation/native';
-import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import type { ApiResponse, Endpoint, ListResponse, Versioned } from '../../../protocol/endpoint.ts';
 import { same } from '../../../protocol/values.ts';
 import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
@@ -69,10 +69,12 @@ function useNewest<Result>(
   };
 
   const start = useEffectEvent(run);
+  // By an effect, so that a late callback from before another filter was chosen reloads what is shown now.
+  const [reloads, reload] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     void start();
     return () => void (newest.current = undefined);
-  }, [endpoint, bodyJson]);
+  }, [endpoint, bodyJson, reloads]);
 
   const changes = useChangesWhileInFront();
   useEffect(() => {
@@ -82,7 +84,7 @@ function useNewest<Result>(
   const { response, loading, failure } = state;
   const stale = response !== undefined && state.bodyJson !== bodyJson;
   const outdated = !failure && (state.changes ?? changes) < changes;
-  return { response, loading, failure, stale, outdated, reload: () => void run() };
+  return { response, loading, failure, stale, outdated, reload };
 }
 
 /** The count of changes. It stands still while another screen is in front, and catches up afterwards. */
