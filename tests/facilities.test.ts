@@ -143,8 +143,12 @@ test("a post with photos, a neighbour's interest, and an edit that removes one p
   await seller.route('**/image/delete', route => route.abort());
   await tap(seller, 'Remove photo 3', 'OK');
   await seller.unroute('**/image/delete');
-  await tap(seller, 'Remove photo 3');
+  const { x, y } = (await seller.getByRole('button', { name: 'Remove photo 1' }).boundingBox())!;
+  await seller.mouse.click(x + 9, y + 9);
   await seller.getByRole('button', { name: 'Remove photo 3' }).waitFor({ state: 'detached' });
+  // The second half of a double tap meets the next photo, which has moved up.
+  await seller.mouse.down({ clickCount: 2 });
+  await seller.mouse.up({ clickCount: 2 });
   await tap(seller, 'Save', 'OK', /^Sofa/);
   await sees(seller, 'Photo 1 of 2');
 });

@@ -84,7 +84,14 @@ export function MyClassifiedManage({ navigation, route }: ScreenProps<Params>) {
       <Heading text="Photos" />
       <Paused when={save.busy || deletion.busy} style={[s.wrap, s.gap]}>
         {Array.from({ length: maxPhotos }, (_, at) => (
-          <Slot key={at} number={at + 1} uri={photos[at]?.uri} onAdd={add} onRemove={() => remove(photos[at])} />
+          <Slot
+            // A new one for each photo, so that the second half of a double tap doesn't remove the next one as well.
+            key={`${at} ${photos[at]?.uri}`}
+            number={at + 1}
+            uri={photos[at]?.uri}
+            onAdd={add}
+            onRemove={() => remove(photos[at])}
+          />
         ))}
       </Paused>
     </FormPage>
