@@ -105,6 +105,12 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   await keyboard.type('04052021');
   await tabTo(page, /^Family Members Count/);
   await sees(page, '2021-04-05');
+  // Its day and month alone make a date that nobody has meant.
+  await page.getByRole('button', { name: /^Type: Tenant/ }).focus();
+  await tabTo(page, /^From$/);
+  await keyboard.type('06071800');
+  await tabTo(page, /^Family Members Count/);
+  await sees(page, '2021-04-05');
   await keyboard.type('1');
   // As after a look at another window.
   await page.evaluate(() => {

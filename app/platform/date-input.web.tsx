@@ -1,4 +1,4 @@
-import { useState, type CSSProperties } from 'react';
+import { useRef, useState, type CSSProperties } from 'react';
 import { View } from 'react-native';
 import type { DateInputProps } from './date-input.tsx';
 import { isKeyboardInUse } from './focus.web.ts';
@@ -8,6 +8,8 @@ export function DateInput({ label, value, onChange, earliest, latest, withTime, 
   const [focused, setFocused] = useState(false);
   // While a year is typed it passes through 0002, 0020 and 0202, which must stay in the field and out of the form.
   const [draft, setDraft] = useState<string>();
+  // Each part that is typed makes a date with the rest of the old one. If the whole is out of bounds, the old one holds.
+  const before = useRef(value);
   const shown = (draft ?? value).replace(' ', 'T');
   return (
     <View>
@@ -29,10 +31,11 @@ export function DateInput({ label, value, onChange, earliest, latest, withTime, 
         onKeyDown={() => setDraft(draft ?? value)}
         onChange={({ target }) => {
           if (draft !== undefined) setDraft(target.value);
-          if (target.validity.valid) onChange(target.value.replace('T', ' '));
+          onChange(target.validity.valid ? target.value.replace('T', ' ') : before.current);
         }}
         onFocus={() => {
           setFocused(true);
+          before.current = value;
           if (isKeyboardInUse()) setDraft(value);
         }}
         onBlur={() => {
