@@ -93,6 +93,25 @@ test('the guard enters a visitor, the host accepts, the visitor leaves, and the 
   assert.deepEqual([...guard.faults, ...host.faults, ...committee.faults], []);
 });
 
+test('a tap that is on its way while the list moves up marks nobody else as gone', async () => {
+  const { units, guard } = await setUp();
+  for (const name of ['Lata', 'Imran', 'Ravi']) waitingVisitor(make, units[2], { name, status: 2 });
+  await tap(guard, 'Visitor Exit');
+  const buttons = guard.getByRole('button', { name: 'Out' });
+  const second = (await buttons.nth(1).boundingBox())!;
+  const release = await holdBack(guard, '**/visitor/lists');
+  await tapOn(buttons.first());
+  await tap(guard, 'YES');
+  await guard.evaluate(({ x, y }) => {
+    const press = () => (document.elementFromPoint(x + 9, y + 9) as HTMLElement).click();
+    new MutationObserver(() => setTimeout(press, 50)).observe(document.body, { childList: true, subtree: true });
+  }, second);
+  await release();
+  // A question would cover them.
+  assert.equal(await countOf(buttons), 2);
+  assert.deepEqual(guard.faults, []);
+});
+
 test('without an answer the guard decides with a reason; an answer for somebody else changes nothing', async () => {
   const { society, asha, nisha, hosts, guard } = await setUp();
   db.insert(GateSettings, { membership_id: hosts[1].id, asks: 1, is_closed: 1 });

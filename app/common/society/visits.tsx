@@ -1,4 +1,4 @@
-import type { ReactElement, ReactNode } from 'react';
+import { useEffect, useState, type ReactElement, type ReactNode } from 'react';
 import { StyleSheet, Text, View, type StyleProp, type ViewStyle } from 'react-native';
 import { format, format_date, format_visitor_date_time } from '../../../protocol/dates.ts';
 import { visitorStatus, type Visitor } from '../../../protocol/security/visitors.ts';
@@ -6,7 +6,7 @@ import { groupVisitorData } from '../../../protocol/security/visits.ts';
 import { assign_empty, check_not_empty, same } from '../../../protocol/values.ts';
 import { Tag } from '../blocks/list.tsx';
 import { Enlargeable, Picture } from '../blocks/picture.tsx';
-import { Press } from '../blocks/press.tsx';
+import { Paused, Press } from '../blocks/press.tsx';
 import { listOf } from '../requests/responses.ts';
 import { ink } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
@@ -21,18 +21,28 @@ export function byDay<Visit extends Visitor>(
 ) {
   // A new entry at the gate pushes the last of a page onto the next page as well.
   const distinct = new Map(listOf(visits).map(visit => [visit.id, visit]));
-  const rows = groupVisitorData([...distinct.values()]).flatMap(({ day, data }) =>
-    data.map((visit, at) => ({ id: visit.id, visit, day: at ? '' : day })),
-  );
+  const rows = groupVisitorData([...distinct.values()])
+    .flatMap(({ day, data }) => data.map((visit, at) => ({ id: visit.id, visit, day: at ? '' : day })))
+    .map((entry, place) => ({ ...entry, place }));
   return {
     rows,
-    row: ({ visit, day }: (typeof rows)[number]) => (
-      <>
+    row: ({ visit, day, place }: (typeof rows)[number]) => (
+      <PausedOnMove place={place}>
         {day !== '' && <DayHeader day={day} />}
         {row(visit)}
-      </>
+      </PausedOnMove>
     ),
   };
+}
+
+/** An entry that has just moved ignores taps for a moment: they were on their way to the visitor who was there before. */
+function PausedOnMove({ place, children }: { place: number; children: ReactNode }) {
+  const [settledAt, settle] = useState(place);
+  useEffect(() => {
+    const timer = setTimeout(settle, 500, place);
+    return () => clearTimeout(timer);
+  }, [place]);
+  return <Paused when={settledAt !== place}>{children}</Paused>;
 }
 
 function DayHeader({ day }: { day: string }) {
