@@ -13,7 +13,12 @@ test("a form goes on after a file chooser whose end is not reported, and an iPho
   await page.addInitScript(() => Reflect.deleteProperty(Array, 'fromAsync'));
   await page.reload();
   await enterSociety(page, /^Lake View/);
-  await tap(page, 'Interaction', 'Tasks', 'Add');
+  // The second half of a double tap is not meant for the entry that has appeared there, nor for what a list has covered.
+  await page.clock.setFixedTime(Date.now());
+  const { x, y } = (await page.getByRole('button', { name: 'Interaction' }).boundingBox())!;
+  for (const _half of [1, 2]) await page.touchscreen.tap(x + 20, y + 20);
+  await tap(page, 'Tasks', 'Add', /^Category:/);
+  await page.getByRole('radio', { name: 'Office' }).dblclick();
   for (const press of ['tap', 'click'] as const) {
     const chooser = page.waitForEvent('filechooser');
     await tap(page, 'Choose Image');

@@ -99,7 +99,9 @@ test('a task is given, the worker reports with a picture, and its status changes
   await choose(committee, 'Sub Type', 'Water tank cleaning');
   await tap(committee, /^Assign User/);
   await tick(committee, 'Workers', 'Salim');
-  await tap(committee, 'Save', 'Assign User(s): Salim');
+  // The second half of a double tap meets the task's "Save".
+  await committee.getByRole('button', { name: 'Save' }).filter({ visible: true }).last().dblclick();
+  await tap(committee, 'Assign User(s): Salim');
   await committee.getByRole('button', { name: 'Remove Salim' }).waitFor();
   await tap(committee, 'Back', 'Save', 'OK', /^Clean the tanks.*Assign To: Salim/);
 

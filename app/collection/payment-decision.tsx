@@ -14,7 +14,7 @@ import { Picker, type Choice } from '../common/blocks/choices.tsx';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { TextField, useForm } from '../common/blocks/form.tsx';
-import { Button, PausedAtFirst } from '../common/blocks/press.tsx';
+import { Button } from '../common/blocks/press.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction } from '../common/requests/loading.ts';
@@ -98,14 +98,12 @@ export function AdminBillPayment({ navigation, route }: ScreenProps<Params>) {
           )}
           <TextField label="Note (optional)" kind="lines" {...form.of('payment_notes')} />
           {accepts && <SwitchField label="Bill Settlement" {...form.of('is_bill_settlement')} />}
-          <PausedAtFirst>
-            <Button
-              text={accepts ? 'Accept' : 'Reject'}
-              color={accepts ? theme.credit_color : theme.debit_color}
-              busy={decide.busy}
-              onPress={() => decide.run({ ...payment, ...form.values, status_id })}
-            />
-          </PausedAtFirst>
+          <Button
+            text={accepts ? 'Accept' : 'Reject'}
+            color={accepts ? theme.credit_color : theme.debit_color}
+            busy={decide.busy}
+            onPress={() => decide.run({ ...payment, ...form.values, status_id })}
+          />
         </Dialog>
       )}
     </DetailsPage>

@@ -8,7 +8,7 @@ import { assign_empty, check_not_empty, same, toNumber } from '../../protocol/va
 import { DetailsPage, Facts, RecordName } from '../common/blocks/details.tsx';
 import { DateField, FormPage, TextField, useForm } from '../common/blocks/form.tsx';
 import { ListScreen, Row } from '../common/blocks/list.tsx';
-import { Button, PausedAtFirst } from '../common/blocks/press.tsx';
+import { Button } from '../common/blocks/press.tsx';
 import { Empty } from '../common/blocks/screen.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
@@ -127,14 +127,13 @@ export function UserEventView({ navigation, route }: ScreenProps<{ data?: Societ
                   disabled={decline.busy}
                   onPress={() => navigation.navigate('EventManage', { data: event })}
                 />
-                <PausedAtFirst style={s.fill}>
-                  <Button
-                    text="No"
-                    color={theme.debit_color}
-                    busy={decline.busy}
-                    onPress={() => decline.run({ ...event, person_count: 0, notes: '' })}
-                  />
-                </PausedAtFirst>
+                <Button
+                  text="No"
+                  color={theme.debit_color}
+                  style={s.fill}
+                  busy={decline.busy}
+                  onPress={() => decline.run({ ...event, person_count: 0, notes: '' })}
+                />
               </View>
             </>
           )}

@@ -16,7 +16,7 @@ import { assign_empty, fileAt, fullName, phoneNumber } from '../../protocol/valu
 import { Dialog } from '../common/blocks/dialogs.tsx';
 import { MonthCalendar } from '../common/blocks/month-calendar.tsx';
 import { Picture } from '../common/blocks/picture.tsx';
-import { Button, PausedAtFirst } from '../common/blocks/press.tsx';
+import { Button } from '../common/blocks/press.tsx';
 import { Frame, Page, Scroll } from '../common/blocks/screen.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction, useLoad } from '../common/requests/loading.ts';
@@ -126,7 +126,7 @@ export function AdminStaffUserAttendance({ route }: ScreenProps<{ data?: StaffMe
       {day && (
         <Dialog title="Attend Status" onClose={() => setDay(undefined)}>
           <Text style={theme.paragraph}>{`Is this come on the date  ${format_date(day)} ?`}</Text>
-          <PausedAtFirst style={[s.row, s.gapWide]}>
+          <View style={[s.row, s.gapWide]}>
             {answers.map(({ status_id, ...button }) => (
               <Button
                 key={status_id}
@@ -136,7 +136,7 @@ export function AdminStaffUserAttendance({ route }: ScreenProps<{ data?: StaffMe
                 onPress={() => mark.run({ ...person, selected_day: day, status_id })}
               />
             ))}
-          </PausedAtFirst>
+          </View>
         </Dialog>
       )}
     </Month>

@@ -1,11 +1,11 @@
-import { useEffect, useReducer, type ReactNode } from 'react';
+import { useEffect, useReducer, useState, type ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { pushTypes, type PushMessage } from '../../protocol/push.ts';
 import { VISITOR_FIREBASE_STATUS_UPDATE_URL } from '../../protocol/security/visitors.ts';
 import { same } from '../../protocol/values.ts';
 import { DecisionButtons } from '../common/blocks/decision.tsx';
 import { Dialog } from '../common/blocks/dialogs.tsx';
-import { PausedAtFirst, Press } from '../common/blocks/press.tsx';
+import { Paused, Press } from '../common/blocks/press.tsx';
 import { recordNews } from '../common/requests/changes.ts';
 import { useAction } from '../common/requests/loading.ts';
 import { Icon } from '../common/theme/icon.tsx';
@@ -69,6 +69,11 @@ export function Pushes() {
  */
 function Request({ request, others, children }: { request: PushMessage; others: number; children: ReactNode }) {
   const theme = useTheme();
+  const [isNew, setNew] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setNew(false), 700);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <>
       <View style={[s.gap, styles.visitor]}>
@@ -78,7 +83,7 @@ function Request({ request, others, children }: { request: PushMessage; others: 
         </Text>
         <Text style={theme.paragraph}>{request.message}</Text>
       </View>
-      <PausedAtFirst>{children}</PausedAtFirst>
+      <Paused when={isNew}>{children}</Paused>
       {others > 0 && <Text style={[theme.description, s.centered]}>{`${others} more waiting at the gate`}</Text>}
     </>
   );

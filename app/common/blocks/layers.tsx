@@ -16,6 +16,7 @@ import { FocusScope } from '../../platform/focus-scope';
 import { useBackKey } from '../navigation/navigation.tsx';
 import { RoleProvider, useRole } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
+import { markUncovered, useTap } from './double-taps.ts';
 import { PanelBoundary } from './error-boundary.tsx';
 
 type OpenLayer = LayerProps & { id: string };
@@ -121,7 +122,10 @@ function Portal({ onBack, onEscape, topmost, children }: LayerProps) {
   }, [show, hide, id, role, onBack, onEscape, topmost, children]);
   useLayoutEffect(() => {
     Keyboard.dismiss();
-    return () => hide(id);
+    return () => {
+      hide(id);
+      markUncovered();
+    };
   }, [hide, id]);
   return null;
 }
@@ -135,8 +139,9 @@ function FadeIn({ children }: { children: ReactNode }) {
 }
 
 /** Blocks taps on whatever is under a dialog, and dims it unless `clear` is set. */
-export const Backdrop = ({ onPress, clear }: { onPress?: () => void; clear?: boolean }) => (
-  <Pressable aria-hidden tabIndex={-1} onPress={onPress} style={[StyleSheet.absoluteFill, !clear && styles.dimmed]} />
-);
+export function Backdrop({ onPress, clear }: { onPress?: () => void; clear?: boolean }) {
+  const style = [StyleSheet.absoluteFill, !clear && styles.dimmed];
+  return <Pressable aria-hidden tabIndex={-1} onPress={useTap(onPress)} style={style} />;
+}
 
 const styles = StyleSheet.create({ dimmed: { backgroundColor: 'rgba(20, 20, 40, 0.45)' } });

@@ -1,4 +1,4 @@
-import { createContext, use, useEffect, useState, type ReactNode } from 'react';
+import { createContext, use, type ReactNode } from 'react';
 import {
   ActivityIndicator,
   Pressable,
@@ -13,6 +13,7 @@ import { initialFocus } from '../../platform/focus-scope';
 import { Icon } from '../theme/icon.tsx';
 import { useTheme } from '../theme/role.tsx';
 import { s } from '../theme/theme.ts';
+import { useTap } from './double-taps.ts';
 
 type PressProps = {
   /** Without one the content is only shown. */
@@ -40,24 +41,11 @@ export const Paused = ({ when = false, style, children }: PausedProps) => (
   </View>
 );
 
-/** For buttons that save at once: ignores the second half of a double tap, which was meant for what was there before. */
-export function PausedAtFirst({ children, ...view }: Omit<PausedProps, 'when'>) {
-  const [isNew, setNew] = useState(true);
-  useEffect(() => {
-    const timer = setTimeout(() => setNew(false), 700);
-    return () => clearTimeout(timer);
-  }, []);
-  return (
-    <Paused when={isNew} {...view}>
-      {children}
-    </Paused>
-  );
-}
-
 /** Anything that reacts to a tap or, in a browser, to Enter and Space. */
 export function Press(props: PressProps) {
   const { onPress, label, role = 'button', checked, disabled, autoFocus, style, children } = props;
   const isPaused = use(PausedContext);
+  const tap = useTap(onPress);
   if (!onPress) return <View style={style}>{children}</View>;
   return (
     <Pressable
@@ -66,7 +54,7 @@ export function Press(props: PressProps) {
       aria-checked={['checkbox', 'radio', 'switch'].includes(role) ? checked : undefined}
       aria-selected={role === 'tab' ? checked === true : undefined}
       disabled={disabled}
-      onPress={isPaused ? undefined : onPress}
+      onPress={isPaused ? undefined : tap}
       {...(autoFocus && initialFocus)}
       style={({ pressed }) => [style, (pressed || disabled) && s.pressed]}
     >

@@ -11,6 +11,7 @@ import { ink, surface } from '../theme/colors.ts';
 import { Icon } from '../theme/icon.tsx';
 import { RoleProvider, useRole, useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
+import { forgetTap } from './double-taps.ts';
 import { Button, IconButton, Loading, Press } from './press.tsx';
 
 const fills = { plain: surface.card, soft: surface.page, shaded: surface.shaded, picture: undefined };
@@ -143,7 +144,12 @@ function Title({ text, onPress }: { text: string; onPress?: () => void }) {
 
 function BackButton({ onPress }: { onPress?: () => void }) {
   const { goBack } = useNavigation();
-  return <IconButton icon="chevron-left" label="Back" onPress={onPress ?? goBack} />;
+  function press() {
+    // Whoever taps it twice wants to go back twice.
+    forgetTap();
+    (onPress ?? goBack)();
+  }
+  return <IconButton icon="chevron-left" label="Back" onPress={press} />;
 }
 
 /** Opens the side bar, as a screen's `left`. */
