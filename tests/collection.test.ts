@@ -192,7 +192,7 @@ test('bills to print are chosen from the new period only, also while its list lo
 });
 
 test('one of four bills is paid as of a day before its penalty, and no more than that is in the books', async () => {
-  const { unit, book, session, generate, enter } = setUp();
+  const { unit, book, chair, session, generate, enter } = setUp();
   for (const [name, daysAgo] of [
     ['March', 90],
     ['April', 60],
@@ -210,9 +210,12 @@ test('one of four bills is paid as of a day before its penalty, and no more than
   await amount.fill('400');
   const paidOn = addDays(today, -6);
   await page.getByLabel('Payment Date').fill(paidOn);
+  generate('July');
+  make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'New bill' })();
+  await sees(page, 'Total DueRs 2000.00');
   assert.equal(await amount.inputValue(), '400');
   await tap(page, 'Cancel');
-  for (const _ of ['on', 'off']) await tapOn(page.getByRole('checkbox', { name: /^March/ }));
+  await tapOn(page.getByRole('checkbox', { name: /^July/ }));
   await tap(page, 'Make Paid All');
   assert.equal(await amount.inputValue(), '1000');
   await choose(page, 'Ledger Account', 'Bank');

@@ -62,15 +62,15 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
   const proposed = unpaid > 0 ? amountText(unpaid / 100) : '0.00';
   const values = { ...form.values, total_amount_paid: form.typed.total_amount_paid ?? proposed };
 
-  // A part payment that was typed stays on another date, but not for other bills or balances.
+  const [isOpen, setOpen] = useState(false);
+  // A part payment that was typed stays while the dialog is open. Afterwards it is dropped for other bills or balances.
   const figures = [balance, ...bills.map(({ partial_amount }) => partial_amount)].join();
   const [typedFor, setTypedFor] = useState(figures);
-  if (typedFor !== figures) {
+  if (!isOpen && typedFor !== figures) {
     setTypedFor(figures);
     form.set({ total_amount_paid: undefined });
   }
 
-  const [isOpen, setOpen] = useState(false);
   const close = () => setOpen(false);
   const finish = () => {
     close();
