@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { createBook } from '../server/money/books.ts';
-import { choose, enterSociety, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
+import { choose, enterSociety, fill, fromMenu, holdBack, openJourney, sees, tap } from './browser.ts';
 
 const { phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -36,7 +36,15 @@ test('the committee records an advance by cheque, corrects it and refunds a part
   await tap(page, /^RC-1.*5000\.00/);
   await fromMenu(page, 'Edit');
   await fill(page, 'Amount', '500');
-  await tap(page, 'Save', 'OK');
+  const release = await holdBack(page, '**/wallet/update');
+  await tap(page, 'Save');
+  // What is typed now would no longer be saved.
+  const amount = page.getByRole('textbox', { name: 'Amount' });
+  await amount.click({ force: true });
+  await page.keyboard.type('9');
+  assert.equal(await amount.inputValue(), '500');
+  await release();
+  await tap(page, 'OK');
   await page.getByRole('button', { name: /^RC-1.*Ledger Name: Bank.*Cheque No: 400123.* 500\.00/ }).waitFor();
   await tap(page, 'Back');
 

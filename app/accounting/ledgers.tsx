@@ -138,6 +138,7 @@ export function AdminOpeningBalance({ navigation, route }: ScreenProps<InBook>) 
     <Page
       title={title}
       load={load}
+      saving={save.busy}
       footer={load.response && <FootButton text="Save" busy={save.busy} onPress={submit} />}
     >
       {accounts.length ? (

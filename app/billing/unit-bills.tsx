@@ -90,7 +90,12 @@ function UnitBillForm({ kind, params, bill, items, choices: { category, ledger_a
   const send = () => save.run({ ...record, bill_item, delete_item, validate: 'false', unit_id: unit_details.id });
   const passed = { bill: record, unit_details };
   return (
-    <Frame title={title} background="shaded" footer={<FootButton text={button} busy={save.busy} onPress={send} />}>
+    <Frame
+      title={title}
+      background="shaded"
+      saving={save.busy}
+      footer={<FootButton text={button} busy={save.busy} onPress={send} />}
+    >
       <PayerBand payer={bill} />
       <Scroll>
         {lines.length > 0 && kind === editing && (

@@ -46,6 +46,7 @@ export function AdminPGSettings({ navigation }: ScreenProps) {
       title={title}
       background="shaded"
       load={{ ...load, reload }}
+      saving={save.busy}
       footer={
         load.response && <FootButton text="Save" busy={save.busy} onPress={() => save.run({ pg_settings, version })} />
       }

@@ -127,7 +127,11 @@ export function PropertyBookingManage({ navigation, route }: ScreenProps<{ data:
   const onSave = () => save.run({ ...record, amount, unit_id: unit?.id, selected_date, ...chosen });
   // Not a `FormPage`, which can't be reloaded: others book days while this one is open.
   return (
-    <Page {...frame} footer={response && <FootButton text="Save" busy={save.busy} onPress={onSave} />}>
+    <Page
+      {...frame}
+      saving={save.busy}
+      footer={response && <FootButton text="Save" busy={save.busy} onPress={onSave} />}
+    >
       <Form onSubmit={onSave} busy={save.busy}>
         {unit ? (
           <Heading text={`Flat Number : ${unit.name}`} />

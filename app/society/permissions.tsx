@@ -138,6 +138,7 @@ function Editor({ title, groups = [], stored, missing, mayChange, busy, onSave, 
     <Page
       title={title}
       background="soft"
+      saving={busy}
       footer={mayChange && <FootButton text="Save" busy={busy} onPress={() => onSave(edited)} />}
     >
       {children}

@@ -43,7 +43,7 @@ export function useLoadedForm<Values extends object>(loaded: Values & Versioned)
   return { values, typed, set, of: fieldsOf(values, set), forget: () => setTyped({}) };
 }
 
-type FormPageProps = Omit<FrameProps, 'footer' | 'busy' | 'children'> & {
+type FormPageProps = Omit<FrameProps, 'footer' | 'busy' | 'saving' | 'children'> & {
   onSave: () => void;
   busy: boolean;
   saveText?: string;
@@ -55,6 +55,7 @@ export const FormPage = ({ onSave, busy, saveText = 'Save', children, load, ...f
   <Page
     {...frame}
     isForm
+    saving={busy}
     load={load}
     footer={(!load || load.response) && <FootButton text={saveText} onPress={onSave} busy={busy} />}
   >

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react';
-import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Image, Keyboard, ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { ApiResponse } from '../../../protocol/endpoint.ts';
 import backgroundPicture from '../../assets/background-img.jpg';
@@ -37,15 +37,20 @@ export type FrameProps = {
   background?: keyof typeof fills;
   /** Covers the screen with a spinner. Only the back button still works. */
   busy?: boolean;
+  /** Takes no changes to what is on its way to the server: they would be lost, and look saved. */
+  saving?: boolean;
   footer?: ReactNode;
   children?: ReactNode;
 };
 
 /** The base of every screen: header, background, content and footer. */
-export function Frame({ background = 'plain', simple, busy, footer, children, ...header }: FrameProps) {
+export function Frame({ background = 'plain', simple, busy, saving, footer, children, ...header }: FrameProps) {
   const role = useRole();
   const { left, right, bottom } = useSafeAreaInsets();
   useFailureAlert(header.alertTitle ?? header.title, header.load);
+  useEffect(() => {
+    if (saving) Keyboard.dismiss();
+  }, [saving]);
   return (
     <View style={[s.fill, styles.window]}>
       <RoleProvider role={simple ? 'user' : role}>
@@ -54,7 +59,7 @@ export function Frame({ background = 'plain', simple, busy, footer, children, ..
       <View style={[s.fill, { paddingLeft: left, paddingRight: right }]}>
         <View role="main" style={[s.fill, s.column, styles.sheet, { backgroundColor: fills[background] }]}>
           {background === 'picture' && <Image source={backgroundPicture} aria-hidden style={styles.picture} />}
-          <View style={s.fill}>{children}</View>
+          <View style={[s.fill, saving && styles.held]}>{children}</View>
           {footer}
           <View pointerEvents="none" style={{ height: bottom }} />
           {busy && (
@@ -250,6 +255,7 @@ const styles = StyleSheet.create({
   window: { backgroundColor: surface.shaded },
   sheet: { boxShadow: '0px 0px 0px 1px #E5E5EC' },
   picture: { position: 'absolute', width: '100%', height: '100%' },
+  held: { pointerEvents: 'none' },
   veil: { backgroundColor: 'rgba(255, 255, 255, 0.7)' },
   reload: { fontSize: 18 },
   side: { minWidth: s.touch.minWidth, minHeight: s.touch.minHeight, flexDirection: 'row', alignItems: 'center' },
