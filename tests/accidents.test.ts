@@ -23,16 +23,19 @@ test('an advance whose response is lost is stored once, however often it is save
   await enterSociety(page, /^Lake View/);
   const amounts = () => db.findAll(Vouchers, {}).map(({ amount }) => amount / 100);
   /** The server stores what is sent, and the app reads no response. */
-  const loseResponses = () =>
+  const loseResponses = (until?: Promise<void>) =>
     page.route('**/wallet/add/money', async route => {
       await route.fetch();
+      await until;
       await route.abort();
     });
+  async function enter(amount: string) {
+    await fromMenu(page, 'Advanced Payment');
+    await fill(page, 'Amount', amount);
+    await choose(page, 'Ledger Account', 'Bank');
+  }
   await tap(page, /^Bills/, /^Bill Collection Status/, /^101 /);
-  await fromMenu(page, 'Advanced Payment');
-  await fill(page, 'Amount', '5000');
-  await choose(page, 'Ledger Account', 'Bank');
-
+  await enter('5000');
   await loseResponses();
   await tap(page, 'Save');
   await sees(page, 'Error while connecting to server. Please try again.');
@@ -43,9 +46,7 @@ test('an advance whose response is lost is stored once, however often it is save
   assert.deepEqual(amounts(), [5000]);
   await tap(page, 'OK');
 
-  await fromMenu(page, 'Advanced Payment');
-  await fill(page, 'Amount', '70');
-  await choose(page, 'Ledger Account', 'Bank');
+  await enter('70');
   await loseResponses();
   await tap(page, 'Save', 'OK');
   await page.unroute('**/wallet/add/money');
@@ -55,7 +56,29 @@ test('an advance whose response is lost is stored once, however often it is save
   assert.deepEqual(amounts(), [5000, 70]);
   await tap(page, 'OK', 'Save');
   await sees(page, 'The advance of Rs 700.00 is recorded.');
-  assert.deepEqual([amounts(), page.faults], [[5000, 70, 700], []]);
+  await tap(page, 'OK');
+
+  // Whoever has left the form by then reads what failed, and enters it again. An hour later the same is another advance.
+  for (const [amount, hours] of [
+    ['30', 0],
+    ['40', 1],
+  ] as const) {
+    await enter(amount);
+    const hasLeft = Promise.withResolvers<void>();
+    await loseResponses(hasLeft.promise);
+    for (const name of ['Save', 'Back'])
+      await page.getByRole('button', { name }).filter({ visible: true }).last().click();
+    hasLeft.resolve();
+    await page.getByRole('alertdialog', { name: /^Advanced Payment: Error while connecting/ }).waitFor();
+    await page.unroute('**/wallet/add/money');
+    await tap(page, 'OK');
+    await page.clock.setSystemTime(Date.now() + hours * 3_600_000);
+    await enter(amount);
+    await tap(page, 'Save');
+    await sees(page, `The advance of Rs ${amount}.00 is recorded.`);
+    await tap(page, 'OK');
+  }
+  assert.deepEqual([amounts(), page.faults], [[5000, 70, 700, 30, 40, 40], []]);
 });
 
 test('an answer for a visitor whose response is lost does not hold up the next visitor', async () => {

@@ -7,7 +7,7 @@ import { useRole } from '../theme/role.tsx';
 import { confirm, inform } from './alerts.ts';
 import { changeCount, onChanged, ownChangeCount, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
-import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
+import { fetchData, Refused, Unreachable, urlOf, type Failure } from './requests.ts';
 import { listOf, received, rowsOf, type Received } from './responses.ts';
 import { clearMembership, tokenFor } from './session.ts';
 
@@ -206,6 +206,14 @@ type ActionOptions<Body, Result> = {
 };
 
 /**
+ * The keys of requests whose response was lost, by address and record: a list sends for many, and what became of one says
+ * nothing about the next. A screen keeps its own. Whoever has left it is told to try again, too, and does so within some
+ * minutes. What is sent from elsewhere after that is meant anew, although it may be the same.
+ */
+const lostKeys = new Map<string, { key: string; by: object; until: number }>();
+const retryTime = 5 * 60_000;
+
+/**
  * A request that a press sends: confirms, sends it under one idempotency key, and shows how it ended. A success makes
  * every load outdated: this screen's reload after `done` unless it has left, the others when they are in front again.
  *
@@ -219,23 +227,25 @@ export function useAction<Body, Result extends ApiResponse>(
   const role = useRole();
   const [busy, setBusy] = useState(false);
   const running = useRef(false);
-  // By the record's id: a list sends for many, and what became of one says nothing about the next.
-  const unanswered = useRef(new Map<unknown, string>());
   const version = useRef<Versions>({});
   const mounted = useMounted();
 
   const run = async (body: Body) => {
     const { title, question, silent, readOnly, done } = options;
+    const place = `${urlOf(endpoint, role)} ${idOf(body)}`;
+    let key: string | undefined;
     if (running.current) return;
     running.current = true;
     try {
       if (question && !(await confirm(title, typeof question === 'string' ? question : question(body)))) return;
       setBusy(true);
-      const key = readOnly ? undefined : (unanswered.current.get(idOf(body)) ?? newKey());
-      if (key) unanswered.current.set(idOf(body), key);
+      if (!readOnly) {
+        const lost = lostKeys.get(place);
+        key = lost && (lost.by === running || Date.now() < lost.until) ? lost.key : newKey();
+        lostKeys.delete(place);
+      }
       const sent = withVersion(body, version.current);
       const response = await fetchData(endpoint, sent, { role, token: tokenFor(endpoint), key });
-      unanswered.current.delete(idOf(body));
       version.current = {};
       setBusy(false);
       const followUp = async () => {
@@ -247,13 +257,14 @@ export function useAction<Body, Result extends ApiResponse>(
       setBusy(false);
       const failure = asFailure(thrown);
       const isLost = failure instanceof Unreachable;
-      if (!isLost) {
-        unanswered.current.delete(idOf(body));
+      if (isLost) {
+        if (key) lostKeys.set(place, { key, by: running, until: Date.now() + retryTime });
+      } else {
         // Somebody else has changed the same, and this person knows it now: the next press may replace it.
         const seen = versionOf(failure.response);
         if (seen) version.current = { opened: versionOf(body), seen };
       }
-      const shown = showFailure(title, failure);
+      const shown = showFailure(title, failure, !mounted.current);
       // While the alert is there, so that a reload that is lost as well adds no second one.
       if (!readOnly && (isLost || failure.response.is_outdated)) await recordChange();
       await shown;
@@ -277,18 +288,20 @@ const withVersion = <Body>(body: Body, { opened, seen }: Versions): Body =>
 const showing = new Set<string>();
 
 /**
- * Shows a failure in an alert. What fails several requests of a screen, such as a lost connection, is shown once. After the
- * end of a session the app starts over.
+ * Shows a failure in an alert. What fails several requests of a screen, such as a lost connection, is shown once. Whoever
+ * `hasLeft` the screen is told by its title what was lost there. After the end of a session the app starts over.
  */
-export async function showFailure(title: string, failure: Failure): Promise<void> {
+export async function showFailure(title: string, failure: Failure, hasLeft = false): Promise<void> {
   const isLost = failure instanceof Unreachable;
   // Starting over leads to this screen, so doing it from here would loop.
   const isOver = !isLost && failure.sessionEnded && screenInFront() !== 'SocietyAll';
-  if (showing.has(failure.message)) return;
-  showing.add(failure.message);
-  await inform(isLost ? 'Error' : title, failure.message);
+  const heading = isLost && !(hasLeft && title) ? 'Error' : title;
+  const alert = isLost ? heading : failure.message;
+  if (showing.has(alert)) return;
+  showing.add(alert);
+  await inform(heading, failure.message);
   if (isOver) await startOver();
-  showing.delete(failure.message);
+  showing.delete(alert);
 }
 
 /** Leaves the membership. The start of the app finds out whether the person is still signed in. */
