@@ -121,7 +121,11 @@ test('without an answer the guard decides with a reason; an answer for somebody 
   await fill(guard, 'Search', 'asha');
   await tap(guard, 'A 101 Asha Rao');
   await fill(guard, 'Name', 'Imran Khan');
-  await tap(guard, 'Save', 'Dashboard');
+  const release = await holdBack(guard, '**/visitor/save');
+  await tap(guard, 'Save', 'Back');
+  await release();
+  await sees(guard, 'The host has been asked.');
+  await tap(guard, 'OK', 'Back');
 
   await newVisitor(guard);
   await tap(guard, /^102 /);

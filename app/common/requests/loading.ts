@@ -197,7 +197,7 @@ type ActionOptions<Body, Result> = {
   title: string;
   /** Must be confirmed before anything is sent. */
   question?: string | ((body: Body) => string);
-  /** The server's message of success is not shown. */
+  /** The server's message of success is not shown, unless the screen has closed before its `done`. */
   silent?: boolean;
   /** The request only validates or looks something up, so nothing has to reload. */
   readOnly?: boolean;
@@ -249,7 +249,9 @@ export function useAction<Body, Result extends ApiResponse>(
       version.current = {};
       setBusy(false);
       const followUp = async () => {
-        if (!silent && response.message) await inform(title, response.message);
+        // `done` tells how a silent one ended. Whoever has left its screen would else not know, and do it again.
+        const isTold = !silent || (done && !readOnly && !mounted.current);
+        if (isTold && response.message) await inform(title, response.message);
         if (mounted.current) await done?.(response, body);
       };
       await (readOnly ? followUp() : recordChange(followUp));
