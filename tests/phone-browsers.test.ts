@@ -43,9 +43,10 @@ test("a form goes on after a file chooser whose end is not reported, and an iPho
   assert.deepEqual(page.faults, []);
 });
 
-test('the digits of a Marathi keyboard stay where they are typed', async () => {
-  const page = await phone();
+test("a screen that slides in keeps its foot in the window, and a Marathi keyboard's digits stay where they are typed", async () => {
+  const page = await phone({}, { isMobile: true, hasTouch: true, reducedMotion: 'no-preference' });
   await tap(page, 'Register');
+  assert.equal(await page.locator('#root').evaluate(root => root.clientHeight), 800);
   const number = page.getByRole('textbox', { name: 'Mobile Number', exact: true });
   await number.fill('9822054321');
   for (const key of ['ArrowLeft', 'ArrowLeft', 'Backspace', 'Backspace']) await page.keyboard.press(key);
