@@ -111,7 +111,11 @@ test('a task is given, the worker reports with a picture, and its status changes
   await choose(staff, 'Status', 'In Progress');
   await fill(staff, 'Write a message', 'The first is done.');
   await pickPicture(staff, 'Gallery');
+  const release = await holdBack(staff, '**/message/save');
   await tap(staff, 'Send');
+  // The form is emptied after the answer, with what was chosen meanwhile.
+  assert.ok(await staff.getByRole('button', { name: 'Status: In Progress' }).isDisabled());
+  await release();
   await sees(staff, 'Status: In Progress');
 
   await sees(committee, 'The first is done.');

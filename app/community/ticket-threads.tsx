@@ -99,12 +99,14 @@ function TicketThread({ view, opened }: { view: TicketView; opened: TicketRef })
         ) : (
           <View style={[theme.shadow_container, styles.form]}>
             {isTask && (
-              <Picker
-                label="Status"
-                options={listOf(load.response?.[view === 'task' ? 'task_status' : 'status'])}
-                {...draft.of('new_status_id')}
-                value={new_status_id}
-              />
+              <Paused when={send.busy}>
+                <Picker
+                  label="Status"
+                  options={listOf(load.response?.[view === 'task' ? 'task_status' : 'status'])}
+                  {...draft.of('new_status_id')}
+                  value={new_status_id}
+                />
+              </Paused>
             )}
             <TextField label="Write a message" kind="lines" readOnly={send.busy} {...draft.of('desc')} />
             {isTask && <PictureField title="Choose Image" busy={send.busy} {...draft.of('image')} />}
