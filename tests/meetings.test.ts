@@ -16,7 +16,13 @@ test('a meeting is called, answered by a resident and for a unit, and closed wit
 
   await tap(resident, 'Reload', 'Society Meetings, 1 unread', /6:30 PM.*Budget/, /^No$/, /^Reason For/);
   await tapOn(resident.getByRole('radio', { name: 'Out of town' }));
-  await tap(resident, /^Reject$/, 'OK');
+  // What has been saved closes no dialog that was opened since.
+  const releaseOwn = await holdBack(resident, '**/status/update');
+  await tap(resident, /^Reject$/, 'Close', /^Yes$/);
+  await releaseOwn();
+  await tap(resident, 'OK');
+  await sees(resident, 'Accept Request');
+  await tap(resident, 'Close');
   await resident.getByRole('button', { name: 'Change Status' }).waitFor();
 
   await tap(committee, /6:30 PM.*Budget/, 'VIEW PARTICIPANTS');

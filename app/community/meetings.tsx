@@ -132,9 +132,10 @@ function OwnReply({ meeting, reasons }: { meeting: Meeting; reasons?: Choice[] }
   const [typed, setTyped] = useState<MeetingReply>();
   const options = {
     title: isAdmin ? titles.admin : titles.user,
-    done() {
+    done(_: object, { status_id }: Partial<MeetingReply>) {
       setChanging(false);
-      setAsked(undefined);
+      // By now the dialog may be open for the other reply, and closing it would look as if that one were saved.
+      setAsked(open => (open === status_id ? undefined : open));
       setTyped(undefined);
     },
   };
