@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect, test } from '@jest/globals';
 import { File, Paths } from 'expo-file-system';
-import { Platform } from 'react-native';
+import { Platform, RefreshControl } from 'react-native';
 import { EventType, type Notification } from 'react-native-notify-kit';
 import { navigation } from '../../app/common/navigation/navigation.tsx';
 import { fetchData } from '../../app/common/requests/requests.ts';
@@ -39,6 +39,15 @@ test('a committee member signs in and saves a gate with a picture', async () => 
   const { data } = await request('admin', GATE_NUMBER_LIST_URL, {});
   const stored = await fetch(GATE_NUMBER_IMAGE_URL + data.find(({ name }) => name === 'पूर्व gate')!.image);
   expect(picture.equals(await stored.bytes())).toBe(true);
+
+  // A spinner that was pulled down stays: if it went and came back, the list would jump.
+  const { latestRef: spinner } = RefreshControl as unknown as { latestRef: RefreshControl };
+  const shown: boolean[] = [];
+  spinner.componentDidUpdate = () => shown.push(spinner.props.refreshing);
+  spinner.props.onRefresh!();
+  spinner.forceUpdate();
+  await settle();
+  expect([shown[0], shown.at(-1)]).toEqual([true, false]);
 });
 
 /** Brings a visitor to the resident's home, and returns the pushes that ask about them. */

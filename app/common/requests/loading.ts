@@ -1,5 +1,5 @@
 import { NavigationRouteContext } from '@react-navigation/native';
-import { use, useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ApiResponse, Endpoint, ListResponse, Versioned } from '../../../protocol/endpoint.ts';
 import { same } from '../../../protocol/values.ts';
 import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
@@ -39,7 +39,14 @@ export function useLoad<Body, Result extends ApiResponse>(
   return useNewest(endpoint, body, () => request().then(received));
 }
 
-type State<Result> = { response?: Result; bodyJson?: string; changes?: number; loading: boolean; failure?: Failure };
+type State<Result> = {
+  response?: Result;
+  bodyJson?: string;
+  changes?: number;
+  loading: boolean;
+  failure?: Failure;
+  reloads: number;
+};
 
 /** Decides when `request` runs. `afterChange` says that the person did not ask for this reload. */
 function useNewest<Result>(
@@ -48,13 +55,13 @@ function useNewest<Result>(
   request: (afterChange: boolean) => Promise<Result>,
 ): Load<Result> {
   const bodyJson = JSON.stringify(body);
-  const [state, setState] = useState<State<Result>>({ loading: true });
+  const [state, setState] = useState<State<Result>>({ loading: true, reloads: 0 });
   const newest = useRef<{ changes: number }>(undefined);
 
   const run = async (afterChange = false) => {
     const attempt = { changes: changeCount() };
     newest.current = attempt;
-    function update(next: State<Result>) {
+    function update(next: Partial<State<Result>>) {
       if (attempt === newest.current) setState(before => ({ ...before, ...next }));
     }
     update({ loading: true, failure: undefined });
@@ -69,12 +76,13 @@ function useNewest<Result>(
   };
 
   const start = useEffectEvent(run);
-  // By an effect, so that a late callback from before another filter was chosen reloads what is shown now.
-  const [reloads, reload] = useReducer((count: number) => count + 1, 0);
+  // By an effect, so that a late callback from before another filter was chosen reloads what is shown now. It loads from
+  // this moment on, or a list that was pulled down would hide its spinner and show it again.
+  const reload = () => setState(before => ({ ...before, loading: true, reloads: before.reloads + 1 }));
   useEffect(() => {
     void start();
     return () => void (newest.current = undefined);
-  }, [endpoint, bodyJson, reloads]);
+  }, [endpoint, bodyJson, state.reloads]);
 
   const changes = useChangesWhileInFront();
   useEffect(() => {
