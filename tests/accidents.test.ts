@@ -58,10 +58,12 @@ test('an advance whose response is lost is stored once, however often it is save
   await sees(page, 'The advance of Rs 700.00 is recorded.');
   await tap(page, 'OK');
 
-  // Whoever has left the form by then reads what failed, and enters it again. An hour later the same is another advance.
-  for (const [amount, hours] of [
-    ['30', 0],
-    ['40', 1],
+  // Whoever has left the form by then reads what failed, and enters it again. An hour later the same is another advance,
+  // and what differs is another one at once.
+  for (const [amount, next, hours] of [
+    ['30', '30', 0],
+    ['40', '40', 1],
+    ['50', '60', 0],
   ] as const) {
     await enter(amount);
     const hasLeft = Promise.withResolvers<void>();
@@ -73,12 +75,12 @@ test('an advance whose response is lost is stored once, however often it is save
     await page.unroute('**/wallet/add/money');
     await tap(page, 'OK');
     await page.clock.setSystemTime(Date.now() + hours * 3_600_000);
-    await enter(amount);
+    await enter(next);
     await tap(page, 'Save');
-    await sees(page, `The advance of Rs ${amount}.00 is recorded.`);
+    await sees(page, `The advance of Rs ${next}.00 is recorded.`);
     await tap(page, 'OK');
   }
-  assert.deepEqual([amounts(), page.faults], [[5000, 70, 700, 30, 40, 40], []]);
+  assert.deepEqual([amounts(), page.faults], [[5000, 70, 700, 30, 40, 40, 50, 60], []]);
 });
 
 test('an answer for a visitor whose response is lost does not hold up the next visitor', async () => {

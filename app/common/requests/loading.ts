@@ -7,7 +7,7 @@ import { useRole } from '../theme/role.tsx';
 import { confirm, inform } from './alerts.ts';
 import { changeCount, onChanged, ownChangeCount, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
-import { fetchData, Refused, Unreachable, urlOf, type Failure } from './requests.ts';
+import { fetchData, isUpload, Refused, Unreachable, urlOf, type Failure } from './requests.ts';
 import { listOf, received, rowsOf, type Received } from './responses.ts';
 import { clearMembership, tokenFor } from './session.ts';
 
@@ -215,10 +215,10 @@ type ActionOptions<Body, Result> = {
 
 /**
  * The keys of requests whose response was lost, by address and record: a list sends for many, and what became of one says
- * nothing about the next. A screen keeps its own. Whoever has left it is told to try again, too, and does so within some
- * minutes. What is sent from elsewhere after that is meant anew, although it may be the same.
+ * nothing about the next. A screen keeps its own. Whoever has left it is told to try again, too, and enters the same within
+ * some minutes. Anything else that is sent from elsewhere is meant anew, such as the next visitor at the gate.
  */
-const lostKeys = new Map<string, { key: string; by: object; until: number }>();
+const lostKeys = new Map<string, { key: string; by: object; content: string; until: number }>();
 const retryTime = 5 * 60_000;
 
 /**
@@ -241,6 +241,7 @@ export function useAction<Body, Result extends ApiResponse>(
   const run = async (body: Body) => {
     const { title, question, silent, readOnly, done } = options;
     const place = `${urlOf(endpoint, role)} ${idOf(body)}`;
+    const content = contentOf(body);
     let key: string | undefined;
     if (running.current) return;
     running.current = true;
@@ -249,7 +250,8 @@ export function useAction<Body, Result extends ApiResponse>(
       setBusy(true);
       if (!readOnly) {
         const lost = lostKeys.get(place);
-        key = lost && (lost.by === running || Date.now() < lost.until) ? lost.key : newKey();
+        const isAgain = lost && (lost.by === running || (lost.content === content && Date.now() < lost.until));
+        key = isAgain ? lost.key : newKey();
         lostKeys.delete(place);
       }
       const sent = withVersion(body, version.current);
@@ -268,7 +270,7 @@ export function useAction<Body, Result extends ApiResponse>(
       const failure = asFailure(thrown);
       const isLost = failure instanceof Unreachable;
       if (isLost) {
-        if (key) lostKeys.set(place, { key, by: running, until: Date.now() + retryTime });
+        if (key) lostKeys.set(place, { key, by: running, content, until: Date.now() + retryTime });
       } else {
         // Somebody else has changed the same, and this person knows it now: the next press may replace it.
         const seen = versionOf(failure.response);
@@ -286,6 +288,9 @@ export function useAction<Body, Result extends ApiResponse>(
 }
 
 const idOf = (body: unknown) => (body as { id?: unknown } | undefined)?.id;
+
+/** What was typed and chosen. A picture that is taken again has another address. */
+const contentOf = (body: unknown) => JSON.stringify(body, (_name, value) => (isUpload(value) ? undefined : value));
 
 /** The `version` that a form was opened with, and the one that came with a refusal and takes its place. */
 type Versions = { opened?: string; seen?: string };

@@ -58,7 +58,8 @@ const encode: Record<Endpoint['as'], (fields: Record<string, unknown>) => Encode
   },
 };
 
-const isUpload = (value: unknown): value is Upload => typeof value === 'object' && value !== null && 'uri' in value;
+export const isUpload = (value: unknown): value is Upload =>
+  typeof value === 'object' && value !== null && 'uri' in value;
 
 /** Turns fields into text pairs. Undefined ones are left out, objects become JSON, "name[]" gets one pair per item. */
 const texts = (fields: Record<string, unknown>): [string, string][] =>
