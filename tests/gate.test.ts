@@ -123,9 +123,8 @@ test('without an answer the guard decides with a reason; an answer for somebody 
   await fill(guard, 'Name', 'Imran Khan');
   const release = await holdBack(guard, '**/visitor/save');
   await tap(guard, 'Save', 'Back');
-  await release();
-  await sees(guard, 'The host has been asked.');
-  await tap(guard, 'OK', 'Back');
+  await Promise.all([sees(guard, 'The host has been asked.'), release()]);
+  await tap(guard, 'Back');
 
   await newVisitor(guard);
   await tap(guard, /^102 /);

@@ -4,7 +4,7 @@ import type { ApiResponse, Endpoint, ListResponse, Versioned } from '../../../pr
 import { same } from '../../../protocol/values.ts';
 import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
 import { useRole } from '../theme/role.tsx';
-import { confirm, inform } from './alerts.ts';
+import { confirm, inform, showToast } from './alerts.ts';
 import { changeCount, onChanged, ownChangeCount, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
 import { fetchData, isUpload, Refused, Unreachable, urlOf, type Failure } from './requests.ts';
@@ -205,7 +205,7 @@ type ActionOptions<Body, Result> = {
   title: string;
   /** Must be confirmed before anything is sent. */
   question?: string | ((body: Body) => string);
-  /** The server's message of success is not shown, unless the screen has closed before its `done`. */
+  /** The server's message of success is not shown. If the screen has closed before its `done`, it is a short note. */
   silent?: boolean;
   /** The request only validates or looks something up, so nothing has to reload. */
   readOnly?: boolean;
@@ -259,10 +259,10 @@ export function useAction<Body, Result extends ApiResponse>(
       version.current = {};
       setBusy(false);
       const followUp = async () => {
-        // `done` tells how a silent one ended. Whoever has left its screen would else not know, and do it again.
-        const isTold = !silent || (done && !readOnly && !mounted.current);
-        if (isTold && response.message) await inform(title, response.message);
+        if (!silent && response.message) await inform(title, response.message);
         if (mounted.current) await done?.(response, body);
+        // `done` tells how a silent one ended. Whoever has left its screen would else not know, and do it again.
+        else if (silent && done && !readOnly) showToast(response.message ?? '');
       };
       await (readOnly ? followUp() : recordChange(followUp));
     } catch (thrown) {
