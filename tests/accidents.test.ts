@@ -7,7 +7,7 @@ import { Vouchers } from '../server/money/tables.ts';
 import { Gates } from '../server/security/gate-records.ts';
 import { membershipFor, StaffLinks } from '../server/security/staff-records.ts';
 import { waitingVisitor } from '../server/security/visitors.fixture.ts';
-import { choose, countOf, enterSociety, fill, fromMenu, openJourney, sees, tap } from './browser.ts';
+import { choose, countOf, enterSociety, fill, fromMenu, openJourney, sees, settle, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -70,8 +70,12 @@ test('an advance whose response is lost is stored once, however often it is save
     await loseResponses(hasLeft.promise);
     for (const name of ['Save', 'Back'])
       await page.getByRole('button', { name }).filter({ visible: true }).last().click();
+    // The screen beneath can't reload either, which adds no second alert.
+    await page.context().setOffline(true);
     hasLeft.resolve();
     await page.getByRole('alertdialog', { name: /^Advanced Payment: Error while connecting/ }).waitFor();
+    await settle(page);
+    await page.context().setOffline(false);
     await page.unroute('**/wallet/add/money');
     await tap(page, 'OK');
     await page.clock.setSystemTime(Date.now() + hours * 3_600_000);

@@ -310,13 +310,12 @@ export async function showFailure(title: string, failure: Failure, hasLeft = fal
   const isLost = failure instanceof Unreachable;
   // Starting over leads to this screen, so doing it from here would loop.
   const isOver = !isLost && failure.sessionEnded && screenInFront() !== 'SocietyAll';
-  const heading = isLost && !(hasLeft && title) ? 'Error' : title;
-  const alert = isLost ? heading : failure.message;
-  if (showing.has(alert)) return;
-  showing.add(alert);
-  await inform(heading, failure.message);
+  const tellsWhat = isLost && hasLeft && title !== '';
+  if (showing.has(failure.message) && !tellsWhat) return;
+  showing.add(failure.message);
+  await inform(isLost && !tellsWhat ? 'Error' : title, failure.message);
   if (isOver) await startOver();
-  showing.delete(alert);
+  showing.delete(failure.message);
 }
 
 /** Leaves the membership. The start of the app finds out whether the person is still signed in. */
