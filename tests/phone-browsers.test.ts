@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { enterSociety, openJourney, sees, tap } from './browser.ts';
+import { enterSociety, openJourney, sees, settle, tap } from './browser.ts';
 
 const { phone, phoneOf, close, ...make } = await openJourney();
 after(close);
@@ -17,7 +17,13 @@ test("a form goes on after a file chooser whose end is not reported, and an iPho
   await page.clock.setFixedTime(Date.now());
   const { x, y } = (await page.getByRole('button', { name: 'Interaction' }).boundingBox())!;
   for (const _half of [1, 2]) await page.touchscreen.tap(x + 20, y + 20);
-  await tap(page, 'Tasks', 'Add', /^Category:/);
+  await tap(page, 'Tasks');
+  // "Back" twice goes back twice, also in the corner.
+  for (const _time of [1, 2]) {
+    await page.touchscreen.tap(12, 14);
+    await settle(page);
+  }
+  await tap(page, 'Interaction', 'Tasks', 'Add', /^Category:/);
   await page.getByRole('radio', { name: 'Office' }).dblclick();
   for (const press of ['tap', 'click'] as const) {
     const chooser = page.waitForEvent('filechooser');

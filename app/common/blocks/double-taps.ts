@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import type { GestureResponderEvent } from 'react-native';
 import { container } from '../navigation/navigation.tsx';
 
-let lastTap = { x: 0, y: 0, time: 0 };
+let lastTap = { x: 0, y: 0, time: Infinity };
 let uncoveredAt = 0;
 
 /** Call it when a layer closes: whatever it has covered appears anew. */
@@ -11,7 +11,7 @@ export const markUncovered = () => void (uncoveredAt = Date.now());
 container.addListener('state', markUncovered);
 
 /** Call it for a press that somebody may mean to repeat on the next screen, such as "Back". */
-export const forgetTap = () => void (lastTap = { x: 0, y: 0, time: 0 });
+export const forgetTap = () => void (lastTap.time = Infinity);
 
 /**
  * Returns `onPress` for a control. It ignores the second half of a double tap whose first half has met something else, over
