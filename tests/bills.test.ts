@@ -20,6 +20,7 @@ import {
   picture,
   sees,
   tap,
+  tick,
   toTab,
 } from './browser.ts';
 
@@ -49,6 +50,9 @@ test('a bill is built from items of each price type, kept as a draft for one win
   await fill(page, 'Name', 'April');
   await choose(page, 'Balancesheet', 'Main');
   await page.getByLabel('Due Date').fill(addDays(dayOf(make.now()), 10));
+  // The second half of a double tap meets the next wing, which has moved up.
+  await page.getByRole('button', { name: 'Remove A' }).dblclick();
+  await tick(page, 'Wing', 'A');
   await tap(page, 'Remove B');
 
   const items = [

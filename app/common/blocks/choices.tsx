@@ -76,9 +76,10 @@ export function MultiPicker<Value extends Id>({ value, onChange, ...props }: Man
     <Labelled label={props.label}>
       <Chooser {...props} many chosen={chosen} onPress={toggle} />
       <View style={[s.wrap, styles.tags]}>
-        {chosen.slice(0, maxTags).map(option => (
+        {chosen.slice(0, maxTags).map((option, at) => (
           <Press
-            key={option.id}
+            // A new one wherever it moves, so that the second half of a double tap doesn't remove the next one as well.
+            key={`${at} ${option.id}`}
             label={`Remove ${option.name}`}
             onPress={() => toggle(option)}
             style={[s.row, s.gap, styles.tag, { borderColor: color }]}
