@@ -111,6 +111,10 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   await keyboard.type('06071800');
   await tabTo(page, /^Family Members Count/);
   await sees(page, '2021-04-05');
+  await page.getByLabel(/^From$/).focus();
+  await press(page, 'Backspace', 'ArrowRight', 'Backspace', 'ArrowRight', 'Backspace');
+  await tabTo(page, /^Family Members Count/);
+  assert.equal(await page.getByLabel(/^From$/).inputValue(), '');
   await keyboard.type('1');
   // As after a look at another window.
   await page.evaluate(() => {

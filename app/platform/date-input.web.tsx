@@ -38,7 +38,9 @@ export function DateInput({ label, value, onChange, earliest, latest, withTime, 
           before.current = value;
           if (isKeyboardInUse()) setDraft(value);
         }}
-        onBlur={() => {
+        onBlur={({ target }) => {
+          // No change is reported for the last part that is deleted, since the first one has emptied the value already.
+          if (value && !target.value && target.validity.valid) onChange('');
           setFocused(false);
           setDraft(undefined);
         }}
