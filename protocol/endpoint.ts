@@ -21,6 +21,8 @@ export type ListResponse<Row> = DataResponse<Row[]> & { total: number };
 
 /** A file in a multipart body. */
 export type Upload = { uri: string; name: string; type: string };
+export const isUpload = (value: unknown): value is Upload =>
+  typeof value === 'object' && value !== null && 'uri' in value;
 
 type Paths = Partial<Record<Role, string>>;
 /** Whose session token a request carries. A request by nobody has no `token` field at all. */

@@ -7,15 +7,15 @@ import { Vouchers } from '../server/money/tables.ts';
 import { Gates } from '../server/security/gate-records.ts';
 import { membershipFor, StaffLinks } from '../server/security/staff-records.ts';
 import { waitingVisitor } from '../server/security/visitors.fixture.ts';
-import { choose, countOf, enterSociety, fill, fromMenu, openJourney, sees, settle, tap } from './browser.ts';
+import { choose, countOf, enterSociety, fill, fromMenu, holdBack, openJourney, sees, settle, tap } from './browser.ts';
 
 const { db, phoneOf, close, ...make } = await openJourney();
 after(close);
 
 test('an advance whose response is lost is stored once, however often it is saved, and a changed one is told of it', async () => {
   const society = make.society({ name: 'Lake View' });
-  const [flat] = make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 1 }));
-  make.member(society, 'user', { first_name: 'Ravi', unit_id: flat.id, unit_status_id: 1 });
+  for (const { id: unit_id } of make.unitsOf(make.wing(society, { name: 'A', floors: 1, units: 2 })))
+    make.member(society, 'user', { first_name: 'Ravi', unit_id, unit_status_id: 1 });
   make.transaction(work =>
     createBook(work, society.id, { name: 'Main', notes: '', created_by: 'Asha', hasDefaultAccounts: true }),
   );
@@ -84,7 +84,19 @@ test('an advance whose response is lost is stored once, however often it is save
     await sees(page, `The advance of Rs ${next}.00 is recorded.`);
     await tap(page, 'OK');
   }
-  assert.deepEqual([amounts(), page.faults], [[5000, 70, 700, 30, 40, 40, 50, 60], []]);
+  assert.deepEqual(amounts(), [5000, 70, 700, 30, 40, 40, 50, 60]);
+
+  // Nor is it stored twice for somebody who does not wait for the response, and enters another unit's advance first.
+  const release = await holdBack(page, '**/wallet/add/money');
+  await enter('80');
+  await tap(page, 'Save', 'Back', 'Back', /^102 /);
+  await enter('90');
+  await tap(page, 'Save', 'OK', 'Back', /^101 /);
+  await enter('80');
+  await tap(page, 'Save', 'OK');
+  await release();
+  await tap(page, 'OK');
+  assert.deepEqual([amounts().slice(8), page.faults], [[80, 90], []]);
 });
 
 test('an answer for a visitor whose response is lost does not hold up the next visitor', async () => {

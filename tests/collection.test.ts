@@ -12,7 +12,7 @@ import { createBook } from '../server/money/books.ts';
 import { accountIdsOf } from '../server/money/money.testing.ts';
 import { receive } from '../server/money/payments.ts';
 import { growPenalties } from '../server/money/settling.ts';
-import { Bills } from '../server/money/tables.ts';
+import { Bills, Vouchers } from '../server/money/tables.ts';
 import {
   choose,
   countOf,
@@ -149,6 +149,39 @@ test('a bill is paid by a cheque that clears and by a transfer, then the cheque 
   await tap(page, 'YES', 'OK', back, back);
   await agree('101 Due, ₹ 400.00', { due: '400.00', uncleared: '0.00', received: '600.00' });
   assert.deepEqual(page.faults, []);
+});
+
+test('money whose response is lost is stored once, also if it is entered again from another screen', async () => {
+  const { unit, generate, enter } = setUp();
+  generate('April');
+  const page = await enter();
+  await tap(page, /^Bills/, /^Generate Maintenance Bills/, /^April/);
+  async function pay() {
+    await tap(page, /^101 /, 'Make Paid');
+    await fill(page, 'Receipt Amount', '400');
+    await choose(page, 'Ledger Account', 'Cash');
+    await tap(page, /^Paid$/, 'YES');
+  }
+  async function advance() {
+    await fromMenu(page, 'Advanced Payment');
+    await fill(page, 'Amount', '300');
+    await choose(page, 'Ledger Account', 'Cash');
+    await tap(page, 'Save');
+  }
+  const lose = (address: string) => page.route(address, route => route.fetch().then(() => route.abort()), { times: 4 });
+  await lose('**/bills/make/paid');
+  await pay();
+  await tap(page, 'OK', 'Cancel', back);
+  await pay();
+  await sees(page, /has arrived after all/);
+  await tap(page, 'OK', 'Cancel');
+
+  await lose('**/wallet/add/money');
+  await advance();
+  await tap(page, 'OK', back, back, back, back, /^Bill Collection Status/, /^101 /);
+  await advance();
+  await sees(page, /has arrived after all/);
+  assert.equal(db.findAll(Vouchers, { unit_id: unit.id }).length, 2);
 });
 
 test("a unit's overdue bills are paid from its wallet first, without the penalty, then in cash", async () => {

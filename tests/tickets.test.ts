@@ -66,9 +66,14 @@ test('a resident complains with a picture; the committee assigns, answers and cl
   await tap(committee, 'Save', 'OK', /^Leaking pipe.*Assign To: Salim/);
   await seePicture(committee, '/uploads/complaints/');
   await fill(committee, 'Write a message', 'Salim is coming.');
+  // It arrives, and its response is lost. The switch goes to the same address.
+  await committee.route('**/message/save', route => route.fetch().then(() => route.abort()), { times: 4 });
+  await tap(committee, 'Send', 'OK');
   await tapOn(committee.getByRole('switch', { name: 'Public' }));
   await committee.getByRole('switch', { name: 'Public', checked: true }).waitFor();
   await tap(committee, 'Send');
+  await sees(committee, /has arrived after all/);
+  await tap(committee, 'OK');
 
   await sees(resident, 'Salim is coming.');
   await resident.route('**/message/save', route => route.abort(), { times: 4 });

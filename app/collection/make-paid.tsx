@@ -22,7 +22,7 @@ import { useTheme } from '../common/theme/role.tsx';
 import { s, space } from '../common/theme/theme.ts';
 import { Balances } from './balances.tsx';
 import { PenaltyNotice } from './invoice-card.tsx';
-import { ReceivedMoneyFields } from './received-money.tsx';
+import { enteredMoney, ReceivedMoneyFields } from './received-money.tsx';
 
 const inRupees = (count: number) => twoDecimals(count / 100);
 
@@ -43,7 +43,10 @@ type Options<Fields> = {
  * The Make Paid dialog. What was entered is kept while it is closed. The amount due follows the payment's date, and
  * `excluded` is the penalty that is left out of it.
  */
-export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, options: Options<NoInfer<Fields>>) {
+export function useMakePaid<Fields extends { id?: number; unit_id?: number }>(
+  endpoint: Endpoint<MakePaidForm & Fields>,
+  options: Options<NoInfer<Fields>>,
+) {
   const { response, bills, fields, done } = options;
   const theme = useTheme();
   const accounts = listOf(options.accounts);
@@ -76,7 +79,11 @@ export function useMakePaid<Fields>(endpoint: Endpoint<MakePaidForm & Fields>, o
     close();
     done();
   };
-  const action = useAction(endpoint, { title: 'Bill Payment', done: finish });
+  const action = useAction(endpoint, {
+    title: 'Bill Payment',
+    entered: body => ({ id: body.id, ...enteredMoney(body) }),
+    done: finish,
+  });
   async function pay() {
     const entered =
       balance > 0 ? { ...untouched, exclude_penalty, total_amount_paid: proposed } : withoutHidden(values, accounts);

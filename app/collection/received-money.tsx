@@ -21,6 +21,17 @@ export const PaymentDateField = (field: { value?: string; onChange: (day: string
   <DateField label="Payment Date" placeholder="select date" latest={useToday()} {...field} />
 );
 
+type Entered = ReceivedMoney & { unit_id?: number; is_deposit?: number };
+
+/**
+ * What counts when money is entered again. The rest of what is sent depends on the screen that the form was opened from, and
+ * on what is due, which a payment that has arrived after all has changed.
+ */
+export function enteredMoney(form: Entered) {
+  const { unit_id, total_amount_paid, payment_date, payment_method, cheque_number, is_deposit } = form;
+  return { unit_id, total_amount_paid, payment_date, payment_method, cheque_number, is_deposit };
+}
+
 type AccountProps = {
   label?: string;
   accounts: readonly PaymentAccount[];

@@ -21,7 +21,7 @@ import { useToday } from '../common/requests/today.ts';
 import { PayerBand, type Payer } from '../common/society/payer-band.tsx';
 import { useTheme } from '../common/theme/role.tsx';
 import { space } from '../common/theme/theme.ts';
-import { ReceivedMoneyFields } from './received-money.tsx';
+import { enteredMoney, ReceivedMoneyFields } from './received-money.tsx';
 import type { UnitRecord } from './wallet.tsx';
 
 type FormProps = { title: string; payer: Payer; busy: boolean; onSave: () => void; children: ReactNode };
@@ -61,7 +61,7 @@ export function AdminAddMontyWallet({ navigation, route }: ScreenProps<NewMoney>
   const title = 'Advanced Payment';
   const accounts = listOf(account);
   const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: 0 });
-  const save = useAction(WALLET_ADD_MONEY, { title, done: () => navigation.backTo(view) });
+  const save = useAction(WALLET_ADD_MONEY, { title, entered: enteredMoney, done: () => navigation.backTo(view) });
   return (
     <WalletMoneyForm
       title={title}
@@ -85,7 +85,11 @@ export function AdminWalletRefundAmount({ navigation, route }: ScreenProps<NewMo
   const title = 'Refund';
   const accounts = listOf(account);
   const form = useLoadedForm({ ...data, ...useBlankForm(), is_deposit: refunds_deposits ? 0 : undefined });
-  const save = useAction(WALLET_REFUND_MONEY_SAVE, { title, done: () => navigation.backTo(view) });
+  const save = useAction(WALLET_REFUND_MONEY_SAVE, {
+    title,
+    entered: enteredMoney,
+    done: () => navigation.backTo(view),
+  });
   return (
     <WalletMoneyForm
       title={title}

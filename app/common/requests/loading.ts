@@ -1,15 +1,22 @@
 import { NavigationRouteContext } from '@react-navigation/native';
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { ApiResponse, Endpoint, ListResponse, Versioned } from '../../../protocol/endpoint.ts';
+import {
+  pathFor,
+  type ApiResponse,
+  type Endpoint,
+  type ListResponse,
+  type Versioned,
+} from '../../../protocol/endpoint.ts';
 import { same } from '../../../protocol/values.ts';
 import { container, isInFront, navigation, screenInFront } from '../navigation/navigation.tsx';
 import { useRole } from '../theme/role.tsx';
 import { confirm, inform, showToast } from './alerts.ts';
 import { changeCount, onChanged, ownChangeCount, recordChange } from './changes.ts';
 import { newKey } from './keys.ts';
-import { fetchData, isUpload, Refused, Unreachable, urlOf, type Failure } from './requests.ts';
+import { fetchData, Refused, Unreachable, type Failure } from './requests.ts';
 import { listOf, received, rowsOf, type Received } from './responses.ts';
 import { clearMembership, tokenFor } from './session.ts';
+import { beginSave } from './unanswered.ts';
 
 /** The state of a list's, a page's or a form's data. */
 export type Load<Result> = {
@@ -209,17 +216,11 @@ type ActionOptions<Body, Result> = {
   silent?: boolean;
   /** The request only validates or looks something up, so nothing has to reload. */
   readOnly?: boolean;
+  /** What was typed and chosen, where the rest of the body depends on the screen before or changes by itself. */
+  entered?: (body: Body) => object;
   /** Runs once the message has been read, unless the screen has closed in the meantime. */
   done?: (response: Result, body: Body) => unknown;
 };
-
-/**
- * The keys of requests whose response was lost, by address and record: a list sends for many, and what became of one says
- * nothing about the next. A screen keeps its own. Whoever has left it is told to try again, too, and enters the same within
- * some minutes. Anything else that is sent from elsewhere is meant anew, such as the next visitor at the gate.
- */
-const lostKeys = new Map<string, { key: string; by: object; content: string; until: number }>();
-const retryTime = 5 * 60_000;
 
 /**
  * A request that a press sends: confirms, sends it under one idempotency key, and shows how it ended. A success makes
@@ -239,23 +240,20 @@ export function useAction<Body, Result extends ApiResponse>(
   const mounted = useMounted();
 
   const run = async (body: Body) => {
-    const { title, question, silent, readOnly, done } = options;
-    const place = `${urlOf(endpoint, role)} ${idOf(body)}`;
-    const content = contentOf(body);
-    let key: string | undefined;
+    const { title, question, silent, readOnly, entered, done } = options;
+    let save: ReturnType<typeof beginSave> | undefined;
     if (running.current) return;
     running.current = true;
     try {
       if (question && !(await confirm(title, typeof question === 'string' ? question : question(body)))) return;
       setBusy(true);
       if (!readOnly) {
-        const lost = lostKeys.get(place);
-        const isAgain = lost && (lost.by === running || (lost.content === content && Date.now() < lost.until));
-        key = isAgain ? lost.key : newKey();
-        lostKeys.delete(place);
+        const address = pathFor(endpoint, role);
+        save = beginSave({ key: newKey(), by: running, address, entered: entered?.(body) ?? body });
       }
       const sent = withVersion(body, version.current);
-      const response = await fetchData(endpoint, sent, { role, token: tokenFor(endpoint), key });
+      const response = await fetchData(endpoint, sent, { role, token: tokenFor(endpoint), key: save?.key });
+      save?.end();
       version.current = {};
       setBusy(false);
       const followUp = async () => {
@@ -270,8 +268,9 @@ export function useAction<Body, Result extends ApiResponse>(
       const failure = asFailure(thrown);
       const isLost = failure instanceof Unreachable;
       if (isLost) {
-        if (key) lostKeys.set(place, { key, by: running, content, until: Date.now() + retryTime });
+        if (save?.lose() && !mounted.current) return;
       } else {
+        save?.end();
         // Somebody else has changed the same, and this person knows it now: the next press may replace it.
         const seen = versionOf(failure.response);
         if (seen) version.current = { opened: versionOf(body), seen };
@@ -286,11 +285,6 @@ export function useAction<Body, Result extends ApiResponse>(
   };
   return { run, busy };
 }
-
-const idOf = (body: unknown) => (body as { id?: unknown } | undefined)?.id;
-
-/** What was typed and chosen. A picture that is taken again has another address. */
-const contentOf = (body: unknown) => JSON.stringify(body, (_name, value) => (isUpload(value) ? undefined : value));
 
 /** The `version` that a form was opened with, and the one that came with a refusal and takes its place. */
 type Versions = { opened?: string; seen?: string };

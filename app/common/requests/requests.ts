@@ -1,4 +1,4 @@
-import { pathFor, type ApiResponse, type Endpoint, type Role, type Upload } from '../../../protocol/endpoint.ts';
+import { isUpload, pathFor, type ApiResponse, type Endpoint, type Role } from '../../../protocol/endpoint.ts';
 import { api_base_url } from '../../../protocol/settings.ts';
 import { appendFile } from '../../platform/uploads';
 import { withRetries } from './responses.ts';
@@ -57,9 +57,6 @@ const encode: Record<Endpoint['as'], (fields: Record<string, unknown>) => Encode
     return { headers: { Accept: 'application/json' }, body };
   },
 };
-
-export const isUpload = (value: unknown): value is Upload =>
-  typeof value === 'object' && value !== null && 'uri' in value;
 
 /** Turns fields into text pairs. Undefined ones are left out, objects become JSON, "name[]" gets one pair per item. */
 const texts = (fields: Record<string, unknown>): [string, string][] =>
