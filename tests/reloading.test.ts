@@ -68,21 +68,34 @@ test('a paged list that reloads after a change keeps its reader in place', async
   const { chair, page, letVisitorIn } = await setUp();
   for (let count = 1; count <= 35; count++)
     db.insert(Notifications, { membership_id: chair.id, message: `News ${count}`, navigate: 'Interaction' });
-  await tap(page, /^Notifications/);
   const oldest = page.getByText('News 1', { exact: true });
-  await sees(page, 'News 35');
-  // Its end is reached while it loads anew.
-  const release = await holdBack(page, '**/society/notification');
-  make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'Gas leak' })();
-  await page.getByText('News 16', { exact: true }).scrollIntoViewIfNeeded();
-  await release();
-  await page.waitForFunction(
-    list => {
-      list!.scrollTop = list!.scrollHeight;
-      return /News 1(?!\d)/.test(list!.textContent);
-    },
-    await page.getByRole('list').elementHandle(),
-  );
+  const address = '**/society/notification';
+  const tellNews = () => make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'Gas leak' })();
+  const nearEnd = page.getByText('News 16', { exact: true });
+  async function reachEnd(meanwhile: () => Promise<unknown>) {
+    await tap(page, /^Notifications/);
+    await sees(page, 'News 35');
+    const release = await holdBack(page, address);
+    await meanwhile();
+    await release();
+    await page.waitForFunction(
+      list => {
+        list!.scrollTop = list!.scrollHeight;
+        return /News 1(?!\d)/.test(list!.textContent);
+      },
+      await page.getByRole('list').elementHandle(),
+    );
+  }
+  // It loads anew while its next page is on its way, or its end is reached while it loads anew.
+  await reachEnd(async () => {
+    await Promise.all([page.waitForRequest(address), nearEnd.scrollIntoViewIfNeeded()]);
+    await Promise.all([page.waitForResponse(address), tellNews()]);
+  });
+  await tap(page, 'Back');
+  await reachEnd(async () => {
+    tellNews();
+    await nearEnd.scrollIntoViewIfNeeded();
+  });
   await oldest.scrollIntoViewIfNeeded();
 
   db.run`update notifications set message = 'Changed' where message = 'News 2'`;

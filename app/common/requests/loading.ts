@@ -173,7 +173,8 @@ export function usePages<Body extends { page?: number } | { page_index?: number 
       busy.current = false;
     }
   };
-  const goOn = useEffectEvent(() => isAwaited.current && more());
+  // A page that was on its way when a reload began belongs to the response before, so it is loaded again, too.
+  const goOn = useEffectEvent(() => (isAwaited.current || busy.current) && more());
   useEffect(() => void goOn(), [load.loading, lastAdded]);
   return { ...load, failure: load.failure ?? added.failure, rows: pages.flat(), more, stalled: !!added.failure };
 }
