@@ -115,6 +115,10 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   await press(page, 'Backspace', 'ArrowRight', 'Backspace', 'ArrowRight', 'Backspace');
   await tabTo(page, /^Family Members Count/);
   assert.equal(await page.getByLabel(/^From$/).inputValue(), '');
+  await page.getByLabel(/^From$/).focus();
+  await keyboard.type('040522');
+  await tabTo(page, /^Family Members Count/);
+  await sees(page, '2022-04-05');
   await keyboard.type('1');
   // As after a look at another window.
   await page.evaluate(() => {

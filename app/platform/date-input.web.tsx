@@ -39,8 +39,11 @@ export function DateInput({ label, value, onChange, earliest, latest, withTime, 
           if (isKeyboardInUse()) setDraft(value);
         }}
         onBlur={({ target }) => {
+          // Whoever types "26" means 2026, and not the old date, which would hold for a year that is out of bounds.
+          const isShort = /^00[1-4]/.test(target.value);
+          if (isShort) target.value = target.value.replace('00', '20');
           // No change is reported for the last part that is deleted, since the first one has emptied the value already.
-          if (value && !target.value && target.validity.valid) onChange('');
+          if ((isShort || (value && !target.value)) && target.validity.valid) onChange(target.value.replace('T', ' '));
           setFocused(false);
           setDraft(undefined);
         }}
