@@ -102,6 +102,8 @@ test('a tap that is on its way while the list moves up marks nobody else as gone
   const release = await holdBack(guard, '**/visitor/lists');
   await tapOn(buttons.first());
   await tap(guard, 'YES');
+  // Until the list has loaded anew, it asks nothing.
+  await buttons.last().click({ force: true });
   await guard.evaluate(({ x, y }) => {
     const press = () => (document.elementFromPoint(x + 9, y + 9) as HTMLElement).click();
     new MutationObserver(() => setTimeout(press, 50)).observe(document.body, { childList: true, subtree: true });

@@ -37,7 +37,7 @@ type PausedProps = { when?: boolean; style?: StyleProp<ViewStyle>; children: Rea
 /** Dims its children and ignores presses on them for a moment. Unlike a disabled control, they keep the focus. */
 export const Paused = ({ when = false, style, children }: PausedProps) => (
   <View aria-disabled={when} collapsable={false} style={[style, when && s.pressed]}>
-    <PausedContext value={when}>{children}</PausedContext>
+    <PausedContext value={use(PausedContext) || when}>{children}</PausedContext>
   </View>
 );
 

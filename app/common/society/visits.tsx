@@ -39,7 +39,7 @@ export function byDay<Visit extends Visitor>(
 function PausedOnMove({ place, children }: { place: number; children: ReactNode }) {
   const [settledAt, settle] = useState(place);
   useEffect(() => {
-    const timer = setTimeout(settle, 500, place);
+    const timer = setTimeout(settle, 300, place);
     return () => clearTimeout(timer);
   }, [place]);
   return <Paused when={settledAt !== place}>{children}</Paused>;
