@@ -81,7 +81,16 @@ test('a bill is built from items of each price type, kept as a draft for one win
   await toTab(page, 'Draft');
   await tap(page, 'Create Bill: April', 'Edit Maintenance');
   await fill(page, 'For owner (self occupied)', '1100');
-  await tap(page, /^Save$/, 'Next', 'Generate Bill', 'YES');
+  await tap(page, /^Save$/);
+  const answer = await holdBack(page, '**/bills/generate/**');
+  const name = page.getByRole('textbox', { name: 'Name', exact: true });
+  await name.focus();
+  // A tap on a phone leaves the focus in the field, and what is typed now would not be on the bill.
+  await page.getByRole('button', { name: 'Next' }).evaluate((button: HTMLElement) => button.click());
+  await page.keyboard.type('9');
+  assert.equal(await name.inputValue(), 'April');
+  await answer();
+  await tap(page, 'Generate Bill', 'YES');
   await sees(page, 'Bill generated for 2 units.');
   await tap(page, 'OK');
   const lines = db.all<{

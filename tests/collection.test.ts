@@ -252,7 +252,13 @@ test('one of four bills is paid as of a day before its penalty, and no more than
   await tap(page, 'Make Paid All');
   assert.equal(await amount.inputValue(), '1000');
   await choose(page, 'Ledger Account', 'Bank');
+  const release = await holdBack(page, '**/make/paid/all');
   await tap(page, /^Paid$/, 'YES');
+  // What is typed now would no longer be booked.
+  await amount.click({ force: true });
+  await page.keyboard.type('9');
+  assert.equal(await amount.inputValue(), '1000');
+  await release();
   await sees(page, 'Receipt RC-1 is recorded. The bill is paid.');
   await tap(page, 'OK');
 

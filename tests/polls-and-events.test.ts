@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { fill, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
+import { fill, holdBack, openJourney, sees, tap, tapOn, unitsOn } from './browser.ts';
 import { committeeAndResident } from './community.ts';
 
 const journey = await openJourney();
@@ -27,7 +27,14 @@ test('a poll is opened, a resident votes, and both read the result once it is cl
   await fill(resident, 'Remarks', 'Like the sky');
   await tap(resident, /^Vote$/);
   await sees(resident, 'Your Vote : Blue');
-  await tap(resident, 'YES', 'OK', /^Colour.*Voted/);
+  const release = await holdBack(resident, '**/poll/save');
+  await tap(resident, 'YES');
+  // Another colour would look like the vote that is being saved.
+  const red = resident.getByRole('radio', { name: 'Red' });
+  await red.click({ force: true });
+  assert.equal(await red.isChecked(), false);
+  await release();
+  await tap(resident, 'OK', /^Colour.*Voted/);
   await sees(resident, 'Thank you for submitting your vote.');
 
   await tap(committee, 'Details', 'View Participants');

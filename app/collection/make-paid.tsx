@@ -99,7 +99,13 @@ export function useMakePaid<Fields extends { id?: number; unit_id?: number }>(
   }
 
   const dialog = isOpen && (
-    <Dialog modal title="Make Paid" onClose={close} foot={<Foot busy={action.busy} onPaid={pay} onCancel={close} />}>
+    <Dialog
+      modal
+      title="Make Paid"
+      onClose={close}
+      saving={action.busy}
+      foot={<Foot busy={action.busy} onPaid={pay} onCancel={close} />}
+    >
       <Figures payer={options.payer} {...{ due, balance }} uncleared={response?.total_amount_pending_approval} />
       <Form onSubmit={pay} busy={action.busy}>
         {owed.penalty > 0 && bills.some(({ is_due }) => same(is_due, 1)) && (

@@ -87,7 +87,7 @@ export function AdminBillPayment({ navigation, route }: ScreenProps<Params>) {
         </View>
       )}
       {status_id && (
-        <Dialog modal title={accepts ? 'Accept Receipt' : 'Reject Receipt'} onClose={close}>
+        <Dialog modal title={accepts ? 'Accept Receipt' : 'Reject Receipt'} saving={decide.busy} onClose={close}>
           {accepts ? (
             <>
               <AccountPicker accounts={accounts} {...form.of('payment_method')} />

@@ -15,7 +15,7 @@ import { CheckBox } from '../common/blocks/check-box.tsx';
 import { Radios } from '../common/blocks/choices.tsx';
 import { DetailsPage, Facts } from '../common/blocks/details.tsx';
 import { TextField } from '../common/blocks/form.tsx';
-import { Button } from '../common/blocks/press.tsx';
+import { Button, Held } from '../common/blocks/press.tsx';
 import { useNavigation, type ScreenProps } from '../common/navigation/navigation.tsx';
 import { confirm, inform } from '../common/requests/alerts.ts';
 import { useAction, useLoad, useMarksRead } from '../common/requests/loading.ts';
@@ -96,7 +96,9 @@ function VoteForm({ poll }: { poll: Poll }) {
   return (
     <>
       {!isSingle && <Note text={secrecy} />}
-      <Facts facts={[{ value: choices }, !isSecret(poll) && { value: remarksField }]} />
+      <Held when={vote.busy}>
+        <Facts facts={[{ value: choices }, !isSecret(poll) && { value: remarksField }]} />
+      </Held>
       <Button text="Vote" color={theme.paid_color} busy={vote.busy} onPress={submit} />
     </>
   );

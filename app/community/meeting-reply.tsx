@@ -60,7 +60,7 @@ export function ReplyDialog({ reply, reasons, busy, onSave, onClose }: ReplyDial
   const attends = reply.status_id === meetingAnswer.yes;
   const verb = attends ? 'Accept' : 'Reject';
   return (
-    <Dialog modal title={`${verb} Request`} onClose={() => onClose(form.values)}>
+    <Dialog modal title={`${verb} Request`} onClose={() => onClose(form.values)} saving={busy}>
       {!attends && (
         <Picker
           label="Reason For"

@@ -213,7 +213,7 @@ function ResultButton({ meeting }: { meeting: Meeting }) {
     <>
       <Button text="Meeting Result" onPress={() => setOpen(true)} />
       {isOpen && (
-        <Dialog modal title="Meeting Result" onClose={() => setOpen(false)}>
+        <Dialog modal title="Meeting Result" onClose={() => setOpen(false)} saving={save.busy}>
           <Text style={theme.paragraph}>After saving the result text, the meeting will be closed.</Text>
           <TextField
             label="Note"

@@ -14,7 +14,7 @@ import { Picker } from '../common/blocks/choices.tsx';
 import { FormPage, Heading, TextField, useForm } from '../common/blocks/form.tsx';
 import { IMAGE_PICKER } from '../common/blocks/pickers.ts';
 import { Picture } from '../common/blocks/picture.tsx';
-import { IconButton, Paused, Press } from '../common/blocks/press.tsx';
+import { IconButton, Press } from '../common/blocks/press.tsx';
 import { SwitchField } from '../common/blocks/switch.tsx';
 import type { ScreenProps } from '../common/navigation/navigation.tsx';
 import { useAction } from '../common/requests/loading.ts';
@@ -82,7 +82,7 @@ export function MyClassifiedManage({ navigation, route }: ScreenProps<Params>) {
       <TextField label="Area" {...form.of('area')} />
       <TextField label="Address" kind="lines" {...form.of('address')} />
       <Heading text="Photos" />
-      <Paused when={save.busy || deletion.busy} style={[s.wrap, s.gap]}>
+      <View style={[s.wrap, s.gap]}>
         {Array.from({ length: maxPhotos }, (_, at) => (
           <Slot
             // A new one for each photo, so that the second half of a double tap doesn't remove the next one as well.
@@ -93,7 +93,7 @@ export function MyClassifiedManage({ navigation, route }: ScreenProps<Params>) {
             onRemove={() => remove(photos[at])}
           />
         ))}
-      </Paused>
+      </View>
     </FormPage>
   );
 }

@@ -16,10 +16,9 @@ const isLive = ({ status }: Unit) => status !== unitStatus.noUnit && status !== 
 export function AdminManageCommercialWings({ route }: ScreenProps<{ data: Wing }>) {
   const setUp = useSetUp(route.params.data, 'commercial', 'Commercial');
   const { wing, setWing, step, busy, back } = setUp;
-  const tap = useStableCallback((unit: Unit, floor: number, position: number) => {
-    if (!busy)
-      setWing(before => withStatus(before, floor, position, isLive(unit) ? unitStatus.noUnit : unitStatus.owner));
-  });
+  const tap = useStableCallback((unit: Unit, floor: number, position: number) =>
+    setWing(before => withStatus(before, floor, position, isLive(unit) ? unitStatus.noUnit : unitStatus.owner)),
+  );
   if (step === 1) return <WingForm title="Commercial" setUp={setUp} onSave={() => setUp.save()} />;
   return (
     <FormPage title="Commercial" onBack={back} busy={busy} saveText="Next" onSave={() => setUp.save()}>

@@ -203,7 +203,7 @@ export function AdminUserRole({ navigation, route }: ScreenProps<{ data: Candida
       ? save.run({ ...member, ...form.values, type_request })
       : showMessage({ title, message: 'Select Role', buttons: ['Ok'] });
   return (
-    <Page title={title} load={lists} isForm>
+    <Page title={title} load={lists} isForm saving={save.busy}>
       <Picker label="Wing" options={wings} {...form.of('permission_wing_id')} />
       <Picker label="Role" options={roles} {...form.of('permission_id')} />
       <Button text="Submit" color={theme.credit_color} busy={save.busy} onPress={() => submit(roleChange.assign)} />

@@ -40,6 +40,7 @@ export function AdminMemberMultipleOwner({ navigation, route }: ScreenProps<Para
   return (
     <Frame
       title="Owner"
+      saving={save.busy}
       footer={
         <FootButton
           text="Save"

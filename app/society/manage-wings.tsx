@@ -26,8 +26,6 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
   // The status that each tapped unit had before its first tap, by unit id.
   const [before, setBefore] = useState<Record<number, number>>({});
   const tap = useStableCallback((unit: Unit, floor: number, position: number) => {
-    // Taps are ignored while the wing is being saved.
-    if (busy) return;
     if (unit.id) setBefore(known => ({ [unit.id!]: unit.status, ...known }));
     setUp.setWing(held => withStatus(held, floor, position, nextStatus(unit.status, legend)));
   });
@@ -53,6 +51,7 @@ function ManageWing({ kind, navigation, route }: Props & { kind: 'building' | 'r
     <Frame
       title="Wing"
       onBack={setUp.back}
+      saving={busy}
       right={!isNew && <IconButton icon="pencil" label="Edit" onPress={() => setUp.setStep(1)} />}
       footer={<FootButton text={wing.is_setup ? 'Continue' : 'Save'} busy={busy} onPress={save} />}
     >

@@ -5,7 +5,7 @@ import { divider } from '../theme/colors.ts';
 import { useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
 import { Backdrop, Layer } from './layers.tsx';
-import { IconButton } from './press.tsx';
+import { Held, IconButton } from './press.tsx';
 
 type CardProps = { role?: 'dialog' | 'alertdialog'; label: string; onOutside?: () => void; children: ReactNode };
 
@@ -50,17 +50,21 @@ type DialogProps = {
   modal?: boolean;
   /** Escape does not close it: for a dialog that opens by itself and waits for a decision. */
   ignoresEscape?: boolean;
+  /** Its form is being saved, and takes no changes meanwhile. */
+  saving?: boolean;
   /** What stays in sight below a long form: its buttons. */
   foot?: ReactNode;
   children: ReactNode;
 };
 
 /** A card above the screen, closed by its close button, the back key, Escape, or a tap outside. */
-export const Dialog = ({ title, onClose, modal, ignoresEscape, foot, children }: DialogProps) => (
+export const Dialog = ({ title, onClose, modal, ignoresEscape, saving, foot, children }: DialogProps) => (
   <Layer onBack={onClose} onEscape={ignoresEscape ? () => {} : onClose}>
     <Card label={title} onOutside={modal ? undefined : onClose}>
       <CardTitle title={title} onClose={onClose} />
-      <CardBody>{children}</CardBody>
+      <Held when={saving} style={s.shrink}>
+        <CardBody>{children}</CardBody>
+      </Held>
       {foot && <View style={styles.foot}>{foot}</View>}
     </Card>
   </Layer>

@@ -1,6 +1,7 @@
-import { createContext, use, type ReactNode } from 'react';
+import { createContext, use, useEffect, type ReactNode } from 'react';
 import {
   ActivityIndicator,
+  Keyboard,
   Pressable,
   StyleSheet,
   Text,
@@ -40,6 +41,19 @@ export const Paused = ({ when = false, style, children }: PausedProps) => (
     <PausedContext value={use(PausedContext) || when}>{children}</PausedContext>
   </View>
 );
+
+/** Takes no changes to what is on its way to the server: they would be lost, and look saved. */
+export function Held({ when = false, style, children }: PausedProps) {
+  useEffect(() => {
+    if (when) Keyboard.dismiss();
+  }, [when]);
+  // Only browsers know "inert". It keeps the keyboard out, too.
+  return (
+    <View {...{ inert: when }} collapsable={false} style={[style, when && styles.held]}>
+      {children}
+    </View>
+  );
+}
 
 /** Anything that reacts to a tap or, in a browser, to Enter and Space. */
 export function Press(props: PressProps) {
@@ -131,4 +145,8 @@ export function Loading({ text = 'Loading...' }: { text?: string }) {
   );
 }
 
-const styles = StyleSheet.create({ icon: { fontSize: 18 }, text: { flexShrink: 1, textAlign: 'center' } });
+const styles = StyleSheet.create({
+  held: { pointerEvents: 'none' },
+  icon: { fontSize: 18 },
+  text: { flexShrink: 1, textAlign: 'center' },
+});

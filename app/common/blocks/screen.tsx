@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react';
-import { ActivityIndicator, Image, Keyboard, ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Image, ScrollView, StatusBar, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { ApiResponse } from '../../../protocol/endpoint.ts';
 import backgroundPicture from '../../assets/background-img.jpg';
@@ -12,7 +12,7 @@ import { Icon } from '../theme/icon.tsx';
 import { RoleProvider, useRole, useTheme } from '../theme/role.tsx';
 import { s, space } from '../theme/theme.ts';
 import { forgetTap } from './double-taps.ts';
-import { Button, IconButton, Loading, Press } from './press.tsx';
+import { Button, Held, IconButton, Loading, Press } from './press.tsx';
 
 const fills = { plain: surface.card, soft: surface.page, shaded: surface.shaded, picture: undefined };
 
@@ -37,7 +37,7 @@ export type FrameProps = {
   background?: keyof typeof fills;
   /** Covers the screen with a spinner. Only the back button still works. */
   busy?: boolean;
-  /** Takes no changes to what is on its way to the server: they would be lost, and look saved. */
+  /** Its content is being saved, and takes no changes meanwhile. */
   saving?: boolean;
   footer?: ReactNode;
   children?: ReactNode;
@@ -48,9 +48,6 @@ export function Frame({ background = 'plain', simple, busy, saving, footer, chil
   const role = useRole();
   const { left, right, bottom } = useSafeAreaInsets();
   useFailureAlert(header.alertTitle ?? header.title, header.load);
-  useEffect(() => {
-    if (saving) Keyboard.dismiss();
-  }, [saving]);
   return (
     <View style={[s.fill, styles.window]}>
       <RoleProvider role={simple ? 'user' : role}>
@@ -59,7 +56,9 @@ export function Frame({ background = 'plain', simple, busy, saving, footer, chil
       <View style={[s.fill, { paddingLeft: left, paddingRight: right }]}>
         <View role="main" style={[s.fill, s.column, styles.sheet, { backgroundColor: fills[background] }]}>
           {background === 'picture' && <Image source={backgroundPicture} aria-hidden style={styles.picture} />}
-          <View style={[s.fill, saving && styles.held]}>{children}</View>
+          <Held when={saving || busy} style={s.fill}>
+            {children}
+          </Held>
           {footer}
           <View pointerEvents="none" style={{ height: bottom }} />
           {busy && (
@@ -255,7 +254,6 @@ const styles = StyleSheet.create({
   window: { backgroundColor: surface.shaded },
   sheet: { boxShadow: '0px 0px 0px 1px #E5E5EC' },
   picture: { position: 'absolute', width: '100%', height: '100%' },
-  held: { pointerEvents: 'none' },
   veil: { backgroundColor: 'rgba(255, 255, 255, 0.7)' },
   reload: { fontSize: 18 },
   side: { minWidth: s.touch.minWidth, minHeight: s.touch.minHeight, flexDirection: 'row', alignItems: 'center' },
