@@ -239,16 +239,21 @@ test('one of four bills is paid as of a day before its penalty, and no more than
     await tapOn(page.getByRole('checkbox', { name: new RegExp(`^${name}`) }));
   await tap(page, 'Make Paid All');
   const amount = page.getByRole('textbox', { name: 'Receipt amount' });
-  assert.equal(await amount.inputValue(), '1050');
-  await amount.fill('400');
   const paidOn = addDays(today, -6);
-  await page.getByLabel('Payment Date').fill(paidOn);
-  generate('July');
-  make.pushes.add(chair.person_id!, { type: 'notification', id: '1', title: 'New bill' })();
-  await sees(page, 'Total DueRs 2000.00');
-  assert.equal(await amount.inputValue(), '400');
+  for (const [name, due, asked, askedThen] of [
+    ['July', '2050.00', '1050', '1000'],
+    ['August', '3000.00', '400', '400'],
+  ]) {
+    generate(name);
+    make.pushes.add(chair.person_id!, { type: 'notification', id: name, title: 'New bill' })();
+    await sees(page, `Total DueRs ${due}`);
+    assert.equal(await amount.inputValue(), asked);
+    await page.getByLabel('Payment Date').fill(paidOn);
+    assert.equal(await amount.inputValue(), askedThen);
+    await amount.fill('400');
+  }
   await tap(page, 'Cancel');
-  await tapOn(page.getByRole('checkbox', { name: /^July/ }));
+  for (const name of ['July', 'August']) await tapOn(page.getByRole('checkbox', { name: new RegExp(`^${name}`) }));
   await tap(page, 'Make Paid All');
   assert.equal(await amount.inputValue(), '1000');
   await choose(page, 'Ledger Account', 'Bank');

@@ -59,13 +59,18 @@ export function useMakePaid<Fields extends { id?: number; unit_id?: number }>(
     total_amount_paid: '',
   });
   const { payment_date, exclude_penalty } = form.values;
-  const owed = owedOn(balance > 0 ? untouched.payment_date : payment_date, bills);
-  const due = owed.due - (exclude_penalty ? owed.penalty : 0);
-  const unpaid = due - balance;
+  const day = balance > 0 ? untouched.payment_date : payment_date;
+  const owed = owedOn(day, bills);
+  const dueOf = ({ due, penalty }: typeof owed) => due - (exclude_penalty ? penalty : 0);
+  const due = dueOf(owed);
+
+  const [isOpen, setOpen] = useState(false);
+  // A bill that arrives while the dialog is open must not raise the amount that was read there.
+  const [read, setRead] = useState(bills);
+  const unpaid = Math.min(due, dueOf(owedOn(day, read))) - balance;
   const proposed = unpaid > 0 ? amountText(unpaid / 100) : '0.00';
   const values = { ...form.values, total_amount_paid: form.typed.total_amount_paid ?? proposed };
 
-  const [isOpen, setOpen] = useState(false);
   // A part payment that was typed stays while the dialog is open. Afterwards it is dropped for other bills or balances.
   const figures = [balance, ...bills.map(({ partial_amount }) => partial_amount)].join();
   const [typedFor, setTypedFor] = useState(figures);
@@ -94,6 +99,7 @@ export function useMakePaid<Fields extends { id?: number; unit_id?: number }>(
     if (await confirm('Make Paid', question)) await action.run({ ...fields, ...entered });
   }
   function open() {
+    setRead(bills);
     if (!listOf(response?.uncleared_balance).length) return setOpen(true);
     void inform('Uncleared Balance', 'Kindly accept or reject uncleared balance from payment request.');
   }
