@@ -1,5 +1,7 @@
 import { readFileSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from '@jest/globals';
+import { fireEvent } from '@testing-library/react-native/pure';
 import { File, Paths } from 'expo-file-system';
 import { Platform, RefreshControl } from 'react-native';
 import { EventType, type Notification } from 'react-native-notify-kit';
@@ -30,7 +32,12 @@ test('a committee member signs in and saves a gate with a picture', async () => 
   expect([...device.secureStore.keys()].sort()).toEqual(['primary_token', 'token']);
 
   navigation.navigate('GateKeeperGateList');
-  await tap('Add');
+  // A busy phone hears late of the second half of a double tap. It is not meant for the form that has appeared there.
+  const touch = (timestamp: number) => ({ nativeEvent: { pageX: 90, pageY: 200, timestamp } });
+  await fireEvent(await see('Add'), 'click', touch(100));
+  await see('Gate Number');
+  await sleep(600);
+  await fireEvent(await see('Save'), 'click', touch(300));
   await fill('Gate Number', 'पूर्व gate');
   await tap('Choose Image', 'Save', 'OK');
   await see('Gate List');

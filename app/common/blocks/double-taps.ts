@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from 'react';
-import type { GestureResponderEvent } from 'react-native';
+import type { GestureResponderEvent, NativeTouchEvent } from 'react-native';
 import { container } from '../navigation/navigation.tsx';
 
-let lastTap = { x: 0, y: 0, time: Infinity };
+let lastTap = { x: 0, y: 0, time: Infinity, timestamp: 0 };
 let uncoveredAt = 0;
 
 /** Call it when a layer closes: whatever it has covered appears anew. */
@@ -23,15 +23,20 @@ export function useTap(onPress?: () => void) {
   return (event?: GestureResponderEvent) => isForAnother(event, mountedAt.current) || onPress?.();
 }
 
-/** A mouse counts its clicks. A finger doesn't, so the time tells. The press of a key or a screen reader counts as none. */
+/**
+ * A mouse counts its clicks. A finger doesn't, so the time tells. A busy phone hears of the second half late: then its own
+ * `timestamp` tells. The press of a key or a screen reader counts as none.
+ */
 function isForAnother(event: GestureResponderEvent | undefined, mountedAt: number) {
   // In a browser, some keys' presses come without one.
-  const { pageX: x = 0, pageY: y = 0, pointerType, detail } = (event?.nativeEvent ?? {}) as Partial<PointerEvent>;
+  const press = (event?.nativeEvent ?? {}) as Partial<PointerEvent & NativeTouchEvent>;
+  const { pageX: x = 0, pageY: y = 0, pointerType, detail, timeStamp = 0, timestamp = timeStamp } = press;
   const time = Date.now();
   const shownAt = Math.max(mountedAt, uncoveredAt);
-  const isQuick = x + y > 0 && detail !== 0 && Math.abs(time - shownAt) < 500;
+  const isSoon = Math.abs(time - shownAt) < 500 || timestamp - lastTap.timestamp < 500;
+  const isQuick = x + y > 0 && detail !== 0 && isSoon;
   const isAgain = pointerType === 'mouse' ? detail! > 1 : isQuick;
   if (isAgain && lastTap.time <= shownAt && Math.hypot(x - lastTap.x, y - lastTap.y) < 24) return true;
-  lastTap = { x, y, time };
+  lastTap = { x, y, time, timestamp };
   return false;
 }
