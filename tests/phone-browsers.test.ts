@@ -5,7 +5,7 @@ import { enterSociety, openJourney, sees, settle, tap } from './browser.ts';
 const { phone, phoneOf, close, ...make } = await openJourney();
 after(close);
 
-test("a form goes on after a file chooser whose end is not reported, and an iPhone's calendar empties its date", async () => {
+test("a double tap presses nothing new, a form goes on after a file chooser whose end is not reported, and an iPhone's calendar empties its date", async () => {
   const society = make.society({ name: 'Lake View' });
   make.wing(society, { name: 'A', floors: 1, units: 1 });
   const page = await phoneOf(make.admin(society), { hasTouch: true });

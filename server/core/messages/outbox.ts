@@ -110,8 +110,8 @@ function openProvider(db: Database, url: string, clock: () => Date) {
   }
 
   /**
-   * What expires first goes first, so a code never waits behind a society's thousands of reminders. The next try is stored
-   * before this one: on a full disk that fails, or people would get the same message every two seconds.
+   * What expires first goes first, so a code never waits behind a society's thousands of reminders. When to try again is
+   * stored before anything is sent. Else people would get the same message every two seconds while the disk is full.
    */
   function nextBatch() {
     if (isClosed) return [];
