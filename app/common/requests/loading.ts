@@ -249,8 +249,8 @@ export function useAction<Body, Result extends ApiResponse>(
       if (question && !(await confirm(title, typeof question === 'string' ? question : question(body)))) return;
       setBusy(true);
       if (!readOnly) {
-        const address = pathFor(endpoint, role);
-        save = beginSave({ key: newKey(), by: running, address, entered: entered?.(body) ?? body });
+        const [session, address] = [tokenFor(endpoint), pathFor(endpoint, role)];
+        save = beginSave({ key: newKey(), by: running, session, address, entered: entered?.(body) ?? body });
       }
       const sent = withVersion(body, version.current);
       const response = await fetchData(endpoint, sent, { role, token: tokenFor(endpoint), key: save?.key });

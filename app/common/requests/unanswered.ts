@@ -1,10 +1,13 @@
 import { isUpload, type Versioned } from '../../../protocol/endpoint.ts';
+import { same } from '../../../protocol/values.ts';
 
 type Press = {
   /** The idempotency key, unless the press repeats another one. */
   key: string;
   /** The form, or the list with its rows, that sends it. */
   by: object;
+  /** The token that it is sent with: another home's or society's saves have nothing to do with it. */
+  session: string | null;
   address: string;
   /** What was typed and chosen, with the record's id: the body, unless more than that is sent. */
   entered: unknown;
@@ -14,12 +17,14 @@ type Save = {
   key: string;
   by: object;
   id: unknown;
+  unit_id?: number;
   /** What it changes: a stored record, or a new one, which is known by its content. */
   record: string;
   content: string;
   /** Until then, another form with the same content repeats it. 0 once something else was saved to the record. */
   until: number;
   isAnswered?: true;
+  isLost?: true;
 };
 
 /**
@@ -33,26 +38,34 @@ const retryTime = 5 * 60_000;
 const undoing = /delete|cancel|booking\/update/;
 
 /** Call it as a press is sent, with the `key` that it returns. */
-export function beginSave({ key, by, address, entered }: Press) {
-  const { id, unit_id, version } = (entered ?? {}) as Versioned & { id?: unknown; unit_id?: unknown };
+export function beginSave({ key, by, session, address, entered }: Press) {
+  const { id, unit_id, version } = (entered ?? {}) as Versioned & { id?: unknown; unit_id?: number };
   const content = JSON.stringify(entered, withoutUploads);
+  const hasUpload = content !== JSON.stringify(entered);
   // Without an id and a version it makes a new record, and what is entered next makes another one.
-  const record = JSON.stringify([address, unit_id, id || version ? id : content]);
+  const record = JSON.stringify([session, address, unit_id, id || version ? id : content]);
   const isRepeated = (other: Save) =>
     other.by === by
       ? other.id === id
-      : other.record === record && other.content === content && Date.now() < other.until;
+      : other.record === record &&
+        other.content === content &&
+        // Unless the first was lost, another picture is that of another one, such as the second of two equal transfers.
+        (other.isLost || !hasUpload) &&
+        Date.now() < other.until;
   const save: Save = Object.assign(unanswered.find(isRepeated) ?? { key }, {
     by,
     id,
+    unit_id,
     record,
     content,
     until: Date.now() + retryTime,
   });
   // Whoever undoes what has arrived after all, and enters it again, means it anew.
-  const others = undoing.test(address) ? [] : unanswered.filter(other => other !== save);
+  const isUndone = (other: Save) =>
+    undoing.test(address) && (!unit_id || !other.unit_id || same(unit_id, other.unit_id));
+  const others = unanswered.filter(other => other !== save && !isUndone(other));
   // Once another value was saved there, the first response to an older one would say that it holds.
-  for (const other of others) if (other.record === record) other.until = 0;
+  for (const other of others) if (other.record === record && other.content !== content) other.until = 0;
   unanswered = [...others, save];
   return {
     key: save.key,
@@ -64,6 +77,7 @@ export function beginSave({ key, by, address, entered }: Press) {
     },
     /** Its response is lost. Returns whether it was sent again meanwhile, and that was answered. */
     lose() {
+      save.isLost = true;
       if (save.until) save.until = Date.now() + retryTime;
       return save.isAnswered === true;
     },
