@@ -94,6 +94,17 @@ test('by keyboard alone, a secretary signs in, adds a member from a pasted numbe
   }
   assert.ok(db.find(Memberships, { id }));
 
+  // Whoever is refused goes on where they were.
+  await press(page, 'Enter');
+  await tabTo(page, /^Edit/, 'Enter');
+  await tabTo(page, /^First Name$/, 'ControlOrMeta+A', 'Backspace');
+  await tabTo(page, /^Work$/, 'Enter');
+  await focusIsOn(page, /^OK$/);
+  await press(page, 'Enter');
+  await focusIsOn(page, /^Work$/);
+  await tabTo(page, /^Back$/, 'Enter');
+  await focusIsOn(page, /^Menu$/);
+
   await press(page, 'Enter');
   await tabTo(page, /^Member History/, 'Enter');
   await tabTo(page, /^Add$/, 'Enter');

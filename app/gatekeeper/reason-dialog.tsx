@@ -27,7 +27,8 @@ type ReasonProps = {
 export function ReasonDialog({ visitor, status, reasons, grounds, busy, onSubmit, onClose }: ReasonProps) {
   const theme = useTheme();
   return (
-    <Dialog modal title={reasonTitle(status)} onClose={onClose} saving={busy}>
+    // Without `saving`, since it may be about the next visitor while the decision before is on its way.
+    <Dialog modal title={reasonTitle(status)} onClose={onClose}>
       <Text style={theme.main_title}>{[visitor.flat_number, visitor.name].filter(Boolean).join(': ')}</Text>
       <Picker label="Reason" placeholder="Select Reason" options={listOf(reasons)} {...grounds.of('reason_id')} />
       <TextField label="Note (optional)" kind="lines" max={500} {...grounds.of('notes')} />

@@ -26,7 +26,8 @@ function focusableHeading(scope: Element) {
 }
 
 function moveFocusToFront() {
-  if (focused?.isConnected && !focused.closest('[inert]')) return;
+  // What is being saved is inert, too, but stays in front: whoever reads of a refusal then goes on where they were.
+  if (focused?.isConnected && !focused.closest('[data-scope][inert]')) return;
   const scope = frontScope();
   if (!scope) return;
   const candidates = [
