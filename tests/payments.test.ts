@@ -12,7 +12,7 @@ import { notifyOfInvoices } from '../server/money/notices.ts';
 import { standings } from '../server/money/standing.ts';
 import { Vouchers } from '../server/money/tables.ts';
 import { openPracticeGateway } from '../server/scenarios/practice-gateway.ts';
-import { attach, enterSociety, fill, fromMenu, openJourney, picture, sees, tap, tapOn } from './browser.ts';
+import { attach, enterSociety, fill, fromMenu, holdBack, openJourney, picture, sees, tap, tapOn } from './browser.ts';
 
 const { db, phoneOf, close, transaction, settings, ...make } = await openJourney();
 after(close);
@@ -89,6 +89,27 @@ test('a resident uploads a proof with a wrong amount, the committee corrects and
   await tap(page, 'Reload');
   await sees(page, 'Nothing to pay.');
   assert.deepEqual([...page.faults, ...office.faults], []);
+});
+
+test('the second of two equal transfers counts, too, while the first is still on its way', async () => {
+  const { resident } = billed();
+  const page = await openBills(resident);
+  async function upload(file: string) {
+    await tap(page, 'Pay Now');
+    await fill(page, 'Amount', '500');
+    await tap(page, 'Make Payment', /^Bank Transfer/);
+    await attach(page, file, 'Choose Image');
+    await page.getByRole('button', { name: 'The chosen picture' }).waitFor();
+    await tap(page, 'Save');
+  }
+  const release = await holdBack(page, '**/bill/receipt/upload');
+  await upload(picture);
+  await tap(page, 'Back', 'Back', 'Back');
+  await upload(picture.replace('icon', 'policeman'));
+  await tap(page, 'OK');
+  await release();
+  await tap(page, 'OK');
+  await sees(page, /Uncleared Balance\s*Rs 1000.00/);
 });
 
 test('a card payment fails once and then succeeds; its receipt is in the wallet and the bank book', async () => {

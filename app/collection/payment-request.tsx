@@ -119,7 +119,12 @@ export function UserUploadReceipt({ navigation, route }: OptionProps) {
   useFailureAlert(title, transferKinds);
   const form = useForm<PaymentRequest & Partial<UploadedPayment>>(data);
   const { image, ...fields } = form.values;
-  const upload = useAction(BILL_RECEIPT_SAVE_URL, { title, done: () => navigation.backTo(navigate) });
+  const upload = useAction(BILL_RECEIPT_SAVE_URL, {
+    title,
+    // Another picture is that of another payment, such as the second of two equal transfers.
+    entered: body => ({ ...body, image: body.image.name }),
+    done: () => navigation.backTo(navigate),
+  });
   const save = () =>
     image ? upload.run({ ...fields, image, payment_mode: payment_mode.id }) : inform(title, 'Please choose image');
   return (

@@ -47,9 +47,6 @@ test('whoever does not wait for a response, and saves something else there or th
   const closed = { closed: 1 };
   assert.notEqual(save({}, closed, 'settings', 'one home').key, save({}, closed, 'settings', 'the other').key);
 
-  const transfer = (uri: string) => save({}, { amount: 50_000, image: { uri } }, 'receipt/upload');
-  assert.notEqual(transfer('first').key, transfer('second').key);
-
   const advance = { unit_id: 101, amount: 70 };
   const impatient = save({}, advance);
   const again = save({}, advance);

@@ -24,7 +24,6 @@ type Save = {
   /** Until then, another form with the same content repeats it. 0 once something else was saved to the record. */
   until: number;
   isAnswered?: true;
-  isLost?: true;
 };
 
 /**
@@ -41,17 +40,12 @@ const undoing = /delete|cancel|booking\/update/;
 export function beginSave({ key, by, session, address, entered }: Press) {
   const { id, unit_id, version } = (entered ?? {}) as Versioned & { id?: unknown; unit_id?: number };
   const content = JSON.stringify(entered, withoutUploads);
-  const hasUpload = content !== JSON.stringify(entered);
   // Without an id and a version it makes a new record, and what is entered next makes another one.
   const record = JSON.stringify([session, address, unit_id, id || version ? id : content]);
   const isRepeated = (other: Save) =>
     other.by === by
       ? other.id === id
-      : other.record === record &&
-        other.content === content &&
-        // Unless the first was lost, another picture is that of another one, such as the second of two equal transfers.
-        (other.isLost || !hasUpload) &&
-        Date.now() < other.until;
+      : other.record === record && other.content === content && Date.now() < other.until;
   const save: Save = Object.assign(unanswered.find(isRepeated) ?? { key }, {
     by,
     id,
@@ -65,7 +59,7 @@ export function beginSave({ key, by, session, address, entered }: Press) {
     undoing.test(address) && (!unit_id || !other.unit_id || same(unit_id, other.unit_id));
   const others = unanswered.filter(other => other !== save && !isUndone(other));
   // Once another value was saved there, the first response to an older one would say that it holds.
-  for (const other of others) if (other.record === record && other.content !== content) other.until = 0;
+  for (const other of others) if (other.record === record) other.until = 0;
   unanswered = [...others, save];
   return {
     key: save.key,
@@ -77,7 +71,6 @@ export function beginSave({ key, by, session, address, entered }: Press) {
     },
     /** Its response is lost. Returns whether it was sent again meanwhile, and that was answered. */
     lose() {
-      save.isLost = true;
       if (save.until) save.until = Date.now() + retryTime;
       return save.isAnswered === true;
     },
