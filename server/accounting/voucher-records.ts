@@ -17,7 +17,7 @@ import { inWords } from '../money/in-words.ts';
 import { modeName, moneyColors, receiptNumber } from '../money/receipt-records.ts';
 import { Accounts, Books, Vouchers, type Voucher } from '../money/tables.ts';
 import type { Direction } from '../money/transactions.ts';
-import { isManual } from '../money/vouchers.ts';
+import { isManual, turned } from '../money/vouchers.ts';
 
 /** Vouchers as responses and documents carry them. */
 
@@ -43,7 +43,7 @@ export const attachmentsOf = (db: ReadOnlyDatabase, voucher_id: number) =>
 export function ownManualVoucher(call: MemberCall, posted: unknown) {
   const voucher = own(call, Vouchers, posted);
   if (!isManual(voucher.kind)) throw gone();
-  return voucher;
+  return turned(call.db, voucher);
 }
 
 /** Of the fields of both forms that edit a manual voucher, which are the committee's. */
@@ -109,6 +109,7 @@ export const voucherEntry = (db: ReadOnlyDatabase, voucher: Voucher, direction: 
 export function voucherPage(db: ReadOnlyDatabase, society: Society, voucher: Voucher): Page {
   const { vname, show_invoice_id, debit_name, credit_name, notes } = voucherEntry(db, voucher, 'within');
   const amount = rupeesCell(voucher.amount);
+  const { from_id, to_id } = turned(db, voucher);
   const texts = {
     'Amount in Words': inWords(voucher.amount),
     Narration: notes,
@@ -131,8 +132,8 @@ export function voucherPage(db: ReadOnlyDatabase, society: Society, voucher: Vou
       {
         columns: ['Account', 'Debit', 'Credit'],
         rows: [
-          [credit_name, amount, ''],
-          [debit_name, '', amount],
+          [db.get(Accounts, to_id!).name, amount, ''],
+          [db.get(Accounts, from_id!).name, '', amount],
         ],
         totals: [{ Account: 'Total', Debit: amount, Credit: amount }],
       },

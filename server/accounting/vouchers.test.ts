@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { BALANCE_SHEET_DELETE_URL } from '../../protocol/accounting/books.ts';
 import { LEDGER_ACCOUNT_DD_URL, SAVE_LEDGER_OPENING_BALANCE_LIST_URL } from '../../protocol/accounting/ledgers.ts';
+import { REPORTS_PL_URL } from '../../protocol/accounting/reports.ts';
+import { EXPENSE_LIST_URL } from '../../protocol/accounting/statements.ts';
 import { TRANSACTION_DETAILS_URL, TRANSACTION_LIST_URL } from '../../protocol/accounting/transactions.ts';
 import { VOUCHER_DELETE_URL, VOUCHER_SAVE_URL } from '../../protocol/accounting/vouchers.ts';
 import { ledgerGroup } from '../../protocol/money/kinds.ts';
@@ -104,6 +106,38 @@ test('money comes back from an asset, income is paid back, and a voucher outlive
   // The expense register's form names neither kind nor book.
   await save({ ...stored, version: undefined, amount: '900', voucher_type_id: '', balancesheet_id: '' });
   assert.equal((await details(stored.id)).data.amount, '900.00');
+});
+
+test('a journal takes from a fund, or between two accounts that grow by credits, also after an edit in either form', async () => {
+  const { account, book, request, as, save, list, details } = setUp();
+  const balances = async () => {
+    const period = { start_date: '2027-03-01', end_date: '2027-03-31', balancesheet_id: book.id };
+    const { liablities, assets } = await request('admin', REPORTS_PL_URL, period, as);
+    return [...liablities, ...assets]
+      .flatMap(({ accounts }) => accounts)
+      .map(({ name, current_amount }) => `${name} ${current_amount}`);
+  };
+  await save({ voucher_type_id: 7, from_id: account['Hall Rent'], to_id: account.Water, amount: '200' });
+  const [row] = (await list()).data;
+  const { data } = await details(row.id);
+  for (const shown of [row, data]) assert.deepEqual([shown.debit_name, shown.credit_name], ['Hall Rent', 'Water']);
+  await save({ ...data, amount: '250' });
+  assert.deepEqual(await balances(), ['Water 250.00', 'Hall Rent -250.00']);
+  const [entry] = (await request('admin', EXPENSE_LIST_URL, { month: '0', year: '0' }, as)).data;
+  const swapped = { from_id: entry.to_id, to_id: entry.from_id };
+  await save({ ...entry, ...swapped, voucher_type_id: '', balancesheet_id: '', amount: '300' });
+  assert.deepEqual(await balances(), ['Water -300.00', 'Hall Rent 300.00']);
+
+  // Two people who have it open each change another side.
+  const opened = (await details(data.id)).data;
+  await save({ ...opened, to_id: account.Repairs });
+  await save({ ...opened, from_id: account.Parking });
+  const { debit_name, credit_name } = (await details(data.id)).data;
+  assert.deepEqual([debit_name, credit_name], ['Parking', 'Repairs']);
+  assert.deepEqual(await balances(), ['Parking 300.00', 'Repairs 300.00']);
+  // A fund takes over what the repairs have cost.
+  await save({ ...(await details(data.id)).data, from_id: account['Sinking Fund'] });
+  assert.deepEqual(await balances(), ['Repairs -300.00']);
 });
 
 test("an edit keeps a voucher's attachments; they go with its book, which needs the password", async () => {

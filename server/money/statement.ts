@@ -4,7 +4,7 @@ import { anyOf, sql, when } from '../core/database/sql.ts';
 import { natureOf } from './chart.ts';
 import { within } from './reports.ts';
 import { Accounts, Bills, type Account, type Bill, type Voucher } from './tables.ts';
-import { isManual } from './vouchers.ts';
+import { isManual, turned } from './vouchers.ts';
 
 /** 0 stands for all books, years or months. */
 type StatementFilter = { book_id: number; year: number; month: number };
@@ -45,7 +45,8 @@ export function statementLines(db: ReadOnlyDatabase, society_id: number, { book_
   const lines: StatementLine[] = [
     ...vouchers.flatMap(voucher => {
       const { from_id, to_id, amount, date } = voucher;
-      return [...side(from_id, amount), ...side(to_id, -amount)].map(line => ({ ...line, date, voucher }));
+      const named = turned(db, voucher);
+      return [...side(from_id, amount), ...side(to_id, -amount)].map(line => ({ ...line, date, voucher: named }));
     }),
     ...collected.flatMap(({ bill_id, from_id, amount, date }) =>
       side(from_id, amount).map(line => ({ ...line, date, bill: db.get(Bills, bill_id) })),

@@ -7,6 +7,7 @@ import { isCashOrBank } from './chart.ts';
 import { accountBalances, flows, incomeAndExpenditure, movements, within, type Period } from './reports.ts';
 import { isReceipt } from './standing.ts';
 import type { Account, Book, Voucher } from './tables.ts';
+import { turned } from './vouchers.ts';
 
 /** Whether a row counts as money in or money out of what is listed, or only moves it within. */
 export type Direction = 'in' | 'out' | 'within';
@@ -41,9 +42,9 @@ const listedKinds = anyOf(Object.values(voucherKind).filter(kind => kind !== vou
 const vouchersOf = (db: ReadOnlyDatabase, book: Book, period: Period) =>
   db.all<Voucher>`select * from vouchers where book_id = ${book.id} and kind in ${listedKinds} ${within(period)}`;
 
-function voucherRow(voucher: Voucher, direction: Direction): Transaction {
+function voucherRow(db: ReadOnlyDatabase, voucher: Voucher, direction: Direction): Transaction {
   const { id, kind, date, amount } = voucher;
-  return { id, kind, date, amount, direction, voucher };
+  return { id, kind, date, amount, direction, voucher: turned(db, voucher) };
 }
 
 const touching = (ids: number[]) => sql`(from_id in ${anyOf(ids)} or to_id in ${anyOf(ids)})`;
@@ -74,7 +75,7 @@ export function bookTransactions(db: ReadOnlyDatabase, book: Book, period: Perio
   const advances = { id: receiptsRowId, kind: voucherKind.memberAdvance, amount: received.amount - spent.amount };
   const { totalIncome, totalExpenses } = incomeAndExpenditure(db, book, period);
   const rows: Transaction[] = [
-    ...vouchersOf(db, book, period).map(voucher => voucherRow(voucher, directionInBook(voucher))),
+    ...vouchersOf(db, book, period).map(voucher => voucherRow(db, voucher, directionInBook(voucher))),
     ...collections(db, book, period, ids, 'in'),
     { ...advances, date: received.date, direction: 'in' },
   ];
@@ -90,7 +91,7 @@ export function accountTransactions(db: ReadOnlyDatabase, book: Book, period: Pe
   const rows: Transaction[] = [
     ...vouchersOf(db, book, period)
       .filter(({ from_id, to_id }) => from_id === id || to_id === id)
-      .map(voucher => voucherRow(voucher, directionOf(voucher))),
+      .map(voucher => voucherRow(db, voucher, directionOf(voucher))),
     ...collections(db, book, period, [id], account.built_in === 'advances' ? 'out' : 'in'),
     { id: receiptsRowId, kind: voucherKind.receipt, ...received, direction: 'in' },
   ];
@@ -123,7 +124,7 @@ export function cashBook(db: ReadOnlyDatabase, book: Book, period: Period, accou
   const total = (direction: Direction) => totalOf(moved.filter(flow => directionOf(flow) === direction));
   const rows = vouchersOf(db, book, period)
     .filter(touches)
-    .map(voucher => voucherRow(voucher, directionOf(voucher)));
+    .map(voucher => voucherRow(db, voucher, directionOf(voucher)));
   // Either condition has an index that lists the receipts by date, so they need no sorting.
   const received =
     accountIds.length === 1

@@ -5,9 +5,9 @@ import { deleteNotifications } from '../core/messages/notify.ts';
 import { Refusal } from '../core/refusal.ts';
 import { checkPositive, nextNumber, type MoneyWork } from './amounts.ts';
 import { accountsOf } from './books.ts';
-import { isCashOrBank, isMemberAccount, natureOf, type Nature } from './chart.ts';
+import { growsByDebit, isCashOrBank, isMemberAccount, natureOf, type Nature } from './chart.ts';
 import { correct, invoicesPaidBy } from './settling.ts';
-import { Allocations, Vouchers, type Account, type Book, type Voucher } from './tables.ts';
+import { Accounts, Allocations, Vouchers, type Account, type Book, type Voucher } from './tables.ts';
 
 type Fits = (account: Account) => boolean;
 const cash: Fits = ({ group_id }) => group_id === ledgerGroup.cash;
@@ -52,6 +52,23 @@ export function accountChoices(db: ReadOnlyDatabase, book_id: number, kind: numb
   };
 }
 
+type Sides = Pick<Voucher, 'kind' | 'from_id' | 'to_id'>;
+
+/**
+ * People name first the account that the amount leaves, and then the one that it reaches. In a journal, a fund that it
+ * leaves is debited, and so is any liability or income if the other account is one too. This turns such a voucher from how
+ * it is stored to how people name it, and back. One with an asset is stored as it is named, as is a bill that is still unpaid.
+ */
+export function turned<Row extends Sides>(db: ReadOnlyDatabase, voucher: Row): Row {
+  const { kind, from_id, to_id } = voucher;
+  if (kind !== voucherKind.journal) return voucher;
+  const accounts = [from_id, to_id].map(id => db.get(Accounts, id!));
+  const hasFund = accounts.some(({ group_id }) => group_id === ledgerGroup.funds);
+  const hasAsset = accounts.some(account => natureOf(account) === 'asset');
+  const isTurned = hasFund ? !hasAsset : !accounts.some(growsByDebit);
+  return isTurned ? { ...voucher, from_id: to_id, to_id: from_id } : voucher;
+}
+
 type VoucherFields = Pick<Voucher, 'kind' | 'amount' | 'date'> & { from_id: number; to_id: number } & Partial<
     Pick<Voucher, 'notes' | 'payment_notes' | 'mode' | 'created_by'>
   >;
@@ -71,13 +88,14 @@ export function saveVoucher(work: MoneyWork, book: Book, fields: VoucherFields, 
   if (!fields.date) throw new Refusal('Transaction Date is required.');
   if (fields.date > today) throw new Refusal("Transaction Date can't be in the future.");
 
+  const voucher = turned(db, fields);
   if (before) {
-    db.update(Vouchers, before.id, fields);
+    db.update(Vouchers, before.id, voucher);
     return before.id;
   }
   const { society_id } = book;
   const number = nextNumber(work, society_id, `book ${book.id} kind ${kind}`);
-  return db.insert(Vouchers, { ...fields, society_id, book_id: book.id, number, created_at: now });
+  return db.insert(Vouchers, { ...voucher, society_id, book_id: book.id, number, created_at: now });
 }
 
 /** Deletes a voucher of any kind. What a receipt had paid is due again; a refund's money returns to the wallet. */
