@@ -6,7 +6,7 @@ const copy = resolve(process.argv[2] ?? `${databaseFile.replace(/\.db$/, '')}.${
 
 try {
   backUp(databaseFile, copy);
-  console.log(`The backup is at ${copy}`);
+  console.log(`The backup of ${resolve(databaseFile)} is at ${copy}`);
 } catch (error) {
   console.error(explain(error, `${databaseFile} or ${copy}`));
   process.exitCode = 1;

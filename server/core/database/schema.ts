@@ -77,7 +77,7 @@ export const types = {
   flag: oneOf<number>([0, 1], 0),
   /** Money, in whole paise. */
   amount: column<number>('integer not null default 0'),
-  /** Areas and meter readings, never money. */
+  /** Areas, readings and prices, never amounts. */
   real: column<number>('real not null default 0'),
   /** For a number that may be missing although 0 is a value, such as a reading that was not taken yet. */
   realOrNull: column<number | null>('real'),
