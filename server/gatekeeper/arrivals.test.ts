@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { noticeKinds } from '../../protocol/community/notifications.ts';
 import {
   VISITOR_OUT_SAVE_URL,
   VISITOR_QUEUE_LIST_URL,
@@ -136,6 +137,27 @@ test('a helper without a valid pass is known by her number, and counts as presen
   const { total } = await request('user', VISITOR_LIST_URL, { search }, employer);
   assert.deepEqual([data.flat_number, data.decision_name, total], ['', '', 0]);
   await assert.rejects(visit(employer.unit_id), /is inside\. That counts for everybody/);
+});
+
+test('a family that has turned its helper away is not told that she has come in for it', async () => {
+  const { db, request, home, member, families, save, out, at } = setUp();
+  const { id: membership_id } = member(home, 'worker', { contact: '9300000003' });
+  const [asha, meena] = families;
+  for (const { id: resident_id, unit_id } of [asha, meena])
+    db.insert(StaffLinks, { society_id: home.id, unit_id, resident_id, membership_id, kind: 'helper' });
+  const comesTo = async (family: typeof asha, status: number) => {
+    const { visitor_id: id } = await save({ page: 'new_visitor', unit_id: family.unit_id! });
+    await request('user', VISITOR_STATUS_UPDATE_URL, { id, status }, family);
+    return id;
+  };
+  const told = () =>
+    db.findAll(Notifications, { membership_id: asha.id, kind: noticeKinds.visitorEntry }).map(({ message }) => message);
+
+  await comesTo(asha, visitorStatus.rejected);
+  await out(await comesTo(meena, visitorStatus.approved));
+  at('2027-03-11T01:40:00Z');
+  await comesTo(meena, visitorStatus.approved);
+  assert.deepEqual(told(), ['Visitor for somebody else, not for A 101.', 'Visitor for A 101.']);
 });
 
 test('two helpers with one phone are two people at the gate, from when a household calls one by another name', async () => {

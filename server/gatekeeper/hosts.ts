@@ -6,6 +6,7 @@ import { fullName } from '../../protocol/values.ts';
 import { dayOf } from '../core/clock.ts';
 import type { ReadOnlyDatabase } from '../core/database/database.ts';
 import { table, types } from '../core/database/schema.ts';
+import { constant, sql } from '../core/database/sql.ts';
 import { markRead, notify } from '../core/messages/notify.ts';
 import { alertAddress, hearsPushes, recall } from '../core/messages/push.ts';
 import type { Work } from '../core/requests/answer.ts';
@@ -61,22 +62,29 @@ export function askHost(call: Context, visitor: VisitorRow) {
   });
 }
 
+/** On `staff_links`: whether the household has turned the worker away today, who may still come in for somebody else. */
+const isRefused = ({ now }: Context) => sql`coalesce((
+  select status = ${constant(rejected)} from visitors
+  where host_id = resident_id and decided_by = host_id and worker_id = staff_links.membership_id
+    and created_at >= ${dayOf(now)}
+  order by decided_at desc limit 1), 0)`;
+
 /**
  * Tells the host what has happened at the gate without them, and so every family that a daily helper works for, but not
  * the one that has decided it. `what` follows the visitor's name.
  */
 export function tellHost(call: Context, visitor: VisitorRow, kind: number, what: string, decided_by = 0) {
   const { host_id, unit_id, worker_id, name } = visitor;
-  const homes = call.db.all<{ host: number; unit: number }>`
-    select id as host, ${unit_id} as unit from memberships where id = ${host_id}
+  const homes = call.db.all<{ host: number; unit: number; refused: number }>`
+    select id as host, ${unit_id} as unit, 0 as refused from memberships where id = ${host_id}
     union all
-    select resident_id, unit_id from staff_links
+    select resident_id, unit_id, ${isRefused(call)} from staff_links
     where membership_id = ${worker_id} and resident_id <> ${host_id ?? 0}`;
-  for (const { host, unit } of homes.filter(home => home.host !== decided_by))
+  for (const { host, unit, refused } of homes.filter(home => home.host !== decided_by))
     notify(call, [host], {
       kind,
       subject: `${name} ${what}`,
-      message: `Visitor for ${unitLabel(call.db, unit)}.`,
+      message: `Visitor for ${refused ? 'somebody else, not for ' : ''}${unitLabel(call.db, unit)}.`,
       route: 'VisitorView',
       ...about(visitor),
     });
