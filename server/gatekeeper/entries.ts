@@ -18,7 +18,7 @@ import { own } from '../core/requests/rights.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { householdOf } from '../core/society/occupancy.ts';
 import { gateOf } from '../security/gate-records.ts';
-import { checkValidity, holderOfCard, passesWhere, workerWith } from '../security/pass-records.ts';
+import { checkValidity, GatePasses, holderOfCard, passesWhere, workerWith } from '../security/pass-records.ts';
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
 import { plateOf, vehicleTypes } from '../security/vehicle-records.ts';
 import { unitOf } from '../society/residents.ts';
@@ -55,13 +55,18 @@ function ofStaff({ db, society, body }: EntryCall): Origin {
   return { worker_id: link.membership_id, image: portraitOf(link) };
 }
 
-/** The pass is checked again: it may have been ended while the guard filled in the form. */
+/**
+ * The pass is checked again: it may have been ended while the guard filled in the form. One of a landlord leads to the home of
+ * their tenant, who is asked.
+ */
 function onPass(call: EntryCall): Origin {
   const [pass] = passesWhere(call, sql`id = ${id(call.body.gate_pass_id)} and society_id = ${call.society.id}`);
   if (!pass) throw new Refusal('This gate pass is not known here.');
   checkValidity(pass, call.today);
   const worker_id = workerWith(call.db, pass);
-  return { gate_pass_id: pass.id, unit_id: pass.unit_id || null, worker_id, image: portraitOf(pass) };
+  const { resident_id } = call.db.get(GatePasses, pass.id);
+  const needsHost = !!resident_id && resident_id !== householdOf(call.db, pass.unit_id)?.id;
+  return { gate_pass_id: pass.id, unit_id: pass.unit_id || null, needsHost, worker_id, image: portraitOf(pass) };
 }
 
 /** The card's number must come along: an id alone would give a guard anybody's picture. */

@@ -152,20 +152,22 @@ test("the committee's reissue stays the household's, and a tenant's reissue of t
   );
 });
 
-test("an entry takes its unit from the pass, asks nobody, and shows in the pass's history", async () => {
-  const { db, request, home, join, tenant, admin, otherUnit, issue, validate, admit } = setUp();
-  const [ofUnit, ofSociety] = [await issue(tenant), await issue(admin)];
-  for (const [pass, page, unit_id] of [
-    [ofUnit, 'unit_gate_pass_validate', tenant.unit_id],
-    [ofSociety, 'society_gate_pass_validate', null],
+test("an entry takes its unit from the pass, asks only a landlord's tenant, and shows in the pass's history", async () => {
+  const { db, request, home, join, tenant, landlord, admin, otherUnit, issue, validate, admit } = setUp();
+  const [ofUnit, ofLandlord, ofSociety] = [await issue(tenant), await issue(landlord), await issue(admin)];
+  for (const [pass, page, unit_id, isAsked] of [
+    [ofUnit, 'unit_gate_pass_validate', tenant.unit_id, 0],
+    [ofLandlord, 'unit_gate_pass_validate', tenant.unit_id, 1],
+    [ofSociety, 'society_gate_pass_validate', null, 0],
   ] as const) {
     assert.equal((await validate(pass.code)).gate_type, page);
     const visit = db.get(Visitors, (await admit(pass.id, { page, unit_id: otherUnit.id })).visitor_id);
-    assert.deepEqual([visit.unit_id, visit.status, visit.is_verify_unit], [unit_id, 2, 0]);
+    assert.deepEqual([visit.unit_id, visit.status, visit.is_verify_unit], [unit_id, isAsked ? 1 : 2, isAsked]);
   }
   const permission_id = db.insert(AdminRoles, { society_id: home.id, data: JSON.stringify({ md175: 1, md174: 0 }) });
   const visits = async (who: Caller) => (await request(who.role, GATEPASS_DETAILS_URL, ofUnit, who)).visitors!.length;
   assert.deepEqual(await Promise.all([tenant, admin, join('admin', { permission_id })].map(visits)), [1, 1, 0]);
+  assert.deepEqual((await request('admin', GATEPASS_DETAILS_URL, ofLandlord, admin)).visitors, []);
 });
 
 test("a helper's pass records their attendance and ends with their work", async () => {

@@ -12,6 +12,7 @@ import {
   GATEPASS_STAFF_SAVE_URL,
   type Validity,
 } from '../../protocol/security/gate-passes.ts';
+import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { fullName } from '../../protocol/values.ts';
 import type { NewRow } from '../core/database/schema.ts';
 import { sql, when } from '../core/database/sql.ts';
@@ -107,7 +108,8 @@ for (const [role, rights] of [
     const visits = seesVisits ? findVisits(call, { gate_pass_id: data.id }, { limit: historyLength }) : [];
     return {
       data,
-      visitors: visits.map(visitorOf),
+      // Not whoever was turned away.
+      visitors: visits.filter(({ status }) => status === visitorStatus.approved).map(visitorOf),
       apartment: { name, address },
       unit: { show_number: data.flat_number },
     };
