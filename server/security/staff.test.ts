@@ -9,7 +9,7 @@ import {
   STAFF_USER_ATTENDANCE_URL,
   WORKER_ATTENDANCE_URL,
 } from '../../protocol/security/attendance.ts';
-import { GATEPASS_STAFF_SAVE_URL } from '../../protocol/security/gate-passes.ts';
+import { GATEPASS_SAVE_URL, GATEPASS_STAFF_SAVE_URL } from '../../protocol/security/gate-passes.ts';
 import {
   DAILY_HELPER_DOWNLOAD_PDF_URL,
   DAILY_HELPER_USER_LIST_URL,
@@ -281,6 +281,25 @@ test('the mark of the committee holds over the gate, whichever comes first', asy
     ['2027-03-10 Present', '2027-03-11 Absent', '2027-03-31 Absent'],
   );
   assert.deepEqual([presence_count, absent_count, start_date], [1, 2, '2027-03-10']);
+});
+
+test('whoever is dismissed has no pass left, also if it was issued as to any guest', async () => {
+  const { as, add, db, committee, resident, neighbour } = setUp();
+  const days = { start_date: '2027-03-10', end_date: '2027-12-31' };
+  const issue = (by: Membership, name: string, number = contact) =>
+    as(by, GATEPASS_SAVE_URL, { ...days, name, contact: number, type_id: 156 });
+  await issue(neighbour, 'Lata');
+  for (const employer of [committee, resident]) {
+    const { id } = await add(employer);
+    // They share the phone.
+    await add(employer, { first_name: 'Ramesh' });
+    for (const name of ['Our maid', 'Ramesh']) await issue(employer, name);
+    await issue(employer, 'Guest', '9700000002');
+    const { message } = await as(employer, STAFF_USER_DELETE_URL, { id });
+    assert.match(message!, /^Lata was removed from .*\. Ended as well: the gate pass of Our maid\.$/);
+  }
+  const valid = db.findAll(GatePasses, { is_cancelled: 0 }).map(({ name }) => name);
+  assert.deepEqual(valid, ['Lata', 'Ramesh', 'Guest', 'Ramesh', 'Guest']);
 });
 
 test('whoever was removed and is entered again starts anew, on the staff and as a daily helper', async () => {

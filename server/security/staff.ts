@@ -17,12 +17,13 @@ import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { id, mobile, text } from '../core/requests/read.ts';
-import { checkRight } from '../core/requests/rights.ts';
+import { checkRight, ownRows } from '../core/requests/rights.ts';
 import { edits, withVersion } from '../core/requests/versions.ts';
 import { isKnown } from '../core/society/people.ts';
 import { Memberships, type Membership } from '../core/society/records.ts';
 import { checkSamePerson, editMembership, isNamesake } from '../society/holders.ts';
 import { mergeInto } from './merging.ts';
+import { GatePasses, isUnexpired, passesWhere } from './pass-records.ts';
 import { formFields, linkOf, readMobile, readStaffForm, registerOf } from './staff-links.ts';
 import {
   hiredWith,
@@ -97,9 +98,10 @@ for (const role of ['admin', 'user'] as const) {
 
   answer(role, STAFF_USER_DELETE_URL, { permission: edit }, call => {
     const link = linkOf(call, call.body.id);
+    const worker = call.db.get(Memberships, link.membership_id);
     call.db.delete(StaffLinks, link.id);
     unassignUnlessStaff(call, link);
-    return { message: `${link.first_name} was removed from ${register.name}.` };
+    return { message: `${link.first_name} was removed from ${register.name}.${endPassesOf(call, worker)}` };
   });
 }
 
@@ -229,6 +231,24 @@ function editLink(call: MemberCall<StaffForm>, register: Register, link: StaffLi
     mergeInto(db, worker.id, twin.id);
   }
   return save(worker.id, number ? editMembership(call, worker, number) : '');
+}
+
+/**
+ * The pass of a helper's link has gone with it. Whoever has issued them one as to any guest would still let them in, unless it
+ * is for somebody else with their phone. Returns what to add to the message.
+ */
+function endPassesOf(call: MemberCall, worker: Membership) {
+  const { db, member, today } = call;
+  const others = withSameNumber(call, worker);
+  const passes = passesWhere(
+    call,
+    sql`${ownRows(call, GatePasses)} and unit_id is ${member.unit_id} and contact = ${worker.contact} and ${isKnown}
+      and ${isUnexpired(today)}`,
+  ).filter(({ name }) => !others.some(other => isNamesake(other, { first_name: name })));
+  for (const { id } of passes) db.update(GatePasses, id, { is_cancelled: 1 });
+  // A family may have given this number for a guest without a phone, who then needs a new pass.
+  const names = [...new Set(passes.map(({ name }) => name))].join(', ');
+  return names && ` Ended as well: the gate pass of ${names}.`;
 }
 
 /** Only the society's staff keep its tasks and complaints. Call it after the link was removed. */
