@@ -1,4 +1,5 @@
 import { noticeKinds } from '../../protocol/community/notifications.ts';
+import { addDays } from '../../protocol/dates.ts';
 import {
   entryModes,
   VISITOR_OUT_SAVE_URL,
@@ -6,10 +7,11 @@ import {
   type VisitorEntry,
   type VisitorEntryMode,
 } from '../../protocol/gatekeeper/entries.ts';
+import type { GatePass } from '../../protocol/security/gate-passes.ts';
 import { visitorStatus } from '../../protocol/security/visitors.ts';
 import { unitStatus } from '../../protocol/units.ts';
 import { fullName } from '../../protocol/values.ts';
-import { sql } from '../core/database/sql.ts';
+import { constant, sql } from '../core/database/sql.ts';
 import { storeFile } from '../core/documents/files.ts';
 import { Refusal } from '../core/refusal.ts';
 import { answer, type MemberCall } from '../core/requests/answer.ts';
@@ -17,6 +19,8 @@ import { choice, id, integer, list, phone, required, text } from '../core/reques
 import { own } from '../core/requests/rights.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { householdOf } from '../core/society/occupancy.ts';
+import { isKnown } from '../core/society/people.ts';
+import type { Membership } from '../core/society/records.ts';
 import { gateOf } from '../security/gate-records.ts';
 import { checkValidity, GatePasses, holderOfCard, passesWhere, workerWith } from '../security/pass-records.ts';
 import { recordArrival, StaffLinks } from '../security/staff-records.ts';
@@ -56,16 +60,28 @@ function ofStaff({ db, society, body }: EntryCall): Origin {
 }
 
 /**
+ * Whether a home has turned away the holder of a pass, or a guest of theirs, and nobody has let them in since. On its first day
+ * the pass may be the later word. The guard may have entered them without their number.
+ */
+const isRefused = ({ db }: EntryCall, host: Membership, { id, name, contact, start_date }: GatePass) =>
+  !!db.value<number>`
+    select status = ${constant(visitorStatus.rejected)} from visitors
+    where host_id = ${host.id} and created_at >= ${addDays(start_date, 1)}
+      and (decided_by = host_id or status = ${constant(visitorStatus.approved)})
+      and (gate_pass_id = ${id} or (contact = ${contact} and ${isKnown}) or lower(name) = lower(${name}))
+    order by decided_at desc, id desc limit 1`;
+
+/**
  * The pass is checked again: it may have been ended while the guard filled in the form. One of a landlord leads to the home of
- * their tenant, who is asked.
+ * their tenant, who is asked. So is whoever has turned its holder away.
  */
 function onPass(call: EntryCall): Origin {
   const [pass] = passesWhere(call, sql`id = ${id(call.body.gate_pass_id)} and society_id = ${call.society.id}`);
   if (!pass) throw new Refusal('This gate pass is not known here.');
   checkValidity(pass, call.today);
   const worker_id = workerWith(call.db, pass);
-  const { resident_id } = call.db.get(GatePasses, pass.id);
-  const needsHost = !!resident_id && resident_id !== householdOf(call.db, pass.unit_id)?.id;
+  const host = householdOf(call.db, pass.unit_id);
+  const needsHost = !!host && (call.db.get(GatePasses, pass.id).resident_id !== host.id || isRefused(call, host, pass));
   return { gate_pass_id: pass.id, unit_id: pass.unit_id || null, needsHost, worker_id, image: portraitOf(pass) };
 }
 

@@ -10,6 +10,7 @@ import {
   GATEPASS_STAFF_SAVE_URL,
 } from '../../protocol/security/gate-passes.ts';
 import { VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
+import { VISITOR_STATUS_UPDATE_URL, visitorStatus } from '../../protocol/security/visitors.ts';
 import { AdminRoles, Memberships, People, Units } from '../core/society/records.ts';
 import { Visitors } from '../gatekeeper/visitor-records.ts';
 import { attempt, testServer } from '../testing.ts';
@@ -168,6 +169,32 @@ test("an entry takes its unit from the pass, asks only a landlord's tenant, and 
   const visits = async (who: Caller) => (await request(who.role, GATEPASS_DETAILS_URL, ofUnit, who)).visitors!.length;
   assert.deepEqual(await Promise.all([tenant, admin, join('admin', { permission_id })].map(visits)), [1, 1, 0]);
   assert.deepEqual((await request('admin', GATEPASS_DETAILS_URL, ofLandlord, admin)).visitors, []);
+});
+
+test('whom a home has turned away it is asked about again, also if they have an older pass', async () => {
+  const { db, request, time, tenant, unit, guard, issue, admit } = setUp();
+  const { id: pass } = await issue(tenant, { contact: '0000000000' });
+  const comes = async (...entry: Parameters<typeof admit>) => db.get(Visitors, (await admit(...entry)).visitor_id);
+  const decide = ({ id }: { id: number }, status: number, by: Caller = tenant) =>
+    request(by.role as 'user', VISITOR_STATUS_UPDATE_URL, { id, status }, by);
+  const { waiting, approved, rejected } = visitorStatus;
+  const isRefused = async (given = {}) =>
+    decide(await comes(0, { page: 'new_visitor', unit_id: unit.id, ...given }), rejected);
+
+  await isRefused();
+  assert.equal((await comes(pass)).status, approved, 'the pass may be newer');
+  time.now = '2027-03-11T12:00';
+  await isRefused({ name: 'Salesman', contact: '0000000000' });
+  assert.equal((await comes(pass)).status, approved, 'it was somebody else');
+
+  for (const by of [tenant, guard]) {
+    await isRefused();
+    const again = await comes(pass, { name: 'Friend of Ravi' });
+    assert.equal(again.status, waiting);
+    await decide(again, approved, by);
+    assert.equal((await comes(pass)).status, approved);
+    time.now = '2027-03-12T12:00';
+  }
 });
 
 test("a helper's pass records their attendance and ends with their work", async () => {
