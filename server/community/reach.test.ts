@@ -40,6 +40,9 @@ test('whoever sends a reminder of dues reads how many units it reached: by login
   assert.equal(await remind(), some, 'too few credits for all');
   addCredits(1);
   assert.equal(await remind(), 'Reminder sent to 2 units.');
+  db.update(Memberships, owner.id, { contact: '0000000000' });
+  addCredits(1);
+  assert.equal(await remind(), some, 'the owner has no phone, so no credit is spent on them');
 });
 
 test('an address gets one mail for all of its units, ten a day, and no link in them', () => {

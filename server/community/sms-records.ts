@@ -10,6 +10,7 @@ import { Refusal } from '../core/refusal.ts';
 import type { Work } from '../core/requests/answer.ts';
 import { countryCode } from '../core/requests/read.ts';
 import { committeeOf } from '../core/requests/rights.ts';
+import { canBeTexted } from '../core/society/people.ts';
 import { Societies, type Membership, type Society } from '../core/society/records.ts';
 
 const ofSociety = { id: types.id, society_id: types.of(Societies) };
@@ -102,7 +103,7 @@ export function numbersOf(db: ReadOnlyDatabase, recipients: readonly Recipient[]
   const ids = recipients.filter(recipient => typeof recipient === 'number');
   const members = db.all<PhoneNumber>`select country_code_1, contact from memberships where id in ${anyOf(ids)}`;
   const others = recipients.filter(recipient => typeof recipient !== 'number');
-  const numbers = [...members, ...others].filter(({ contact }) => contact);
+  const numbers = [...members, ...others].filter(canBeTexted);
   return [...new Set(numbers.map(({ country_code_1, contact }) => `+${countryCode(country_code_1)}${contact}`))];
 }
 

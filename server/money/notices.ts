@@ -11,6 +11,7 @@ import type { Work } from '../core/requests/answer.ts';
 import { countAttempt, isOverLimit, type Limit } from '../core/requests/attempts.ts';
 import { unitLabel } from '../core/society/layout.ts';
 import { householdOf } from '../core/society/occupancy.ts';
+import { canBeTexted } from '../core/society/people.ts';
 import { Memberships, Units, type Society } from '../core/society/records.ts';
 import { money } from './amounts.ts';
 import { penaltyNotice } from './invoice-records.ts';
@@ -140,7 +141,7 @@ function writeToPayers(sender: Sender, subject: string, messages: readonly UnitM
 
   const byPayer = Map.groupBy(letters, ({ payer }) => payer.id);
   const isTexted = sendAutomaticSms(sender, 'bill', [...byPayer.keys()], id => textOf(byPayer.get(id)!, ' '));
-  const texted = isTexted ? letters.filter(({ payer }) => payer.contact) : [];
+  const texted = isTexted ? letters.filter(({ payer }) => canBeTexted(payer)) : [];
   return new Set([...mailed, ...texted].map(({ unit_id }) => unit_id));
 }
 

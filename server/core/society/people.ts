@@ -14,6 +14,10 @@ export function checkVerified(person: Person) {
 /** A condition on a number. Committees type the others for "not known", so they join nobody. */
 export const isKnown = sql`contact not in ('', '0000000000', '9999999999')`;
 
+/** The same for a number at hand. A text to any other would cost a credit, and count as having reached somebody. */
+export const canBeTexted = ({ contact }: Pick<Person, 'contact'>) =>
+  !['', '0000000000', '9999999999'].includes(contact);
+
 /**
  * The id of the person who has verified this number, or null. The memberships that a committee enters under the number
  * belong to them; registering with a number is not enough.
