@@ -154,7 +154,7 @@ function paymentNews(db: ReadOnlyDatabase, voucher: Voucher) {
     };
   if (voucher.kind === voucherKind.refund) {
     const source = voucher.is_deposit ? 'deposit' : 'wallet';
-    return { subject: 'Refund paid', message: `${payment} was refunded from your ${source}.` };
+    return { subject: 'Refund paid', message: `${payment} was refunded from its ${source}.` };
   }
   const message = `${payment} was received. Your receipt is ${receiptNumber(voucher)}.`;
   return { subject: 'Payment received', message };
