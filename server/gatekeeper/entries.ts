@@ -71,6 +71,12 @@ const isRefused = ({ db }: EntryCall, host: Membership, { id, name, contact, sta
       and (gate_pass_id = ${id} or (contact = ${contact} and ${isKnown}) or lower(name) = lower(${name}))
     order by decided_at desc, id desc limit 1`;
 
+/** An owner's passes name the unit that they are registered on, also if they let that one and live in a further one. */
+const livesInFurtherUnit = ({ db }: EntryCall, resident_id: number | null) =>
+  !!db.one`
+    select 1 from extra_units join units on units.id = unit_id
+    where membership_id = ${resident_id} and status <> ${unitStatus.rented}`;
+
 /**
  * The pass is checked again: it may have been ended while the guard filled in the form. One of a landlord leads to the home of
  * their tenant, who is asked. So is whoever has turned its holder away.
@@ -81,7 +87,9 @@ function onPass(call: EntryCall): Origin {
   checkValidity(pass, call.today);
   const worker_id = workerWith(call.db, pass);
   const host = householdOf(call.db, pass.unit_id);
-  const needsHost = !!host && (call.db.get(GatePasses, pass.id).resident_id !== host.id || isRefused(call, host, pass));
+  const { resident_id } = call.db.get(GatePasses, pass.id);
+  const isLandlords = resident_id !== host?.id && !livesInFurtherUnit(call, resident_id);
+  const needsHost = !!host && (isLandlords || isRefused(call, host, pass));
   return { gate_pass_id: pass.id, unit_id: pass.unit_id || null, needsHost, worker_id, image: portraitOf(pass) };
 }
 

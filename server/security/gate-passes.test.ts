@@ -11,6 +11,7 @@ import {
 } from '../../protocol/security/gate-passes.ts';
 import { VISITOR_IDENTITY_USER_URL } from '../../protocol/security/identity.ts';
 import { VISITOR_STATUS_UPDATE_URL, visitorStatus } from '../../protocol/security/visitors.ts';
+import { ExtraUnits } from '../core/society/occupancy.ts';
 import { AdminRoles, Memberships, People, Units } from '../core/society/records.ts';
 import { Visitors } from '../gatekeeper/visitor-records.ts';
 import { attempt, testServer } from '../testing.ts';
@@ -169,6 +170,11 @@ test("an entry takes its unit from the pass, asks only a landlord's tenant, and 
   const visits = async (who: Caller) => (await request(who.role, GATEPASS_DETAILS_URL, ofUnit, who)).visitors!.length;
   assert.deepEqual(await Promise.all([tenant, admin, join('admin', { permission_id })].map(visits)), [1, 1, 0]);
   assert.deepEqual((await request('admin', GATEPASS_DETAILS_URL, ofLandlord, admin)).visitors, []);
+
+  db.insert(ExtraUnits, { unit_id: otherUnit.id, membership_id: landlord.id });
+  assert.equal((await admit(ofLandlord.id)).verify_unit, 0, 'the landlord lives next door');
+  db.update(Units, otherUnit.id, { status: 3 });
+  assert.equal((await admit(ofLandlord.id)).verify_unit, 1, 'that home is let, too');
 });
 
 test('whom a home has turned away it is asked about again, also if they have an older pass', async () => {
