@@ -284,11 +284,15 @@ test('the mark of the committee holds over the gate, whichever comes first', asy
 });
 
 test('whoever is dismissed has no pass left, also if it was issued as to any guest', async () => {
-  const { as, add, db, committee, resident, neighbour } = setUp();
+  const { as, add, db, workers, committee, resident, neighbour } = setUp();
   const days = { start_date: '2027-03-10', end_date: '2027-12-31' };
   const issue = (by: Membership, name: string, number = contact) =>
     as(by, GATEPASS_SAVE_URL, { ...days, name, contact: number, type_id: 156 });
   await issue(neighbour, 'Lata');
+  // Another helper with this phone has a pass of her own, and writes her name in another way since.
+  const sita = await add(resident, { first_name: 'Sita' });
+  await as(resident, GATEPASS_STAFF_SAVE_URL, { ...days, staff_id: sita.id });
+  db.update(Memberships, workers()[0].id, { first_name: 'Smt. Sita' });
   for (const employer of [committee, resident]) {
     const { id } = await add(employer);
     // They share the phone.
@@ -299,7 +303,7 @@ test('whoever is dismissed has no pass left, also if it was issued as to any gue
     assert.match(message!, /^Lata was removed from .*\. Ended as well: the gate pass of Our maid\.$/);
   }
   const valid = db.findAll(GatePasses, { is_cancelled: 0 }).map(({ name }) => name);
-  assert.deepEqual(valid, ['Lata', 'Ramesh', 'Guest', 'Ramesh', 'Guest']);
+  assert.deepEqual(valid, ['Lata', 'Sita', 'Ramesh', 'Guest', 'Ramesh', 'Guest']);
 });
 
 test('whoever was removed and is entered again starts anew, on the staff and as a daily helper', async () => {

@@ -243,7 +243,7 @@ function endPassesOf(call: MemberCall, worker: Membership) {
   const passes = passesWhere(
     call,
     sql`${ownRows(call, GatePasses)} and unit_id is ${member.unit_id} and contact = ${worker.contact} and ${isKnown}
-      and ${isUnexpired(today)}`,
+      and link_id is null and ${isUnexpired(today)}`,
   ).filter(({ name }) => !others.some(other => isNamesake(other, { first_name: name })));
   for (const { id } of passes) db.update(GatePasses, id, { is_cancelled: 1 });
   // A family may have given this number for a guest without a phone, who then needs a new pass.
