@@ -91,7 +91,7 @@ export const directionColors: Record<Direction, string> = {
 const narrationOf = (db: ReadOnlyDatabase, { unit_id, notes }: Voucher) =>
   unit_id ? `Refunded to ${unitLabel(db, unit_id)}` : notes;
 
-/** A manual voucher or a refund as a row of a list. */
+/** A manual voucher or a refund as a row of a list. Here and below its accounts are as people name them (`turned`). */
 export const voucherEntry = (db: ReadOnlyDatabase, voucher: Voucher, direction: Direction): TransactionEntry => ({
   id: voucher.id,
   voucher_type_id: voucher.kind,

@@ -11,12 +11,14 @@ export function checkVerified(person: Person) {
   if (!person.is_verified) throw new Refusal('Please verify your mobile number first.');
 }
 
-/** A condition on a number. Committees type the others for "not known", so they join nobody. */
-export const isKnown = sql`contact not in ('', '0000000000', '9999999999')`;
+/** What committees type for "not known". */
+const unknownNumbers = ['', '0000000000', '9999999999'];
+
+/** A condition on a number. One of these is nobody's own, so it joins no two people. */
+export const isKnown = sql`contact not in ${anyOf(unknownNumbers)}`;
 
 /** The same for a number at hand. A text to any other would cost a credit, and count as having reached somebody. */
-export const canBeTexted = ({ contact }: Pick<Person, 'contact'>) =>
-  !['', '0000000000', '9999999999'].includes(contact);
+export const canBeTexted = ({ contact }: Pick<Person, 'contact'>) => !unknownNumbers.includes(contact);
 
 /**
  * The id of the person who has verified this number, or null. The memberships that a committee enters under the number
